@@ -1,0 +1,29 @@
+# Every source file under platform/ and engine/ belongs to the engine; no list needs an edit.
+file(GLOB_RECURSE platform_sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/platform/*.cpp)
+file(GLOB_RECURSE engine_sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/engine/*.cpp)
+
+# Compiled once; the shared library and the test programs link the same objects.
+add_library(engine_objects INTERFACE)
+target_link_libraries(engine_objects INTERFACE Threads::Threads PkgConfig::FFI ${CMAKE_DL_LIBS})
+
+if(platform_sources)
+    add_library(platform OBJECT ${platform_sources})
+    target_include_directories(platform PRIVATE ${PROJECT_SOURCE_DIR})
+    target_link_libraries(platform PRIVATE PkgConfig::FFI)
+    target_sources(engine_objects INTERFACE $<TARGET_OBJECTS:platform>)
+endif()
+
+if(engine_sources)
+    add_library(engine OBJECT ${engine_sources})
+    target_include_directories(engine PRIVATE ${PROJECT_SOURCE_DIR}/engine ${PROJECT_SOURCE_DIR})
+    target_sources(engine_objects INTERFACE $<TARGET_OBJECTS:engine>)
+
+    add_library(orx SHARED)
+    set_target_properties(orx PROPERTIES LINKER_LANGUAGE CXX)
+    target_link_libraries(orx PRIVATE engine_objects)
+
+    # Hosts see the public header alone: through this link nothing beside it can be included.
+    file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/include)
+    file(CREATE_LINK ${PROJECT_SOURCE_DIR}/engine/core/orx.h ${PROJECT_BINARY_DIR}/include/orx.h SYMBOLIC)
+    target_include_directories(orx INTERFACE ${PROJECT_BINARY_DIR}/include)
+endif()

@@ -1,0 +1,40 @@
+# shellcheck shell=bash
+# Shared by ./run and ./test: installs what packages.txt lists, configures and builds.
+
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+
+missing_packages() {
+    local package
+    while read -r package; do
+        [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || echo "$package"
+    done <"$root/packages.txt"
+}
+
+install_packages() {
+    local missing as_root=()
+    mapfile -t missing < <(missing_packages)
+    [ "${#missing[@]}" -gt 0 ] || return 0
+
+    if [ "$(id -u)" -ne 0 ]; then
+        as_root=(sudo)
+        if ! command -v sudo >/dev/null || ! sudo -v; then
+            echo "These packages are missing, and installing them needs root or sudo: ${missing[*]}" >&2
+            return 1
+        fi
+    fi
+    echo "Installing ${missing[*]}" >&2
+    "${as_root[@]}" apt-get update -q >&2 &&
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+            apt-get install -q -y --no-install-recommends "${missing[@]}" </dev/null >&2 ||
+        { echo "Could not install these packages: ${missing[*]}" >&2; return 1; }
+}
+
+# build PRESET FOLDER [NINJA ARGUMENT...]
+build() {
+    local preset=$1 folder=$root/$2
+    shift 2
+    if [ ! -f "$folder/build.ninja" ]; then
+        install_packages && (cd "$root" && cmake --preset "$preset") >&2 || return 1
+    fi
+    ninja -C "$folder" "$@" >&2
+}
