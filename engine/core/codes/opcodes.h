@@ -33,6 +33,9 @@ enum class orxOpcode : uint16_t {
 #include "core/codes/opcode_table.inc"
 };
 
+// Lock operands below these values number an entry of the frame's lock list.
+enum class orxLockSelector : uint8_t { None = 253, ModuleData = 254, Globals = 255 };
+
 struct orxOpcodeRow {
     uint16_t number;
     const char* name;
