@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <exception>
+#include <string>
+#include <utility>
+
+// The one exception of the engine: an error number with its text, empty for the number's own text.
+class __attribute__((visibility("default"))) orxError : public std::exception {
+public:
+    explicit orxError(std::int16_t errorCode, std::string errorText = {})
+        : code(errorCode), text(std::move(errorText)) {}
+
+    const char* what() const noexcept override { return text.c_str(); }
+
+    std::int16_t code;
+    std::string text;
+};

@@ -1,0 +1,99 @@
+#include "core/memory/script_memory.h"
+
+#include <cstdio>
+
+#include "core/errors/error.h"
+#include "platform/memory.h"
+
+static_assert(orxScriptMemory::pageSize == platform::memoryPageSize);
+
+// Never destroyed: hosts free engine memory from their own static destructors.
+orxScriptMemory& orxScriptMemory::Get() {
+    static orxScriptMemory& memory = *new orxScriptMemory;
+    return memory;
+}
+
+// Takes the region at load, before the host's own memory can grow into it.
+__attribute__((constructor)) static void takeRegionAtLoad() {
+    orxScriptMemory::Get();
+}
+
+orxScriptMemory::orxScriptMemory() {
+    if (platform::reserveAddresses(orxScriptMemoryStart, orxScriptMemorySize)) {
+        AddFreeRun(0, pageCount);
+        return;
+    }
+    std::string occupant = platform::occupantOf(orxScriptMemoryStart, orxScriptMemorySize);
+    problem = "orx needs the addresses 0x10000000 to 0x4fffffff for script data, but " +
+              (occupant.empty() ? "the system does not grant them (is the address space limited, ulimit -v?)"
+                                : occupant + " lies there; load orx earlier or link the program as PIE");
+    std::fprintf(stderr, "%s\n", problem.c_str());
+}
+
+void orxScriptMemory::AddFreeRun(Page first, std::size_t pages) {
+    freeRuns.emplace(first, pages);
+    freeSizes.emplace(pages, first);
+}
+
+void orxScriptMemory::DropFreeRun(std::map<Page, std::size_t>::iterator run) {
+    freeSizes.erase({run->second, run->first});
+    freeRuns.erase(run);
+}
+
+void* orxScriptMemory::Reserve(std::size_t bytes) {
+    std::size_t pages = RoundToPages(bytes) / pageSize;
+    std::lock_guard guard(mutex);
+    auto fit = freeSizes.lower_bound({pages, 0});
+    if (pages == 0 || fit == freeSizes.end()) return nullptr;
+    auto [available, first] = *fit;
+    DropFreeRun(freeRuns.find(first));
+    if (available > pages) AddFreeRun(first + pages, available - pages);
+    reservedPages += pages;
+    return reinterpret_cast<void*>(orxScriptMemoryStart + first * pageSize);
+}
+
+bool orxScriptMemory::Commit(void* start, std::size_t bytes) {
+    return platform::commitPages(start, RoundToPages(bytes));
+}
+
+void orxScriptMemory::Release(void* start, std::size_t bytes) {
+    std::size_t pages = RoundToPages(bytes) / pageSize;
+    platform::decommitPages(start, pages * pageSize);
+    Page first = PageIndex(start);
+    std::lock_guard guard(mutex);
+    reservedPages -= pages;
+    auto next = freeRuns.lower_bound(first);
+    if (next != freeRuns.end() && next->first == first + pages) {
+        pages += next->second;
+        DropFreeRun(next++);
+    }
+    if (next != freeRuns.begin()) {
+        auto previous = std::prev(next);
+        if (previous->first + previous->second == first) {
+            first = previous->first;
+            pages += previous->second;
+            DropFreeRun(previous);
+        }
+    }
+    AddFreeRun(first, pages);
+}
+
+void* orxScriptMemory::Take(std::size_t bytes) {
+    void* start = Reserve(bytes);
+    if (!start || Commit(start, bytes)) return start;
+    Release(start, bytes);
+    return nullptr;
+}
+
+std::size_t orxScriptMemory::ReservedBytes() {
+    std::lock_guard guard(mutex);
+    return reservedPages * pageSize;
+}
+
+void OrxRefuseAddress(const void* address) {
+    char text[120];
+    std::snprintf(text, sizeof text,
+                  "%p lies outside script memory; take what scripts refer to from the engine's heaps",
+                  address);
+    throw orxError(51, text);
+}

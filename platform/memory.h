@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+// Address space and pages. Sizes and addresses are multiples of memoryPageSize.
+namespace platform {
+
+inline constexpr std::size_t memoryPageSize = 4096;
+
+// Takes exactly these addresses without memory behind them, and never somebody else's: false when any of
+// them is in use.
+bool reserveAddresses(std::uintptr_t start, std::size_t bytes);
+
+// Gives reserved pages memory, filled with zeros. False when the system has none left.
+bool commitPages(void* start, std::size_t bytes);
+
+// Takes the memory away and keeps the addresses.
+void decommitPages(void* start, std::size_t bytes);
+
+// Names the first thing that lies in these addresses, for a message; empty when nothing does.
+std::string occupantOf(std::uintptr_t start, std::size_t bytes);
+
+}  // namespace platform
