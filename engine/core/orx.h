@@ -1,0 +1,857 @@
+#pragma once
+
+// The public interface of the macro engine. A host includes this header and links the library `orx`.
+//
+// Functions return 0 or an error number unless said otherwise; OrxGetInstanceError gives its text.
+// Names and texts are NUL-terminated, in code page 1252.
+
+#include <cstddef>
+#include <cstdint>
+
+#include "orx_ref.h"
+
+#define ORX_API __attribute__((visibility("default")))
+
+// ---- Handles -------------------------------------------------------------------------------------
+
+class orxInstance;  // one independent engine
+class orxThread;    // one line of execution in an instance
+class orxContext;   // who is calling: a running thread, a compile, or an instance outside both
+class orxHeap;
+struct orxFsFile;
+class orxVarEnumerator;
+class orxCallFrameEnumerator;
+class orxTypeEnumerator;
+class orxProcEnumerator;
+class orxModuleEnumerator;
+class orxOleApplHandle;
+
+using ORX_ERROR = int16_t;     // 0 success, above 0 a run-time error of BASIC, below 0 an engine error
+using ORX_MODULE = int32_t;    // a loaded module; never 0
+using ORX_WINDOW = uint32_t;   // a window as the host's window system numbers it; 0 is none
+using ORX_LONG = intptr_t;     // a value that the engine keeps for the host
+using ORX_LIBRARY = void*;     // a shared library
+using ORX_ENTRY = void (*)();  // an entry point of any signature
+using ORX_FILE = intptr_t;     // a file of the file hooks
+
+constexpr ORX_MODULE ORX_NO_MODULE = -1;
+constexpr ORX_FILE ORX_NO_FILE = 0xffff;
+
+// ---- Types of values -----------------------------------------------------------------------------
+
+// Low word: type code and flags. High word: type handle, or the length of a fixed-length String.
+using ORX_DATATYPE = uint32_t;
+
+constexpr ORX_DATATYPE ORX_DATATYPE_NONE = 0;
+constexpr ORX_DATATYPE ORX_DATATYPE_STRING = 4;
+constexpr ORX_DATATYPE ORX_DATATYPE_VOID = 5;
+constexpr ORX_DATATYPE ORX_DATATYPE_FIXEDSTRING = 6;
+constexpr ORX_DATATYPE ORX_DATATYPE_VARIANT = 7;
+constexpr ORX_DATATYPE ORX_DATATYPE_CONTEXT = 9;  // the hidden argument that receives the orxContext
+constexpr ORX_DATATYPE ORX_DATATYPE_ANY = 13;
+constexpr ORX_DATATYPE ORX_DATATYPE_INTEGER = 128;
+constexpr ORX_DATATYPE ORX_DATATYPE_LONG = 129;
+constexpr ORX_DATATYPE ORX_DATATYPE_SINGLE = 130;
+constexpr ORX_DATATYPE ORX_DATATYPE_DOUBLE = 131;
+constexpr ORX_DATATYPE ORX_DATATYPE_CURRENCY = 132;
+constexpr ORX_DATATYPE ORX_DATATYPE_DATE = 133;
+constexpr ORX_DATATYPE ORX_DATATYPE_STRUCTURE = 0x2000;  // record type, handle in the high word
+constexpr ORX_DATATYPE ORX_DATATYPE_CLASS = 0x2008;      // object, class handle in the high word
+
+constexpr ORX_DATATYPE ORX_DATATYPE_BYVAL = 0x100;
+constexpr ORX_DATATYPE ORX_DATATYPE_DYNAMIC = 0x400;  // array without fixed bounds
+constexpr ORX_DATATYPE ORX_DATATYPE_RHS = 0x800;      // the value that a property set assigns
+constexpr ORX_DATATYPE ORX_DATATYPE_RETVAL = 0x1000;  // the parameter receives the result
+constexpr ORX_DATATYPE ORX_DATATYPE_ARRAY = 0x4000;
+constexpr ORX_DATATYPE ORX_DATATYPE_OPTIONAL = 0x8000;
+
+// In a method row: the class being registered.
+constexpr ORX_DATATYPE ORX_DT_CLASSSELF = 0xffff2008;
+// In place of a class: the rows are plain functions.
+constexpr ORX_DATATYPE ORX_DT_NOT_A_CLASS = 0xfffe2008;
+
+// Functions that return a type report failure as 15 in the low word and the error in the high word.
+constexpr bool OrxIsTypeError(ORX_DATATYPE type) {
+    return (type & 0xffff) == 15;
+}
+constexpr ORX_ERROR OrxTypeError(ORX_DATATYPE type) {
+    return OrxIsTypeError(type) ? static_cast<ORX_ERROR>(type >> 16) : ORX_ERROR{0};
+}
+
+// ---- Values in script memory ---------------------------------------------------------------------
+
+using ORX_BSTR = char*;        // counted text, from OrxAllocString; null is the empty text
+using ORX_DATE = double;       // days since 30 December 1899, time of day in the fraction
+using ORX_CURRENCY = int64_t;  // ten-thousandths
+
+#pragma pack(push, 1)
+
+struct ORX_DESCR {  // a String, an array or a dialog record
+    uint16_t flags;
+    uint16_t length;  // characters, or elements of an array
+    ORX_REF<char> data;
+};
+
+enum ORX_VARTYPE : uint16_t {
+    ORX_VT_EMPTY,
+    ORX_VT_NULL,
+    ORX_VT_INTEGER,
+    ORX_VT_LONG,
+    ORX_VT_SINGLE,
+    ORX_VT_DOUBLE,
+    ORX_VT_CURRENCY,
+    ORX_VT_DATE,
+    ORX_VT_STRING,
+    ORX_VT_OBJECT,
+    ORX_VT_ERROR,
+    ORX_VT_BOOLEAN,
+    ORX_VT_VARIANT,
+    ORX_VT_BYREF = 0x4000,  // flag: the value is the address of the storage
+};
+
+struct ORX_VARIANT {
+    uint16_t type;  // ORX_VARTYPE
+    uint16_t reserved[2];
+    uint16_t classHandle;  // of an object
+    union {
+        int16_t asInteger;
+        int32_t asLong;
+        float asSingle;
+        double asDouble;
+        ORX_CURRENCY asCurrency;
+        ORX_DATE asDate;
+        ORX_REF<char> asString;  // ORX_BSTR
+        ORX_REF<void> asObject;
+        ORX_REF<void> asReference;
+    };
+};
+
+struct ORX_BOUNDS {  // of one dimension
+    int16_t lower;
+    int16_t upper;
+};
+
+// ---- Records that the engine fills; a size argument is compared with sizeof ------------------------
+
+struct ORX_THREAD_INFO {
+    ORX_MODULE module;
+    uint16_t procedure;
+    uint16_t line;
+    uint16_t state;  // ORX_THREAD_STATE
+    uint16_t callDepth;
+    ORX_REF<orxThread> dialogOwner;     // the thread that shows the dialog this thread serves
+    ORX_REF<orxThread> dialogFunction;  // the thread that serves the dialog this thread shows
+    ORX_WINDOW dialog;                  // the dialog this thread shows
+    ORX_WINDOW servedDialog;            // the dialog this thread serves
+};
+
+struct ORX_ERROR_INFO {
+    ORX_MODULE module;
+    uint16_t procedure;
+    uint16_t line;
+    ORX_ERROR error;
+    ORX_REF<char> text;  // valid until the thread goes on
+};
+
+struct ORX_VAR_INFO {
+    char module[144];
+    char procedure[144];
+    char name[144];
+    ORX_REF<void> value;
+    ORX_DATATYPE type;
+    ORX_MODULE moduleHandle;
+    uint16_t procedureIndex;
+    uint16_t scope;  // ORX_SCOPE
+    uint16_t marks;
+    uint16_t level;
+};
+
+struct ORX_CALLFRAME_INFO {
+    char module[142];
+    char procedure[142];
+    ORX_MODULE moduleHandle;
+    uint16_t procedureIndex;
+    uint16_t line;
+    uint16_t level;  // 1 is the outermost
+    ORX_REF<void> object;
+};
+
+struct ORX_TYPE_INFO {
+    char name[141];
+    ORX_MODULE module;
+    uint16_t index;
+    uint16_t memberCount;
+    uint16_t scope;
+    uint16_t flags;
+};
+
+struct ORX_TYPE_MEMBER {
+    char name[141];
+    ORX_DATATYPE type;
+    uint16_t offset;  // in the record
+};
+
+struct ORX_ARRAY_INFO {
+    uint16_t dimensions;
+    uint16_t elementType;
+    uint16_t elementSize;
+    ORX_REF<void> elements;
+};
+
+struct ORX_PROC_INFO {
+    ORX_MODULE module;
+    uint16_t index;
+    uint16_t flags;  // bit 0: Private
+    char name[141];
+    uint16_t firstLine;
+    uint16_t lastLine;
+};
+
+struct ORX_MODULE_INFO {
+    char name[142];
+    uint16_t dataPending;  // 1: the module's variables live in its objects
+    ORX_MODULE module;
+};
+
+struct ORX_BREAKPOINT {
+    ORX_MODULE module;
+    uint16_t line;
+    uint16_t hostWord;  // kept for the host
+};
+
+#pragma pack(pop)
+
+static_assert(sizeof(ORX_DESCR) == 8 && sizeof(ORX_VARIANT) == 16 && sizeof(ORX_BOUNDS) == 4);
+static_assert(sizeof(ORX_THREAD_INFO) == 28 && sizeof(ORX_ERROR_INFO) == 14);
+static_assert(sizeof(ORX_VAR_INFO) == 452 && sizeof(ORX_CALLFRAME_INFO) == 298);
+static_assert(sizeof(ORX_TYPE_INFO) == 153 && sizeof(ORX_TYPE_MEMBER) == 147);
+static_assert(sizeof(ORX_ARRAY_INFO) == 10 && sizeof(ORX_PROC_INFO) == 153);
+static_assert(sizeof(ORX_MODULE_INFO) == 148 && sizeof(ORX_BREAKPOINT) == 8);
+
+enum ORX_THREAD_STATE : uint16_t {
+    ORX_THREAD_IDLE,
+    ORX_THREAD_RUNNING,
+    ORX_THREAD_STOPPED,    // by an error, a breakpoint or STOP
+    ORX_THREAD_SUSPENDED,  // by a callback or a routine
+};
+
+enum ORX_RESUME_MODE : int16_t {
+    ORX_RESUME_CONTINUE = 1,        // at the current instruction
+    ORX_RESUME_NEXT_STATEMENT = 2,  // skip the rest of the statement first
+    ORX_RESUME_SILENT = 3,          // without asking the statement callback first
+};
+
+enum ORX_SCOPE : uint16_t {
+    ORX_SCOPE_LOCAL = 1,
+    ORX_SCOPE_MODULE = 4,
+    ORX_SCOPE_GLOBAL = 8,
+    ORX_SCOPE_PARAMETER = 16,  // also a Function's result
+    ORX_SCOPE_CONSTANT = 0x100,
+    ORX_SCOPE_DECLARED_GLOBAL = 512,
+};
+
+// ---- Records that a host fills with its own pointers -----------------------------------------------
+
+struct ORX_PARAM {
+    const char* name;  // null: unnamed
+    ORX_DATATYPE type;
+};
+
+struct ORX_DLL_INFO {
+    const char* library;
+    const char* entry;  // null: the procedure's name, or the ordinal
+    int32_t ordinal;    // -1: none
+};
+
+enum ORX_INVOKE_KIND : int32_t {
+    ORXINVOKE_FUNC = 1,
+    ORXINVOKE_PROPERTYGET = 2,
+    ORXINVOKE_PROPERTYSET = 4,
+    ORXINVOKE_PROPERTYPUTREF = 8,
+};
+
+enum ORX_BINDING : int32_t {
+    ORXFUNC_VIRTUAL = 0,   // a member function, through its adapter
+    ORXFUNC_PLAIN = 2,     // a function, through its adapter
+    ORXFUNC_DISPATCH = 4,  // an automation member
+    ORXFUNC_DLL = 255,     // a function of a shared library
+};
+
+constexpr int32_t ORX_RMCC = 26;  // calling convention of reserved methods (26 to 29)
+
+struct ORX_METHOD {
+    const char* name;  // rows of one name are forms of one member
+    const ORX_PARAM* parameters;
+    int16_t id;
+    int32_t callingConvention;
+    uint16_t parameterCount;
+    uint16_t optionalCount;  // parameters at the end that may be left out
+    int32_t invokeKind;      // ORX_INVOKE_KIND
+    uint16_t flags;          // ORX_METHOD_FLAGS
+    ORX_DATATYPE result;
+    int32_t binding;  // ORX_BINDING
+    const ORX_DLL_INFO* dll;
+    ORX_ENTRY entry;
+    void* extra;
+};
+
+enum ORX_METHOD_FLAGS : uint16_t {
+    ORX_METHOD_DEFAULT = 0x4,     // the member that stands for the object
+    ORX_METHOD_TEMPORARY = 0x40,  // forgotten at the end of the compile
+    ORX_METHOD_KEYWORD = 0x1000,  // `extra` is the keyword id that can switch the method off
+};
+
+enum ORX_CLASS_FLAGS : uint16_t {
+    ORX_CLASS_PERMANENT = 0x1,
+    ORX_CLASS_LATE_BOUND = 0x4,        // unknown members are bound at run time
+    ORX_CLASS_UNNAMED = 0x8,           // not found as a type by its name
+    ORX_CLASS_CREATABLE = 0x10,        // objects can be made with New
+    ORX_CLASS_NOSUBCLASSES = 0x20,     // can't be a parent
+    ORX_CLASS_AUTOMATION = 0x40,       // methods use the automation calling conventions
+    ORX_CLASS_CHECKED = 0x80,          // conversions between unrelated classes are checked at run time
+    ORX_CLASS_NO_DEFAULT = 0x100,      // no implicit default member; operators are allowed
+    ORX_CLASS_AUTOCREATE = 0x200,      // objects are made with their variable
+    ORX_CLASS_BY_COPY = 0x400,         // objects are passed through a new temporary
+    ORX_CLASS_NO_SET = 0x800,          // Set is refused
+    ORX_CLASS_NEW_ARGUMENTS = 0x1000,  // New takes arguments; Dim As New is refused
+};
+
+struct ORX_CONVENTION_PAIR {
+    int32_t from;
+    int32_t to;
+};
+
+struct ORX_INTERNATIONAL {
+    uint32_t flags;  // bit 0: 24-hour clock, bit 1: leading zero in times
+    const char* shortDate;
+    const char* longDate;
+    const char* am;
+    const char* pm;
+    char timeSeparator;
+    char currencySymbol;
+    char thousandsSeparator;
+    char decimalSeparator;
+    char dateSeparator;
+    uint8_t currencyFormat;
+    uint8_t negativeCurrencyFormat;
+};
+
+struct ORX_CONTEXT_ERROR {  // of ORX_CONTEXT_SETERRORINFO
+    ORX_ERROR code;
+    const char* text;  // null: the standard text
+    int16_t priority;  // replaces stored errors up to this priority
+    uint32_t extra;    // bit 0: wait until the running error handler has ended
+};
+
+struct ORX_FILE_SYSTEM {
+    ORX_ERROR (*searchPath)
+    (int16_t flags, const char* directories, const char* name, uint16_t extensionCount,
+     const char* const* extensions, char* result, uint16_t resultSize);
+    ORX_FILE (*open)(const char* name, uint16_t mode);
+    ORX_FILE (*create)(const char* name, uint16_t attribute, void* argument);
+    int32_t (*close)(ORX_FILE file);
+    int32_t (*seek)(ORX_FILE file, int32_t offset, uint16_t origin);
+    uint16_t (*read)(ORX_FILE file, void* buffer, uint16_t count);         // 0xffff: failed
+    uint16_t (*write)(ORX_FILE file, const void* buffer, uint16_t count);  // 0xffff: failed
+    uint32_t (*dateTime)(const char* name);  // DOS date and time; 0: no such file
+};
+
+struct ORX_FILE_SYSTEM_EX {  // the same hooks, told which instance asks
+    ORX_ERROR (*searchPath)
+    (orxInstance* instance, int16_t flags, const char* directories, const char* name, uint16_t extensionCount,
+     const char* const* extensions, char* result, uint16_t resultSize);
+    ORX_FILE (*open)(orxInstance* instance, const char* name, uint16_t mode);
+    ORX_FILE (*create)(orxInstance* instance, const char* name, uint16_t attribute, void* argument);
+    int32_t (*close)(orxInstance* instance, ORX_FILE file);
+    int32_t (*seek)(orxInstance* instance, ORX_FILE file, int32_t offset, uint16_t origin);
+    uint16_t (*read)(orxInstance* instance, ORX_FILE file, void* buffer, uint16_t count);
+    uint16_t (*write)(orxInstance* instance, ORX_FILE file, const void* buffer, uint16_t count);
+    uint32_t (*dateTime)(orxInstance* instance, const char* name);
+};
+
+// ---- Callbacks -----------------------------------------------------------------------------------
+// Where two forms exist, the second also gets the caller's context.
+
+// Asked at statements. Reason 0: an ordinary statement; else the error that would end the run.
+// Result 0: go on; ORX_INTERRUPTED: leave the run call, to be resumed; other: the error to end with.
+using ORX_STATEMENT_CALLBACK = ORX_ERROR (*)(ORX_ERROR reason);
+using ORX_STATEMENT_CALLBACK_EX = ORX_ERROR (*)(ORX_ERROR reason, orxContext* context);
+
+// Shows a line of Print. For Input, `reply` is not null and receives the answer.
+using ORX_USERIO_CALLBACK = ORX_ERROR (*)(const ORX_DESCR* text, ORX_DESCR* reply);
+using ORX_USERIO_CALLBACK_EX = ORX_ERROR (*)(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context);
+
+using ORX_EMIT_CALLBACK = void (*)(orxContext* context, const ORX_DESCR* text, uint16_t flags);
+
+// Gives the text of an error number that the engine does not know; returns its length.
+using ORX_ERRORTEXT_CALLBACK = uint16_t (*)(ORX_ERROR code, char* buffer, uint16_t size);
+using ORX_ERRORTEXT_CALLBACK_EX = uint16_t (*)(orxContext* context, ORX_ERROR code, char* buffer,
+                                               uint16_t size);
+
+using ORX_ERRORHANDLER_CALLBACK = void (*)();  // a macro's error handler starts
+
+// Replaces the engine's own texts; returns the length, 0 for none.
+using ORX_RESOURCE_ROUTINE = uint16_t (*)(orxInstance* instance, uint16_t index, char* buffer, uint16_t size);
+
+using ORX_LOADLIBRARY_HOOK = ORX_LIBRARY (*)(orxContext* context, const char* name);
+using ORX_GETPROC_HOOK = ORX_ENTRY (*)(orxContext* context, ORX_LIBRARY library, const char* name);
+using ORX_FREELIBRARY_HOOK = void (*)(orxContext* context, ORX_LIBRARY library);
+
+// kind: 1 an error was stored, 2 the thread was suspended, 3 it was told to halt.
+using ORX_THREADSTATE_CALLBACK = ORX_ERROR (*)(int16_t kind, orxContext* context, void* data);
+using ORX_SUSPEND_RELEASE = ORX_ERROR (*)(orxContext* context, void* data);
+
+// kind: 20 warning, 30 error. A result other than 0 ends the compile with that result.
+using ORX_COMPILE_CALLBACK = ORX_ERROR (*)(int16_t kind, ORX_ERROR code, int32_t line, const char* file,
+                                           const char* text);
+using ORX_COMPILE_CALLBACK_EX = ORX_ERROR (*)(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
+                                              const char* file, const char* text);
+// Result 10: the name is a module to run, 20: the same with a warning, other: an error.
+using ORX_UNKNOWNFUNCTION_CALLBACK = int16_t (*)(const char* name);
+using ORX_UNKNOWNFUNCTION_CALLBACK_EX = int16_t (*)(orxContext* context, const char* name);
+// Registrations made here hold for this compile only.
+using ORX_PRECOMPILE_CALLBACK = void (*)();
+using ORX_PRECOMPILE_CALLBACK_EX = void (*)(orxContext* context);
+
+// Asked for a member that is not registered (null: the default member). Result 1: registered it now.
+using ORX_MISSINGMEMBER_CALLBACK = int16_t (*)(ORX_DATATYPE type, void* classData, const char* member,
+                                               orxContext* context);
+// Asked when a module that uses the class is loaded, with the value it was compiled with. 0: refuse.
+using ORX_CLASSLOAD_CALLBACK = int16_t (*)(const char* name, void* classData, ORX_DATATYPE type,
+                                           int32_t loadCheck, orxContext* context);
+// Told of what an unregistration takes along: a whole type, or one member or other entry.
+using ORX_UNREGISTER_CALLBACK = void (*)(orxInstance* instance, int16_t wholeType, const char* name,
+                                         const char* member);
+
+// Shapes of the functions that OrxRegisterCallbacks takes.
+enum ORX_CALLBACK_KIND : int32_t {
+    ORX_CALLBACK_NAME = 0,
+    ORX_CALLBACK_ARGUMENTS = 1,
+    ORX_CALLBACK_THREAD_CREATED = 2,
+    ORX_CALLBACK_MODULE_LOADED = 3,
+    ORX_CALLBACK_MODULE_UNLOADING = 4,
+    ORX_CALLBACK_NATIVE_EXCEPTION = 7,
+    ORX_CALLBACK_TYPE = 8,
+};
+
+// `name` (256 bytes) may be rewritten. what: 1 a type, 2 another name. Result 1: defined, 2: not.
+using ORX_NAME_CALLBACK = int16_t (*)(char* name, int16_t what, orxContext* context);
+// `arguments` holds null where the host can't look; hidden Integer arguments may be changed.
+using ORX_ARGUMENTS_CALLBACK = int16_t (*)(const uint32_t call[2], uint16_t count, ORX_VARIANT** arguments,
+                                           orxContext* context);
+using ORX_EVENT_CALLBACK = int16_t (*)(int32_t kind, orxContext* context);
+using ORX_EXCEPTION_CALLBACK = void (*)(orxContext* context, void* thrown);
+using ORX_TYPE_CALLBACK = ORX_DATATYPE (*)(const char* name, orxContext* context);  // 0: unknown
+
+struct ORX_CALLBACK {
+    int32_t kind;
+    ORX_ENTRY function;
+
+    ORX_CALLBACK(ORX_NAME_CALLBACK f) : ORX_CALLBACK(ORX_CALLBACK_NAME, f) {}
+    ORX_CALLBACK(ORX_ARGUMENTS_CALLBACK f) : ORX_CALLBACK(ORX_CALLBACK_ARGUMENTS, f) {}
+    ORX_CALLBACK(ORX_CALLBACK_KIND event, ORX_EVENT_CALLBACK f) : ORX_CALLBACK(int32_t{event}, f) {}
+    ORX_CALLBACK(ORX_EXCEPTION_CALLBACK f) : ORX_CALLBACK(ORX_CALLBACK_NATIVE_EXCEPTION, f) {}
+    ORX_CALLBACK(ORX_TYPE_CALLBACK f) : ORX_CALLBACK(ORX_CALLBACK_TYPE, f) {}
+
+private:
+    template <typename F>
+    ORX_CALLBACK(int32_t kind, F f) : kind(kind), function(reinterpret_cast<ORX_ENTRY>(f)) {}
+};
+
+// ---- Results that a host acts on -------------------------------------------------------------------
+
+constexpr ORX_ERROR ORX_NOT_HANDLED = -1003;  // a run-time error ended the run: OrxGetErrorInfo
+constexpr ORX_ERROR ORX_HALTED = -1005;
+constexpr ORX_ERROR ORX_ENUM_END = -1072;
+constexpr ORX_ERROR ORX_INTERRUPTED = -1083;  // OrxResumeThread goes on
+constexpr ORX_ERROR ORX_ACTIVE_THREAD = -1104;
+
+enum ORX_CONTEXT_REQUEST : int16_t {   // the argument points to:
+    ORX_CONTEXT_INSTANCE = 0,          // orxInstance*, out
+    ORX_CONTEXT_THREAD = 1,            // orxThread*, out
+    ORX_CONTEXT_SETERROR = 2,          // ORX_ERROR; the standard text
+    ORX_CONTEXT_SETTEXT = 3,           // the text of the stored error
+    ORX_CONTEXT_SETERRORKEEPTEXT = 4,  // ORX_ERROR
+    ORX_CONTEXT_MODULE = 5,            // ORX_MODULE, out
+    ORX_CONTEXT_CLASS = 6,             // ORX_DATATYPE, out: the class of Me
+    ORX_CONTEXT_CLASSNAME = 7,         // const char*, out
+    ORX_CONTEXT_GETERROR = 8,          // ORX_ERROR, out
+    ORX_CONTEXT_GETSTATEMENT = 9,      // uint16_t, out: offset of the statement
+    ORX_CONTEXT_SETSTATEMENT = 10,     // uint16_t
+    ORX_CONTEXT_OBJECTDATA = 11,       // void*, out
+    ORX_CONTEXT_SETERRORINFO = 12,     // ORX_CONTEXT_ERROR
+};
+
+extern "C" {
+
+// ---- Memory --------------------------------------------------------------------------------------
+
+ORX_API orxHeap* OrxCreateHeapEx(uint16_t flags, uint32_t firstSegment, const char* name);
+ORX_API orxHeap* OrxCreateHeap(uint16_t flags);
+ORX_API ORX_ERROR OrxDestroyHeap(orxHeap* heap);
+ORX_API void* OrxAllocMem(orxHeap* heap, uint32_t size);  // zero-filled, in script memory; null: none left
+ORX_API ORX_ERROR OrxFreeMem(void* block);
+ORX_API void* OrxReallocMem(void* block, uint32_t size);
+ORX_API uint32_t OrxMemSize(void* block);
+ORX_API int16_t OrxQueryHeap(void* block, orxHeap** heap);
+ORX_API uint32_t OrxHeapSize();
+ORX_API void MMMalStat();
+ORX_API void MMMalHeap();
+
+// ---- Strings, Variants, dates ----------------------------------------------------------------------
+
+ORX_API ORX_BSTR OrxAllocString(const char* text);
+ORX_API ORX_BSTR OrxAllocStringLen(const char* text, uint16_t length);  // null text: zeros
+ORX_API void OrxFreeString(ORX_BSTR string);
+ORX_API uint32_t OrxStringLen(const char* string);
+ORX_API orxHeap* OrxGetBstrHeap();
+
+ORX_API ORX_VARIANT* OrxVariantInit(ORX_VARIANT* variant);
+ORX_API ORX_ERROR OrxVariantClear(ORX_VARIANT* variant);
+ORX_API ORX_ERROR OrxVariantCopy(ORX_VARIANT* to, const ORX_VARIANT* from);
+ORX_API ORX_ERROR OrxVariantChangeType(ORX_VARIANT* to, const ORX_VARIANT* from, uint16_t flags,
+                                       uint16_t type);
+ORX_API ORX_ERROR OrxVariantClearEx(orxInstance* instance, ORX_VARIANT* variant);
+ORX_API ORX_ERROR OrxVariantCopyEx(orxInstance* instance, ORX_VARIANT* to, const ORX_VARIANT* from);
+ORX_API ORX_ERROR OrxVariantChangeTypeEx(orxInstance* instance, ORX_VARIANT* to, const ORX_VARIANT* from,
+                                         uint16_t flags, uint16_t type);
+
+ORX_API int16_t OrxBuildDate(int16_t year, int16_t month, int16_t day, int16_t hour, int16_t minute,
+                             int16_t second, ORX_DATE* date);  // 1: no such date
+ORX_API int16_t OrxBuildDateEx(orxInstance* instance, int16_t year, int16_t month, int16_t day, int16_t hour,
+                               int16_t minute, int16_t second, ORX_DATE* date);
+ORX_API void OrxDissectDate(ORX_DATE date, int16_t* year, int16_t* month, int16_t* day, int16_t* weekday,
+                            int16_t* dayOfYear, int16_t* weekOfYear, int16_t* hour, int16_t* minute,
+                            int16_t* second);
+ORX_API ORX_ERROR OrxFormat(orxInstance* instance, const ORX_VARIANT* value, const ORX_VARIANT* format,
+                            ORX_VARIANT* result);
+
+// ---- Descriptors and arrays ------------------------------------------------------------------------
+
+ORX_API ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint16_t length);
+ORX_API ORX_DESCR OrxCreateSzDescr(orxThread* thread, const char* text);
+ORX_API ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* text, uint16_t length);
+ORX_API ORX_DESCR* OrxFreeDescr(ORX_DESCR* descr);
+ORX_API ORX_ERROR OrxInitArrayDescr(orxInstance* instance, ORX_MODULE module, uint16_t dimensions,
+                                    const ORX_BOUNDS* bounds, ORX_DATATYPE elementType, ORX_DESCR* descr);
+ORX_API ORX_ERROR OrxClearArrayDescr(orxInstance* instance, ORX_DESCR* descr);
+ORX_API ORX_ERROR OrxRedim(orxInstance* instance, ORX_DESCR* descr, const ORX_BOUNDS* bounds,
+                           uint16_t dimensions, uint16_t preserve);
+ORX_API ORX_ERROR OrxGetArrayInfo(const ORX_DESCR* descr, ORX_ARRAY_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxGetArrayBounds(const ORX_DESCR* descr, ORX_BOUNDS* bounds, uint16_t count);
+ORX_API ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* indexes, uint16_t count,
+                                     void** element);
+
+// ---- Instances -------------------------------------------------------------------------------------
+
+ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);
+ORX_API ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs);
+ORX_API ORX_ERROR OrxTerminate(orxInstance* instance);
+ORX_API ORX_ERROR OrxReset(orxInstance* instance);  // closes the files that macros have open
+ORX_API ORX_ERROR OrxGetCurrentInstance(orxInstance** instance);
+ORX_API orxHeap* OrxGetInstanceHeap(orxInstance* instance);
+ORX_API ORX_ERROR OrxGetInstanceContext(orxInstance* instance, orxContext** context);
+ORX_API ORX_ERROR OrxGetInstanceInfo(orxInstance* instance, void* buffer, uint16_t size);
+ORX_API int16_t OrxVersion();
+
+// Values that the engine keeps for the host; `object` is an instance or a thread.
+ORX_API ORX_ERROR OrxSetObjLong(void* object, int16_t index, ORX_LONG value);
+ORX_API ORX_ERROR OrxGetObjLong(void* object, int16_t index, ORX_LONG* value);
+ORX_API ORX_ERROR OrxSetObjLongCount(void* object, int16_t count);
+ORX_API int16_t OrxGetObjLongCount(void* object);
+ORX_API ORX_ERROR OrxSetInstanceLong(orxInstance* instance, int16_t index, ORX_LONG value);
+ORX_API ORX_ERROR OrxGetInstanceLong(orxInstance* instance, int16_t index, ORX_LONG* value);
+ORX_API ORX_ERROR OrxSetClientInstanceData(orxInstance* instance, ORX_LONG value);
+ORX_API ORX_ERROR OrxGetClientInstanceData(orxInstance* instance, ORX_LONG* value);
+
+// ---- Settings --------------------------------------------------------------------------------------
+
+enum ORX_INSTANCE_FLAGS : uint32_t {
+    ORX_INSTANCE_EMPTY_TEXT = 0x1,         // an empty String goes to libraries as "", not as null
+    ORX_INSTANCE_TEMPORARY_NAMES = 0x2,    // what name callbacks register holds for the compile only
+    ORX_INSTANCE_SUSPEND_DIALOGS = 0x4,    // dialogs suspend their thread; the host's loop drives them
+    ORX_INSTANCE_TIMED_IN_DIALOGS = 0x8,   // timed statement callbacks also inside dialog functions
+    ORX_INSTANCE_WORD_UNITS = 0x10,        // dialog units of Word 6
+    ORX_INSTANCE_CHECK_OBJECTS = 0x40,     // unreadable object pointers count as Nothing
+    ORX_INSTANCE_LINE_ENDS = 0x80,         // output lines keep their line end
+    ORX_INSTANCE_DOT_AFTER_BREAK = 0x100,  // blanks and a continuation may stand before a member's dot
+    ORX_INSTANCE_RAISE_AT_ONCE = 0x200,    // OrxThreadError does not return
+    ORX_INSTANCE_COUNT_OK = 0x800,         // OK buttons count as push buttons
+    ORX_INSTANCE_COPY_VARIANTS = 0x4000,   // Strings of Variants are copied when used
+    ORX_INSTANCE_GET_CREATES = 0x8000,     // GetObject without a file makes a new object
+    ORX_INSTANCE_NO_DEFAULTS = 0x10000,    // objects are not replaced by their default member
+    ORX_INSTANCE_CASE = 0x40000,           // names differ by case
+    ORX_INSTANCE_PARENTHESES = 0x80000,    // a first argument in parentheses stays apart
+    ORX_INSTANCE_YEARS_1900 = 0x100000,    // two-digit years are all 19xx
+};
+
+ORX_API uint32_t OrxGetInstanceFlags(orxInstance* instance);
+ORX_API ORX_ERROR OrxSetInstanceFlags(orxInstance* instance, uint32_t flags);
+ORX_API ORX_WINDOW OrxGetOwnerWnd(orxInstance* instance);
+ORX_API int16_t OrxGetVarNameLength(orxInstance* instance);  // names are cut to it in messages
+ORX_API ORX_ERROR OrxSetVarNameLength(orxInstance* instance, int16_t length);
+ORX_API ORX_ERROR OrxSetSourcePath(orxInstance* instance, const char* directories);
+ORX_API ORX_ERROR OrxGetSourcePath(orxInstance* instance, char* buffer, uint16_t size);
+ORX_API ORX_ERROR OrxSetBinaryPath(orxInstance* instance, const char* directories);
+ORX_API ORX_ERROR OrxGetBinaryPath(orxInstance* instance, char* buffer, uint16_t size);
+ORX_API ORX_ERROR OrxEnvironChange(orxInstance* instance, int16_t what);  // 0: read the settings again
+ORX_API ORX_ERROR OrxSetInternational(orxInstance* instance, const ORX_INTERNATIONAL* settings,
+                                      uint16_t size);
+ORX_API ORX_ERROR OrxGetInternational(orxInstance* instance, ORX_INTERNATIONAL* settings, uint16_t size);
+ORX_API ORX_ERROR OrxCallingConventionMap(orxInstance* instance, uint16_t count,
+                                          const ORX_CONVENTION_PAIR* pairs, int16_t* failing);
+
+// Statement callback. count 0: never, 1: every statement, -n: every n statements, n: every n ms.
+// Functions with a `form`: bit 0 says that the callback takes the context.
+ORX_API ORX_ERROR OrxSetCallBack(orxInstance* instance, ORX_STATEMENT_CALLBACK callback, int16_t count);
+ORX_API ORX_ERROR OrxGetCallBack(orxInstance* instance, ORX_STATEMENT_CALLBACK* callback, int16_t* count);
+ORX_API ORX_ERROR OrxSetCallBackEx(orxInstance* instance, ORX_STATEMENT_CALLBACK_EX callback, int16_t count,
+                                   int16_t form);
+ORX_API ORX_ERROR OrxGetCallBackEx(orxInstance* instance, ORX_STATEMENT_CALLBACK_EX* callback, int16_t* count,
+                                   int16_t* form);
+ORX_API ORX_ERROR OrxSetUserIOCallBack(orxInstance* instance, ORX_USERIO_CALLBACK callback);
+ORX_API ORX_ERROR OrxGetUserIOCallBack(orxInstance* instance, ORX_USERIO_CALLBACK* callback);
+ORX_API ORX_ERROR OrxSetUserIOCallBackEx(orxInstance* instance, ORX_USERIO_CALLBACK_EX callback,
+                                         int16_t form);
+ORX_API ORX_ERROR OrxGetUserIOCallBackEx(orxInstance* instance, ORX_USERIO_CALLBACK_EX* callback,
+                                         int16_t* form);
+ORX_API ORX_ERROR OrxSetEmitCallBack(orxInstance* instance, ORX_EMIT_CALLBACK callback);
+ORX_API ORX_ERROR OrxGetEmitCallBack(orxInstance* instance, ORX_EMIT_CALLBACK* callback);
+ORX_API ORX_ERROR OrxSetErrorTextCallBack(orxInstance* instance, ORX_ERRORTEXT_CALLBACK callback);
+ORX_API ORX_ERROR OrxGetErrorTextCallBack(orxInstance* instance, ORX_ERRORTEXT_CALLBACK* callback);
+ORX_API ORX_ERROR OrxSetErrorTextCallBackEx(orxInstance* instance, ORX_ERRORTEXT_CALLBACK_EX callback);
+ORX_API ORX_ERROR OrxGetErrorTextCallBackEx(orxInstance* instance, ORX_ERRORTEXT_CALLBACK_EX* callback,
+                                            int16_t* form);
+ORX_API ORX_ERROR OrxSetErrorHandlerCallBack(orxInstance* instance, ORX_ERRORHANDLER_CALLBACK callback);
+ORX_API ORX_ERROR OrxGetErrorHandlerCallBack(orxInstance* instance, ORX_ERRORHANDLER_CALLBACK* callback);
+ORX_API ORX_ERROR OrxSetResourceRoutine(orxInstance* instance, ORX_RESOURCE_ROUTINE routine);
+ORX_API ORX_RESOURCE_ROUTINE OrxGetResourceRoutine(orxInstance* instance);
+ORX_API void OrxSetDLLFuncs(orxInstance* instance, ORX_LOADLIBRARY_HOOK load, ORX_GETPROC_HOOK getProc,
+                            ORX_FREELIBRARY_HOOK free);
+ORX_API void OrxGetDLLFuncs(orxInstance* instance, ORX_LOADLIBRARY_HOOK* load, ORX_GETPROC_HOOK* getProc,
+                            ORX_FREELIBRARY_HOOK* free);
+ORX_API ORX_ERROR OrxRegisterCallbacks(orxInstance* instance, uint16_t count, const ORX_CALLBACK* callbacks);
+
+// ---- Errors and contexts ---------------------------------------------------------------------------
+
+ORX_API ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argument);  // ORX_CONTEXT_REQUEST
+ORX_API uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size);  // returns the length
+ORX_API uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size);
+ORX_API uint16_t OrxGetErrorText(ORX_ERROR code, char* buffer, uint16_t size);
+ORX_API uint32_t OrxHelpContext(const char* keyword);
+ORX_API ORX_ERROR OrxLockParam(orxContext* context,
+                               int16_t command);  // 1: take the statement's locks, 2: release
+ORX_API ORX_ERROR OrxLockVariable();
+
+// ---- Registration ----------------------------------------------------------------------------------
+
+ORX_API ORX_ERROR OrxRegisterDLLProc(orxInstance* instance, const char* name, uint16_t parameterCount,
+                                     const ORX_DATATYPE* types, const char* library, int32_t ordinal);
+ORX_API ORX_ERROR OrxRegisterDLLProcEx(orxInstance* instance, uint32_t flags, const char* name,
+                                       uint16_t parameterCount, const ORX_DATATYPE* types,
+                                       const char* library, int32_t ordinal);
+ORX_API ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, const char* name,
+                                        uint16_t parameterCount, const ORX_DATATYPE* types,  // result first
+                                        const char* library, int32_t ordinal, const char* entry);
+ORX_API ORX_ERROR OrxRegisterAppDialogBox();
+// Scope of constants and variables: 1 global, 2 module.
+ORX_API ORX_ERROR OrxRegisterConst(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope,
+                                   const void* value);
+ORX_API ORX_ERROR OrxRegisterVar(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope);
+ORX_API ORX_ERROR OrxRegisterVarArray(orxInstance* instance, const char* name, ORX_DATATYPE type,
+                                      int16_t scope, uint16_t dimensions, const ORX_BOUNDS* bounds);
+ORX_API ORX_DATATYPE OrxRegisterType(orxInstance* instance, const char* name, uint16_t memberCount,
+                                     const ORX_TYPE_MEMBER* members);
+ORX_API ORX_DATATYPE OrxRegisterTypeEx(orxInstance* instance, const char* name, uint16_t memberCount,
+                                       const ORX_TYPE_MEMBER* members, uint16_t alignment, uint16_t flags);
+ORX_API ORX_DATATYPE OrxRegisterClass(orxInstance* instance, const char* name, int32_t loadCheck,
+                                      void* classData, uint16_t parentCount, const ORX_DATATYPE* parents,
+                                      uint16_t rowCount, const ORX_METHOD* rows,
+                                      ORX_MISSINGMEMBER_CALLBACK missingMember,
+                                      ORX_CLASSLOAD_CALLBACK classLoad, uint16_t flags, int16_t* failingRow,
+                                      ORX_ERROR* rowError);
+ORX_API ORX_ERROR OrxRegisterMethod(orxInstance* instance, ORX_DATATYPE type, uint16_t rowCount,
+                                    const ORX_METHOD* rows, int16_t* failingRow);
+ORX_API ORX_ERROR OrxSetClassParent(orxInstance* instance, ORX_DATATYPE type, int32_t unused,
+                                    ORX_DATATYPE parent);
+ORX_API ORX_ERROR OrxGetClassAppl(orxInstance* instance, ORX_DATATYPE type, void** classData);
+ORX_API ORX_DATATYPE OrxGetClass(orxInstance* instance, const char* name);
+ORX_API ORX_DATATYPE OrxGetClassEx(orxInstance* instance, const char* name, uint16_t flags);  // 1: ask nobody
+ORX_API int16_t OrxLocateType(orxInstance* instance, const char* name, ORX_DATATYPE* type);
+ORX_API ORX_ERROR OrxSetDefaultVariable(orxInstance* instance, const char* name);
+ORX_API ORX_ERROR OrxUnregisterVarFunc(orxInstance* instance, const char* name);
+ORX_API ORX_ERROR OrxUnregisterType(orxInstance* instance, const char* name);
+ORX_API ORX_ERROR OrxUnregisterMethod(orxInstance* instance, ORX_DATATYPE type, const char* method);
+ORX_API ORX_ERROR OrxUnregisterClean(orxInstance* instance, ORX_UNREGISTER_CALLBACK callback);
+
+// Variables that all modules share. An object is passed itself, every other value by address.
+ORX_API ORX_ERROR OrxCreateGlobal(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
+                                  int16_t constant);
+ORX_API ORX_ERROR OrxCreateGlobalEx(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
+                                    uint16_t flags);  // 1: constant, 2: given by the host
+ORX_API ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name);
+ORX_API ORX_ERROR OrxFreeAllGlobals(orxInstance* instance);
+
+// ---- Compiling -------------------------------------------------------------------------------------
+// Result: the number of errors, or the error that ended the compile. Module null: only check.
+
+ORX_API int16_t OrxCompile(orxInstance* instance, const char* source, const char* module,
+                           ORX_COMPILE_CALLBACK errors, ORX_UNKNOWNFUNCTION_CALLBACK unknown,
+                           const char* options, ORX_PRECOMPILE_CALLBACK before);
+ORX_API int16_t OrxCompileEx(orxInstance* instance, const char* source, const char* module,
+                             ORX_COMPILE_CALLBACK_EX errors, ORX_UNKNOWNFUNCTION_CALLBACK_EX unknown,
+                             const char* options, ORX_PRECOMPILE_CALLBACK_EX before, uint16_t flags);
+ORX_API int16_t OrxCompileClass(orxInstance* instance, const char* source, const char* module,
+                                ORX_COMPILE_CALLBACK errors, ORX_UNKNOWNFUNCTION_CALLBACK unknown,
+                                const char* options, ORX_PRECOMPILE_CALLBACK before, ORX_DATATYPE type);
+ORX_API int16_t OrxCompileClassEx(orxInstance* instance, const char* source, const char* module,
+                                  ORX_COMPILE_CALLBACK_EX errors, ORX_UNKNOWNFUNCTION_CALLBACK_EX unknown,
+                                  const char* options, ORX_PRECOMPILE_CALLBACK_EX before, ORX_DATATYPE type,
+                                  uint16_t flags);  // bit 0: the callbacks take the context
+ORX_API int16_t OrxCommandValid(orxContext* context, int16_t keyword);
+ORX_API ORX_ERROR OrxCommandSet(orxContext* context, int16_t value, int16_t mode, const int32_t* keywords);
+ORX_API int16_t OrxIsKeyword(orxInstance* instance, const char* word);
+
+// ---- Modules and procedures ------------------------------------------------------------------------
+
+ORX_API ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module);
+ORX_API ORX_ERROR OrxRun(orxThread* thread, const char* file, const char* commandLine);
+ORX_API ORX_ERROR OrxRunObject(orxThread* thread, const char* file, const char* commandLine, void* object);
+ORX_API ORX_ERROR OrxUnload(orxInstance* instance, ORX_MODULE module);
+ORX_API ORX_ERROR OrxUnloadByName(orxInstance* instance, const char* file);
+ORX_API ORX_ERROR OrxFindModule(orxInstance* instance, const char* name, ORX_MODULE* module);
+ORX_API ORX_ERROR OrxGetModuleName(orxInstance* instance, ORX_MODULE module, char name[141]);
+ORX_API ORX_ERROR OrxFreeObjectVars(orxInstance* instance, ORX_MODULE module, void* object);
+ORX_API ORX_ERROR OrxDumpModule(orxInstance* instance, const char* file);  // writes a listing beside it
+
+ORX_API ORX_ERROR OrxBeginEnumModule(orxInstance* instance, orxModuleEnumerator** enumerator);
+ORX_API ORX_ERROR OrxGetNextModule(orxModuleEnumerator* enumerator, ORX_MODULE_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxEndEnumModule(orxModuleEnumerator* enumerator);
+
+ORX_API ORX_ERROR OrxFindProc(orxInstance* instance, ORX_MODULE module, const char* name,
+                              uint16_t* procedure);
+ORX_API ORX_ERROR OrxGetProcName(orxInstance* instance, ORX_MODULE module, uint16_t procedure,
+                                 char name[141]);
+ORX_API ORX_ERROR OrxGetProcLine(orxInstance* instance, ORX_MODULE module, uint16_t procedure,
+                                 uint16_t* line);
+ORX_API ORX_ERROR OrxGetProcInfo(orxInstance* instance, ORX_MODULE module, uint16_t procedure,
+                                 ORX_PROC_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxGetParameterNames(orxInstance* instance, ORX_MODULE module, uint16_t procedure,
+                                       char* buffer,
+                                       uint16_t size);  // each with its NUL, then one more
+ORX_API int16_t OrxGetProcPrototype(orxInstance* instance, ORX_MODULE module, uint16_t procedure,
+                                    ORX_DATATYPE* types,
+                                    uint16_t count);  // result first; returns the parameters
+ORX_API ORX_ERROR OrxBeginEnumProc(orxInstance* instance, ORX_MODULE module, orxProcEnumerator** enumerator);
+ORX_API ORX_ERROR OrxGetNextProc(orxProcEnumerator* enumerator, ORX_PROC_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxEndEnumProc(orxProcEnumerator* enumerator);
+
+// ---- Threads ---------------------------------------------------------------------------------------
+
+ORX_API ORX_ERROR OrxCreateThread(orxInstance* instance, orxThread** thread);
+ORX_API ORX_ERROR OrxCreateThreadEx(orxInstance* instance, orxThread** thread, int32_t hostLongs);
+ORX_API ORX_ERROR OrxKillThread(orxThread* thread);
+ORX_API ORX_ERROR OrxGetCurrentThread(orxThread** thread);
+// arguments[0] points to the result's storage, the others to the arguments.
+ORX_API ORX_ERROR OrxCallProc(orxThread* thread, ORX_MODULE module, uint16_t procedure, void** arguments);
+ORX_API ORX_ERROR OrxCallProcObject(orxThread* thread, ORX_MODULE module, uint16_t procedure,
+                                    void** arguments, void* object);
+ORX_API ORX_ERROR OrxResumeThread(orxThread* thread, int16_t mode);  // ORX_RESUME_MODE
+ORX_API ORX_ERROR OrxThreadHalt(orxThread* thread);
+ORX_API ORX_ERROR OrxGetThreadInfo(orxThread* thread, ORX_THREAD_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxGetErrorInfo(orxThread* thread, ORX_ERROR_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxGetThreadContext(orxThread* thread, orxContext** context);
+ORX_API ORX_ERROR OrxSetCommandLine(orxThread* thread, const char* text);
+ORX_API ORX_ERROR OrxGetCommandLine(orxThread* thread, char* buffer, uint16_t size);
+ORX_API ORX_ERROR OrxSetHwndParent(orxThread* thread, ORX_WINDOW window);
+ORX_API ORX_ERROR OrxGetHwndParent(orxThread* thread, ORX_WINDOW* window);
+ORX_API ORX_ERROR OrxSetThreadLong(orxThread* thread, int16_t index, ORX_LONG value);
+ORX_API ORX_ERROR OrxGetThreadLong(orxThread* thread, int16_t index, ORX_LONG* value);
+ORX_API ORX_ERROR OrxSetClientThreadData(orxThread* thread, ORX_LONG value);
+ORX_API ORX_ERROR OrxGetClientThreadData(orxThread* thread, ORX_LONG* value);
+
+// For routines that a macro called.
+ORX_API ORX_ERROR OrxThreadError(orxThread* thread, ORX_ERROR code);
+ORX_API void* OrxThreadAllocMem(orxThread* thread, uint16_t size);
+ORX_API void OrxFloatSignalHandler(int signal, int code);
+
+// A routine that gives control back in the middle is called again, with the same arguments, on resume.
+ORX_API ORX_ERROR OrxThreadSuspend(orxThread* thread);
+ORX_API ORX_ERROR OrxGetSuspend(orxContext* context, uint16_t* state);  // bit 0: resuming, bit 1: suspended
+ORX_API ORX_ERROR OrxClrResuming(orxContext* context);
+ORX_API ORX_ERROR OrxPushSuspendData(orxContext* context, void* data, ORX_SUSPEND_RELEASE release);
+ORX_API ORX_ERROR OrxPopSuspendData(orxContext* context, void** data);
+ORX_API ORX_ERROR OrxSetThreadStateCallBack(orxThread* thread, ORX_THREADSTATE_CALLBACK callback, void* data,
+                                            ORX_ERROR* stored);
+ORX_API ORX_ERROR OrxGetThreadStateCallBack(orxThread* thread, ORX_THREADSTATE_CALLBACK* callback,
+                                            void** data);
+
+// ---- Debugging -------------------------------------------------------------------------------------
+// Level 0 is the running procedure, 1 the outermost. Addresses hold until the thread goes on.
+
+enum ORX_VAR_FLAGS : uint16_t {
+    ORX_VARS_LOCALS = 0x1,
+    ORX_VARS_CALLERS_LOCALS = 0x2,
+    ORX_VARS_MODULE = 0x4,
+    ORX_VARS_GLOBALS = 0x8,
+    ORX_VARS_PARAMETERS = 0x10,
+    ORX_VARS_CALLERS_PARAMETERS = 0x20,
+    ORX_VARS_CONSTANTS = 0x100,
+    ORX_VARS_DECLARED_GLOBALS = 0x200,
+};
+
+ORX_API ORX_ERROR OrxBeginEnumVar(orxThread* thread, ORX_MODULE module, uint16_t flags, int16_t level,
+                                  orxVarEnumerator** enumerator);
+ORX_API ORX_ERROR OrxBeginEnumVarObject(orxThread* thread, ORX_MODULE module, uint16_t flags, int16_t level,
+                                        orxVarEnumerator** enumerator, void* object);
+ORX_API ORX_ERROR OrxGetNextVar(orxVarEnumerator* enumerator, ORX_VAR_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxEndEnumVar(orxVarEnumerator* enumerator);
+ORX_API ORX_ERROR OrxGetVarInfo(orxThread* thread, ORX_MODULE module, const char* name, uint16_t flags,
+                                int16_t level, ORX_VAR_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxGetVarInfoObject(orxThread* thread, ORX_MODULE module, const char* name, uint16_t flags,
+                                      int16_t level, ORX_VAR_INFO* info, uint16_t size, void* object);
+ORX_API ORX_ERROR OrxBeginEnumCallFrame(orxThread* thread, orxCallFrameEnumerator** enumerator);
+ORX_API ORX_ERROR OrxGetNextCallFrame(orxCallFrameEnumerator* enumerator, ORX_CALLFRAME_INFO* info,
+                                      uint16_t size);
+ORX_API ORX_ERROR OrxEndEnumCallFrame(orxCallFrameEnumerator* enumerator);
+
+// Record types; scope 4: of the module, 8: of the instance.
+ORX_API ORX_ERROR OrxBeginEnumType(orxInstance* instance, ORX_MODULE module, uint16_t scope,
+                                   orxTypeEnumerator** enumerator);
+ORX_API ORX_ERROR OrxGetNextType(orxTypeEnumerator* enumerator, ORX_TYPE_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxEndEnumType(orxTypeEnumerator* enumerator);
+ORX_API ORX_ERROR OrxFindType(orxInstance* instance, ORX_MODULE module, uint16_t scope, const char* name,
+                              int16_t* index);
+ORX_API ORX_ERROR OrxGetTypeInfo(orxInstance* instance, ORX_MODULE module, uint16_t scope, int16_t index,
+                                 ORX_TYPE_INFO* info, uint16_t size);
+ORX_API ORX_ERROR OrxGetTypeMembers(orxInstance* instance, ORX_MODULE module, uint16_t scope, int16_t index,
+                                    ORX_TYPE_MEMBER* members, uint16_t size);
+ORX_API int16_t OrxFindMember();
+
+ORX_API ORX_ERROR OrxSetBreakPoint(orxInstance* instance, int16_t number, const ORX_BREAKPOINT* breakpoint,
+                                   uint16_t size, uint16_t flags);  // 1: clear, 2: move to the next statement
+ORX_API ORX_ERROR OrxGetBreakPoint(orxInstance* instance, int16_t number, ORX_BREAKPOINT* breakpoint,
+                                   uint16_t size);
+
+// ---- Files -----------------------------------------------------------------------------------------
+// Hooks through which the engine reads and writes its files, and buffered files on top of them.
+
+ORX_API ORX_ERROR OrxSetFileSystem(orxInstance* instance, const ORX_FILE_SYSTEM* hooks, uint16_t size);
+ORX_API ORX_ERROR OrxGetFileSystem(orxInstance* instance, ORX_FILE_SYSTEM* hooks, uint16_t size);
+ORX_API ORX_ERROR OrxSetFileSystemEx(orxInstance* instance, const ORX_FILE_SYSTEM_EX* hooks, uint16_t size);
+ORX_API ORX_ERROR OrxGetFileSystemEx(orxInstance* instance, ORX_FILE_SYSTEM_EX* hooks, uint16_t size);
+
+ORX_API orxFsFile* OrxFSOpenFile(orxInstance* instance, const char* name, uint16_t mode);
+ORX_API orxFsFile* OrxFSCreatFile(orxInstance* instance, const char* name, uint16_t attribute,
+                                  void* argument);
+ORX_API ORX_ERROR OrxFSCloseFile(orxFsFile* file);
+ORX_API int32_t OrxFSLseekFile(orxFsFile* file, int32_t offset, int16_t origin);
+ORX_API uint16_t OrxFSReadFile(orxFsFile* file, void* buffer, uint16_t count);
+ORX_API uint16_t OrxFSWriteFile(orxFsFile* file, const void* buffer, uint16_t count);
+ORX_API uint32_t OrxFSFileDateTime(orxInstance* instance, const char* name);
+ORX_API ORX_ERROR OrxFSSearchPath(orxInstance* instance, int16_t flags, const char* directories,
+                                  const char* name, uint16_t extensionCount, const char* const* extensions,
+                                  char* result, uint16_t resultSize);
+
+}  // extern "C"
