@@ -4,10 +4,11 @@
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 
 missing_packages() {
-    local package
-    while read -r package; do
-        [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || echo "$package"
-    done <"$root/packages.txt"
+    local packages
+    mapfile -t packages <"$root/packages.txt"
+    # dpkg-query is silent on packages it has never heard of, so look for the installed ones.
+    dpkg-query -W -f='${db:Status-Status} ${Package}\n' "${packages[@]}" 2>/dev/null |
+        sed -n 's/^installed //p' | grep -vxFf - "$root/packages.txt"
 }
 
 install_packages() {
@@ -23,18 +24,21 @@ install_packages() {
         fi
     fi
     echo "Installing ${missing[*]}" >&2
-    "${as_root[@]}" apt-get update -q >&2 &&
-        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-            apt-get install -q -y --no-install-recommends "${missing[@]}" </dev/null >&2 ||
-        { echo "Could not install these packages: ${missing[*]}" >&2; return 1; }
+    if ! "${as_root[@]}" apt-get -q update >&2 ||
+        ! "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+            apt-get -q -y --no-install-recommends install "${missing[@]}" </dev/null >&2; then
+        echo "Could not install these packages: ${missing[*]}" >&2
+        return 1
+    fi
 }
 
 # build PRESET FOLDER [NINJA ARGUMENT...]
 build() {
     local preset=$1 folder=$root/$2
     shift 2
+    install_packages || return 1
     if [ ! -f "$folder/build.ninja" ]; then
-        install_packages && (cd "$root" && cmake --preset "$preset") >&2 || return 1
+        (cd "$root" && cmake --preset "$preset") >&2 || return 1
     fi
     ninja -C "$folder" "$@" >&2
 }
