@@ -1,0 +1,75 @@
+#include "core/errors/messages.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+struct Message {
+    uint16_t id;
+    const char* text;
+};
+
+constexpr Message unsortedMessages[] = {
+#define ORX_MESSAGE(number, text) {uint16_t(number), text},
+#include "core/errors/messages.inc"
+};
+
+constexpr auto messages = [] {
+    auto sorted = std::to_array(unsortedMessages);
+    std::ranges::sort(sorted, {}, &Message::id);
+    return sorted;
+}();
+
+static_assert(std::ranges::adjacent_find(messages, {}, &Message::id) == messages.end(),
+              "a message number stands twice");
+
+// A text 284 would say that characters can have two bytes.
+static_assert(!std::ranges::binary_search(messages, 284, {}, &Message::id), "message 284 must not exist");
+
+constexpr int16_t firstResources[] = {200, 210, 282, 283, 284, 250, 251, 220, 221, 222, 252, 253};
+
+// Every message, and as many run-time errors without a text of the engine's as there is room for: a macro can
+// raise those too, and a host can name them.
+constexpr auto resources = [] {
+    std::array<uint16_t, 545> ids{};
+    size_t count = 0;
+    auto add = [&](int number) {
+        if (std::find(ids.begin(), ids.begin() + count, uint16_t(number)) == ids.begin() + count)
+            ids[count++] = uint16_t(number);
+    };
+    for (int number : firstResources) add(number);
+    for (const Message& message : messages) add(message.id);
+    add(913);
+    add(-9008);
+    for (int number = 1; count < ids.size(); number++) add(number);
+    std::ranges::sort(ids);
+    return ids;
+}();
+
+}  // namespace
+
+const char* orxMessageText(int32_t number) {
+    uint16_t id = uint16_t(number);
+    for (auto* replaced = orxReplacedMessage::latest; replaced; replaced = replaced->earlier)
+        if (replaced->id == id) return replaced->text;
+    auto found = std::ranges::lower_bound(messages, id, {}, &Message::id);
+    return found != messages.end() && found->id == id ? found->text : nullptr;
+}
+
+uint16_t orxResourceIndex(int32_t number) {
+    int16_t message = int16_t(number);
+    if (!std::ranges::binary_search(resources, uint16_t(message))) return 0;
+    auto first = std::ranges::find(firstResources, message);
+    if (first != std::end(firstResources)) return uint16_t(first - firstResources + 1);
+    return uint16_t(message < 0 ? -message : message + std::size(firstResources));
+}
+
+orxReplacedMessage::orxReplacedMessage(int32_t number, const char* text)
+    : id(uint16_t(number)), text(text), earlier(latest) {
+    latest = this;
+}
+
+orxReplacedMessage::~orxReplacedMessage() {
+    latest = earlier;
+}

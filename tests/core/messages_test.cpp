@@ -1,0 +1,34 @@
+#include "core/errors/messages.h"
+
+#include <gtest/gtest.h>
+
+TEST(Messages, AreFoundByEitherForm) {
+    EXPECT_STREQ(orxMessageText(7), "Out of memory");
+    EXPECT_STREQ(orxMessageText(-2110), "Variable '%.\?\?\?s' redefinition");
+    EXPECT_STREQ(orxMessageText(65536 - 2110), "Variable '%.\?\?\?s' redefinition");
+    EXPECT_EQ(orxMessageText(8), nullptr);
+    EXPECT_EQ(orxMessageText(0), nullptr);
+}
+
+TEST(Messages, CanBeReplacedForATime) {
+    {
+        orxReplacedMessage off(258, "");
+        orxReplacedMessage gone(7, nullptr);
+        orxReplacedMessage again(258, "x");
+        EXPECT_STREQ(orxMessageText(258), "x");
+        EXPECT_EQ(orxMessageText(7), nullptr);
+    }
+    EXPECT_STREQ(orxMessageText(7), "Out of memory");
+}
+
+// Hosts number their texts by these indexes: they must never change.
+TEST(Messages, KeepTheirResourceIndexes) {
+    EXPECT_EQ(orxResourceIndex(200), 1);
+    EXPECT_EQ(orxResourceIndex(253), 12);
+    EXPECT_EQ(orxResourceIndex(7), 19);
+    EXPECT_EQ(orxResourceIndex(913), 925);
+    EXPECT_EQ(orxResourceIndex(-1003), 1003);
+    EXPECT_EQ(orxResourceIndex(-9008), 9008);
+    EXPECT_EQ(orxResourceIndex(-120), 0);
+    EXPECT_EQ(orxResourceIndex(0), 0);
+}
