@@ -8,7 +8,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "orx_ref.h"
+#include "memory/ref.h"
 
 #define ORX_API __attribute__((visibility("default")))
 
@@ -89,7 +89,7 @@ using ORX_CURRENCY = int64_t;  // ten-thousandths
 struct ORX_DESCR {  // a String, an array or a dialog record
     uint16_t flags;
     uint16_t length;  // characters, or elements of an array
-    ORX_REF<char> data;
+    orxRef<char> data;
 };
 
 enum ORX_VARTYPE : uint16_t {
@@ -120,9 +120,9 @@ struct ORX_VARIANT {
         double asDouble;
         ORX_CURRENCY asCurrency;
         ORX_DATE asDate;
-        ORX_REF<char> asString;  // ORX_BSTR
-        ORX_REF<void> asObject;
-        ORX_REF<void> asReference;
+        orxRef<char> asString;  // ORX_BSTR
+        orxRef<void> asObject;
+        orxRef<void> asReference;
     };
 };
 
@@ -139,10 +139,10 @@ struct ORX_THREAD_INFO {
     uint16_t line;
     uint16_t state;  // ORX_THREAD_STATE
     uint16_t callDepth;
-    ORX_REF<orxThread> dialogOwner;     // the thread that shows the dialog this thread serves
-    ORX_REF<orxThread> dialogFunction;  // the thread that serves the dialog this thread shows
-    ORX_WINDOW dialog;                  // the dialog this thread shows
-    ORX_WINDOW servedDialog;            // the dialog this thread serves
+    orxRef<orxThread> dialogOwner;     // the thread that shows the dialog this thread serves
+    orxRef<orxThread> dialogFunction;  // the thread that serves the dialog this thread shows
+    ORX_WINDOW dialog;                 // the dialog this thread shows
+    ORX_WINDOW servedDialog;           // the dialog this thread serves
 };
 
 struct ORX_ERROR_INFO {
@@ -150,14 +150,14 @@ struct ORX_ERROR_INFO {
     uint16_t procedure;
     uint16_t line;
     ORX_ERROR error;
-    ORX_REF<char> text;  // valid until the thread goes on
+    orxRef<char> text;  // valid until the thread goes on
 };
 
 struct ORX_VAR_INFO {
     char module[144];
     char procedure[144];
     char name[144];
-    ORX_REF<void> value;
+    orxRef<void> value;
     ORX_DATATYPE type;
     ORX_MODULE moduleHandle;
     uint16_t procedureIndex;
@@ -173,7 +173,7 @@ struct ORX_CALLFRAME_INFO {
     uint16_t procedureIndex;
     uint16_t line;
     uint16_t level;  // 1 is the outermost
-    ORX_REF<void> object;
+    orxRef<void> object;
 };
 
 struct ORX_TYPE_INFO {
@@ -195,7 +195,7 @@ struct ORX_ARRAY_INFO {
     uint16_t dimensions;
     uint16_t elementType;
     uint16_t elementSize;
-    ORX_REF<void> elements;
+    orxRef<void> elements;
 };
 
 struct ORX_PROC_INFO {
@@ -344,7 +344,7 @@ struct ORX_CONTEXT_ERROR {  // of ORX_CONTEXT_SETERRORINFO
 };
 
 struct ORX_FILE_SYSTEM {
-    ORX_ERROR (*searchPath)
+    ORX_ERROR(*searchPath)
     (int16_t flags, const char* directories, const char* name, uint16_t extensionCount,
      const char* const* extensions, char* result, uint16_t resultSize);
     ORX_FILE (*open)(const char* name, uint16_t mode);
@@ -357,7 +357,7 @@ struct ORX_FILE_SYSTEM {
 };
 
 struct ORX_FILE_SYSTEM_EX {  // the same hooks, told which instance asks
-    ORX_ERROR (*searchPath)
+    ORX_ERROR(*searchPath)
     (orxInstance* instance, int16_t flags, const char* directories, const char* name, uint16_t extensionCount,
      const char* const* extensions, char* result, uint16_t resultSize);
     ORX_FILE (*open)(orxInstance* instance, const char* name, uint16_t mode);

@@ -27,8 +27,10 @@ T* orxAddressIn(std::uint32_t cell) {
     return reinterpret_cast<T*>(static_cast<std::uintptr_t>(cell));
 }
 
-// A pointer into script memory, 4 bytes wide. A plain value: it owns nothing and starts undefined unless
-// written with braces, so that records and unions can hold it.
+#pragma pack(push, 1)
+
+// A pointer into script memory, 4 bytes wide, at any address. A plain value: it owns nothing and starts
+// undefined unless written with braces, so that records and unions can hold it.
 template <typename T>
 class orxRef {
 public:
@@ -46,4 +48,6 @@ private:
     std::uint32_t cell;
 };
 
-static_assert(sizeof(orxRef<void>) == 4);
+#pragma pack(pop)
+
+static_assert(sizeof(orxRef<void>) == 4 && alignof(orxRef<void>) == 1);
