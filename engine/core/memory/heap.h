@@ -1,0 +1,55 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <mutex>
+#include <string>
+
+struct orxHeapRun;
+
+// A named heap in script memory. Blocks start zero-filled; they are freed one by one, or all at once with
+// their heap. A block finds its heap by its address, and freeing what is no live block does nothing.
+class orxHeap {
+public:
+    // Creation flag: every small block gets the same size, so that any freed one serves the next request.
+    static constexpr std::uint16_t uniformSmallBlocks = 0x8000;
+
+    // Null when script memory can't be had.
+    static orxHeap* Create(std::uint16_t flags, std::string name);
+    // Frees the heap with everything in it. A heap that is already gone is left alone.
+    static void Destroy(orxHeap* heap);
+
+    // At least this many bytes, starting at a multiple of 16; null when memory is short.
+    void* Alloc(std::size_t bytes);
+
+    static void Free(void* block);
+    // The block with a new size, moved when it must; null and the block kept when memory is short.
+    static void* Resize(void* block, std::size_t bytes);
+    // Usable bytes: the requested ones rounded up to a multiple of 8. 0 for what is no live block.
+    static std::size_t SizeOf(const void* block);
+    static orxHeap* OwnerOf(const void* block);
+
+    const std::string& Name() const { return name; }
+    std::size_t LiveBlocks();
+
+private:
+    static constexpr int sizeClasses = 44;
+
+    orxHeap(std::uint16_t creationFlags, std::string heapName);
+    ~orxHeap();
+    orxHeap(const orxHeap&) = delete;
+
+    orxHeapRun* NewRun(std::size_t blockSize, int sizeClass);
+    void ReleaseRun(orxHeapRun* run);
+    void Link(orxHeapRun* run, orxHeapRun*& list);
+    void Unlink(orxHeapRun* run, orxHeapRun*& list);
+    void FreeIn(orxHeapRun* run, void* block);
+
+    std::mutex mutex;
+    std::uint16_t flags;
+    std::string name;
+    std::size_t liveBlocks = 0;
+    std::array<orxHeapRun*, sizeClasses> open{};  // runs with room, by size class
+    orxHeapRun* full = nullptr;                   // runs without
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstddef>
+
+#include "core/errors/error.h"
+#include "core/memory/heap.h"
+
+// Owns a heap for as long as it lives.
+class orxHeapHolder {
+public:
+    explicit orxHeapHolder(const char* name, std::uint16_t flags = 0) : heap(orxHeap::Create(flags, name)) {
+        if (!heap) throw orxError(7);
+    }
+    ~orxHeapHolder() { orxHeap::Destroy(heap); }
+    orxHeapHolder(const orxHeapHolder&) = delete;
+    orxHeapHolder& operator=(const orxHeapHolder&) = delete;
+
+    orxHeap& Heap() const { return *heap; }
+
+private:
+    orxHeap* heap;
+};
+
+// Base of the engine's objects that live in script memory: `new (heap) orxThing(...)`, `delete thing`.
+class orxHeapObject {
+public:
+    static void* operator new(std::size_t bytes, orxHeap& heap) {
+        void* block = heap.Alloc(bytes);
+        if (!block) throw orxError(7);
+        return block;
+    }
+    static void operator delete(void* block, orxHeap&) { orxHeap::Free(block); }
+    static void operator delete(void* block) { orxHeap::Free(block); }
+};
