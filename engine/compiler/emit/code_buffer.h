@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "compiler/compiler_part.h"
+#include "compiler/names/name_part.h"
+#include "core/codes/opcodes.h"
+
+// The code of the procedure being compiled. Offsets count from its start.
+class orxCodeBuffer : public orxCompilerPart {
+public:
+    static constexpr uint32_t procedureLimit = 0x8000;             // at the start of a statement
+    static constexpr uint32_t capacity = procedureLimit + 1024;    // room for the statement that crosses it
+
+    explicit orxCodeBuffer(orxParser& owner);
+
+    void Restart();  // a procedure begins
+    const uint8_t* Bytes() const { return bytes.get(); }
+    uint16_t Offset() const { return uint16_t(length); }
+
+    // Every emitter gives the offset of what it wrote.
+    uint16_t Emit(orxOpcode opcode);
+    uint16_t Emit(orxOpcode opcode, uint16_t word);
+    uint16_t Emit(orxOpcode opcode, uint16_t first, uint16_t second);
+    uint16_t EmitByte(uint8_t value);
+    uint16_t EmitWord(uint16_t value);
+    uint16_t EmitLong(uint32_t value);
+    uint16_t EmitBytes(const void* data, uint16_t count);
+    uint16_t WordAt(uint16_t offset) const;
+    void PutWord(uint16_t offset, uint16_t value);
+
+    // Opens a statement: optimizes the one before, checks the procedure's size, releases the temporaries.
+    uint16_t EmitStatement(uint16_t lineOffset);
+    // Shortens the open statement where the option asks for it; call it before keeping a code offset.
+    void OptimizeStatement();
+
+    orxCodeFragment Cut(uint16_t from);  // takes the code from there to the end out
+    uint16_t Paste(const orxCodeFragment& fragment);
+
+private:
+    void Reserve(uint32_t count);
+
+    std::unique_ptr<uint8_t[]> bytes;
+    uint32_t length = 0;
+    int32_t statementStart = -1;
+    bool statementHasPattern = false;  // an instruction that the optimizer rewrites was written
+};

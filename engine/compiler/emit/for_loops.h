@@ -1,0 +1,37 @@
+#pragma once
+
+#include "compiler/compiler_part.h"
+#include "compiler/emit/operand.h"
+
+class orxVariableSymbol;
+
+struct orxForRecord {
+    orxVariableSymbol* variable = nullptr;
+    uint16_t counterSlot = 0, limitSlot = 0, stepSlot = 0;
+    ORX_DATATYPE loopType = 0;  // 0: the For could not be compiled
+    uint16_t exitJump = 0;
+    uint16_t bodyStart = 0;
+    int32_t exitLabel = 0;
+    uint8_t lockId = 0;
+    orxForRecord* outer = nullptr;
+};
+
+// For ... Next. `innermost` is the stack of open loops.
+class orxForLoops : public orxCompilerPart {
+public:
+    using orxCompilerPart::orxCompilerPart;
+
+    orxForRecord* innermost = nullptr;
+
+    void Push();
+    orxVariableSymbol* BeginForVariable(const char* name, ORX_DATATYPE suffixType);  // null: refused and popped
+    void EmitForEnter();
+    void EmitNext(const char* name);  // null closes the innermost loop
+
+    // A block keeps the id of the loop around it and checks at its end that no loop was left open.
+    int32_t CurrentBlockId() const { return innermost ? innermost->exitLabel : 0; }
+    void CheckSameBlock(int32_t idAtStart);
+
+private:
+    void Pop();
+};

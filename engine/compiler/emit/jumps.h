@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "compiler/compiler_part.h"
+#include "compiler/emit/operand.h"
+#include "core/codes/opcodes.h"
+
+// Jumps and labels of the procedure being compiled. A jump is known by the offset of its operand word.
+class orxJumps : public orxCompilerPart {
+public:
+    static constexpr int32_t noJump = -1;
+
+    using orxCompilerPart::orxCompilerPart;
+
+    // noJump when a constant condition makes the jump unnecessary. The condition may be null.
+    int32_t EmitJump(orxOperand* condition, orxOpcode opcode, uint16_t target = 0);
+    void PatchJump(int32_t jump, uint16_t target);
+
+    void EmitJumpToLabel(orxOperand* condition, orxOpcode opcode, std::string_view label);
+    void EmitJumpToNumberedLabel(orxOperand* condition, orxOpcode opcode, int32_t label);
+    void JumpToLabel(int32_t jump, std::string_view label);  // patches now, or when the label is defined
+    void DefineLabel(std::string_view label, uint16_t position);
+    void DefineNumberedLabel(int32_t label, uint16_t position);
+
+    void ResetLabelNumbers() { lastNumber = 0; }
+    int32_t NextLabelNumber() { return ++lastNumber; }
+    void EndProcedure();  // reports the labels that are missing and forgets all
+
+private:
+    struct Label {
+        std::string name;  // as first written
+        int32_t position = -1;
+        std::vector<int32_t> pending;
+    };
+    Label& Find(std::string_view name);
+
+    std::unordered_map<std::string, Label> labels;  // by the instance's case rule
+    std::vector<Label*> order;                      // of first mention, for the reports
+    int32_t lastNumber = 0;
+};
