@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "core/symbols/symbol.h"
+
+// 16-bit hash of a name. It reaches module files through class signatures, so it never changes.
+uint16_t orxNameHash(std::string_view name, bool caseSensitive);
+uint32_t orxNextPrime(uint32_t number);
+
+// Symbols by name. It owns them and remembers their order.
+class orxSymbolTable {
+public:
+    explicit orxSymbolTable(bool caseSensitiveNames = false) : caseSensitive(caseSensitiveNames) {}
+    ~orxSymbolTable();
+    orxSymbolTable(const orxSymbolTable&) = delete;
+    orxSymbolTable& operator=(const orxSymbolTable&) = delete;
+
+    // Replaces a placeholder of the same name. Of two entries with one name, Find gives the older.
+    template <class Symbol>
+    Symbol* Insert(std::unique_ptr<Symbol> symbol) {
+        Symbol* inserted = symbol.get();
+        InsertSymbol(std::move(symbol));
+        return inserted;
+    }
+    orxSymbol* Find(std::string_view name) const;
+    orxSymbol* FindHashed(std::string_view name, uint16_t hash) const;
+    std::unique_ptr<orxSymbol> Remove(orxSymbol& symbol);  // null when it is not here
+    void Clear();
+    void Rehash();  // names are case-sensitive from now on
+
+    orxSymbol* First() const { return first; }  // in order of insertion, on through `next`
+    size_t Count() const { return used; }
+    bool IsCaseSensitive() const { return caseSensitive; }
+
+    void UnbindAll();
+    void ResetAll();
+    void ReleaseAllValues();
+
+private:
+    void InsertSymbol(std::unique_ptr<orxSymbol> symbol);
+    bool Place(std::vector<orxSymbol*>& into, orxSymbol& symbol) const;
+    bool Grow(size_t wanted);
+
+    std::vector<orxSymbol*> slots;  // a prime number of them
+    size_t used = 0;
+    orxSymbol* first = nullptr;
+    orxSymbol* last = nullptr;
+    bool caseSensitive;
+    bool hadRemovals = false;  // an empty slot does not end a search then
+};
