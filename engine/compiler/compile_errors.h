@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+#include "compiler/compiler_part.h"
+#include "core/errors/error_sink.h"
+
+// Errors of a compile go to the host as they are found; the compile goes on unless one is fatal.
+class orxCompileErrors : public orxErrorSink, private orxCompilerPart {
+public:
+    explicit orxCompileErrors(orxParser& owner) : orxCompilerPart(owner) {}
+
+    uint16_t count = 0;         // warnings don't count; it stops at 65535
+    uint32_t lastErrorLine = 0;
+
+    [[noreturn]] void Stop(int16_t code);  // ends the compile with that result
+
+    // orxErrorSink
+    orxInstance* Instance() override;
+    void RaiseCode(int16_t code, int16_t flag) override;  // flag bit 1: fatal
+    void RaiseText(int16_t code, const char* text) override;
+};

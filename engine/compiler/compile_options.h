@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/orx.h"
+
+enum class orxOptionCompare : uint8_t { NotStated = 0, Text = 1, Binary = 2 };
+
+enum orxRecordDeclarations : uint8_t {  // the option -Z
+    orxRecordRegistered = 1,
+    orxRecordIncluded = 2,
+    orxRecordMainSource = 4,
+};
+
+// What the host asked for, and what Option statements of the source set.
+struct orxCompileOptions {
+    void Parse(const char* text);  // "-w1 -O -X -ZRIS"
+
+    uint8_t warningLevel = 0;
+    uint8_t recordDeclarations = 0;
+    bool optimize = false;
+    bool explicitDeclarations = false;  // -X
+
+    bool optionExplicit = false;
+    orxOptionCompare compare = orxOptionCompare::NotStated;
+    int16_t base = 0;        // lower bound of arrays that name none
+    bool baseFixed = false;  // Option Base comes too late
+};

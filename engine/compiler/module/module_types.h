@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "core/orx.h"
+
+// A variable, a record's member or a named constant as modules store it.
+struct orxModuleVariable {
+    ORX_DATATYPE type = 0;  // high half: index of the array or record descriptor, or the class handle
+    uint16_t offset = 0;
+    uint16_t flags = 0;
+    uint32_t constantOffset = 0;  // with flag 0x20
+};
+
+struct orxModuleArray {
+    ORX_DATATYPE elementType = 0;
+    uint16_t elementSize = 0;  // of records: an offset into the record offsets
+    std::vector<ORX_BOUNDS> bounds;  // last dimension first; empty for a dynamic array
+};
+
+struct orxModuleRecord {
+    std::string name;
+    uint32_t signature = 0;
+    uint16_t sizeOffset = 0;  // into the record offsets, as the offsets of its members
+    uint16_t flags = 0;
+    std::vector<orxModuleVariable> members;
+    std::vector<std::string> memberNames;
+};

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "compiler/arena.h"
+#include "compiler/compile_errors.h"
+#include "compiler/compile_options.h"
+#include "compiler/emit/access_chain.h"
+#include "compiler/emit/argument_code.h"
+#include "compiler/emit/assignments.h"
+#include "compiler/emit/builtin_calls.h"
+#include "compiler/emit/calls.h"
+#include "compiler/emit/code_buffer.h"
+#include "compiler/emit/copy_back.h"
+#include "compiler/emit/for_loops.h"
+#include "compiler/emit/frame_storage.h"
+#include "compiler/emit/input_code.h"
+#include "compiler/emit/jumps.h"
+#include "compiler/emit/late_bound_calls.h"
+#include "compiler/emit/object_code.h"
+#include "compiler/emit/operand_code.h"
+#include "compiler/emit/operator_code.h"
+#include "compiler/emit/print_code.h"
+#include "compiler/emit/record_io_code.h"
+#include "compiler/emit/reference_arguments.h"
+#include "compiler/emit/variable_code.h"
+#include "compiler/module/image_entries.h"
+#include "compiler/module/module_builder.h"
+#include "compiler/names/declarations.h"
+#include "compiler/names/dialog_definitions.h"
+#include "compiler/names/name_resolver.h"
+#include "compiler/names/overloads.h"
+#include "compiler/names/procedures.h"
+#include "compiler/names/record_types.h"
+#include "compiler/rules/statement_state.h"
+#include "compiler/source/metacommands.h"
+#include "compiler/source/reserved_words.h"
+#include "compiler/source/scanner.h"
+#include "compiler/source/source_reader.h"
+
+class orxClass;
+
+// The compiler of one module. It owns the parts and lets them work: the grammar's rules call the names and
+// emit rooms while the source is read, in one pass without a syntax tree.
+class orxParser {
+public:
+    explicit orxParser(orxInstance& owner);
+    ~orxParser();
+
+    orxInstance& instance;
+    orxArena arena;
+    orxCompileOptions options;
+    orxCompileErrors errors;
+
+    orxSourceReader source;
+    orxMetacommands metacommands;
+    orxReservedWords words;
+    orxScanner scanner;
+
+    orxModuleBuilder module;
+    orxImageEntries image;
+    orxDeclarations declarations;
+    orxRecordTypes recordTypes;
+    orxProcedures procedures;
+    orxDialogDefinitions dialogs;
+    orxNameResolver names;
+    orxOverloads overloads;
+
+    orxCodeBuffer code;
+    orxFrameStorage storage;
+    orxOperandCode operands;
+    orxVariableCode variables;
+    orxOperatorCode operators;
+    orxObjectCode objects;
+    orxAccessChains access;
+    orxArgumentCode arguments;
+    orxReferenceArguments references;
+    orxCopyBackCode copyBack;
+    orxCallCode calls;
+    orxBuiltinCalls builtins;
+    orxLateBoundCalls lateBound;
+    orxAssignments assignments;
+    orxPrintCodeWriter print;
+    orxInputCode input;
+    orxRecordIoCode recordIo;
+    orxJumps jumps;
+    orxForLoops loops;
+
+    orxStatementState state;          // what the rules of one construct keep for each other
+    orxClass* moduleClass = nullptr;  // of a class module
+
+    uint16_t LineOffset() const;  // of the current line in the procedure; an include counts as its metacommand
+    bool IsEnabled(uint16_t keywordId) const;  // the host has not switched it off
+    void CheckEnabled(uint16_t keywordId);     // reports -2107 once a statement
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "compiler/compiler_part.h"
+#include "compiler/emit/operand.h"
+
+enum orxKeywordGroup : uint8_t {  // words that are reserved only for a while
+    orxKeywordsAlways = 1,
+    orxKeywordsDialog = 2,
+    orxKeywordsOption = 4,
+    orxKeywordsEmit = 8,
+};
+
+inline constexpr uint16_t orxNoKeywordId = 211;
+
+struct orxReservedWord {
+    const char* name;
+    uint16_t token;
+    uint8_t groups;  // 0: always reserved
+    uint16_t keywordId;
+};
+
+const orxReservedWord* LookupReservedWord(std::string_view word);  // without regard to case
+
+// Tells reserved words from identifiers.
+class orxReservedWords : public orxCompilerPart {
+public:
+    static constexpr size_t longestName = 140;
+
+    explicit orxReservedWords(orxParser& owner);
+
+    int ScanWord(std::string_view word, orxOperand& value);  // the token; sets the current name
+    bool SetSingleWordMode(bool on);                         // all words but End are names; gives the old mode
+    void EnableKeywordGroups(uint8_t groups) { enabledGroups |= groups; }
+    void DisableKeywordGroups(uint8_t groups) { enabledGroups &= uint8_t(~groups); }
+
+private:
+    int ScanIdentifier(std::string_view word, orxOperand& value);
+    bool singleWordMode = false;
+    uint8_t enabledGroups = orxKeywordsAlways;
+};
