@@ -10,7 +10,7 @@ class orxCompileErrors : public orxErrorSink, private orxCompilerPart {
 public:
     explicit orxCompileErrors(orxParser& owner) : orxCompilerPart(owner) {}
 
-    uint16_t count = 0;         // warnings don't count; it stops at 65535
+    uint16_t count = 0;  // warnings don't count; it stops at 65535
     uint32_t lastErrorLine = 0;
 
     [[noreturn]] void Stop(int16_t code);  // ends the compile with that result

@@ -87,7 +87,8 @@ public:
     orxStatementState state;          // what the rules of one construct keep for each other
     orxClass* moduleClass = nullptr;  // of a class module
 
-    uint16_t LineOffset() const;  // of the current line in the procedure; an include counts as its metacommand
+    uint16_t LineOffset()
+        const;  // of the current line in the procedure; an include counts as its metacommand
     bool IsEnabled(uint16_t keywordId) const;  // the host has not switched it off
     void CheckEnabled(uint16_t keywordId);     // reports -2107 once a statement
 };

@@ -7,14 +7,14 @@
 class orxTypeDescriptor;
 
 enum orxAccessFlag : uint16_t {
-    orxAccessMerged = 0x0001,         // folded into the entry before
+    orxAccessMerged = 0x0001,  // folded into the entry before
     orxAccessLast = 0x0004,
-    orxAccessCopyBack = 0x0008,       // needs a temporary copy, takes part in the copy-back
+    orxAccessCopyBack = 0x0008,         // needs a temporary copy, takes part in the copy-back
     orxAccessCopyBackFollows = 0x0010,  // on entry 0
-    orxAccessElement = 0x0020,        // an array with subscripts
+    orxAccessElement = 0x0020,          // an array with subscripts
     orxAccessAddressOnly = 0x0100,
     orxAccessThroughObject = 0x0200,
-    orxAccessKeepObject = 0x0400,     // its object is kept in a temporary object slot
+    orxAccessKeepObject = 0x0400,  // its object is kept in a temporary object slot
     orxAccessStringCopy = 0x2000,
     orxAccessClearLoaded = 0x4000,
 };
@@ -25,9 +25,9 @@ struct orxAccessEntry {
     ORX_DATATYPE type = 0;
     orxOffsetPair recordOffset{};
     uint16_t flags = 0;
-    uint16_t temporary = 0;       // holds the entry's result
-    uint16_t indexTemporary = 0;  // of the saving forms of the index instructions
-    uint16_t tailPosition = 0;    // where the moved tail of a member call was pasted back
+    uint16_t temporary = 0;                        // holds the entry's result
+    uint16_t indexTemporary = 0;                   // of the saving forms of the index instructions
+    uint16_t tailPosition = 0;                     // where the moved tail of a member call was pasted back
     orxTypeDescriptor* typeClass = nullptr;        // of a record or object type
     orxTypeDescriptor* containingClass = nullptr;  // of the entry before
 
@@ -56,8 +56,8 @@ public:
     // Writes the chain up to the entry that still has to give its value or take one.
     int16_t EmitAccessChain(orxAccessChain& chain, int& stop, orxOperand& operand);
     // true when it wrote the part's call or late-bound access.
-    bool EmitAccessPart(orxAccessChain& chain, int index, bool referenceWanted, int16_t& error,
-                        bool isSet, orxOperand& operand);
+    bool EmitAccessPart(orxAccessChain& chain, int index, bool referenceWanted, int16_t& error, bool isSet,
+                        orxOperand& operand);
     int16_t EmitChainValue(orxAccessChain& chain, orxOperand& operand);
 
     int16_t EmitNameValue(orxOperand& operand);

@@ -15,8 +15,8 @@ struct orxBaseType {
     const char* name;
     ORX_DATATYPE type;
     uint16_t size;
-    orxOpcode reference;               // GENREF of its width
-    const orxAccessOpcodes* load;      // null: reached by address only
+    orxOpcode reference;           // GENREF of its width
+    const orxAccessOpcodes* load;  // null: reached by address only
     orxOpcode store, pop, pushZero, dereference;
     uint8_t copyBackCode;
 };

@@ -6,10 +6,10 @@
 class orxProcedureSymbol;
 
 enum class orxCallKind : uint8_t {
-    Procedure = 1,        // of this module
+    Procedure = 1,  // of this module
     Builtin = 2,
-    Native = 3,           // library functions, host methods
-    External = 4,         // a procedure of another module
+    Native = 3,    // library functions, host methods
+    External = 4,  // a procedure of another module
     ClassMember = 8,
     ExternalMember = 9,
 };
@@ -27,7 +27,8 @@ public:
     void PasteArgumentCopies(orxAccessEntry& entry);  // the copy-backs, right behind the call
     uint16_t PushNewTemporary(ORX_DATATYPE type);     // the result slot below a call's arguments
 
-    bool CheckCallResultType(ORX_DATATYPE wanted, const orxSymbol* routine, const orxProcDescriptor& procedure);
+    bool CheckCallResultType(ORX_DATATYPE wanted, const orxSymbol* routine,
+                             const orxProcDescriptor& procedure);
     bool CheckArgumentCount(const orxSymbol* routine, const orxProcDescriptor& procedure, int& count,
                             orxArgumentList*& arguments, ORX_DATATYPE wanted, int& visibleParameters);
     void ReportArgumentType(int16_t error, const orxSymbol* routine, ORX_DATATYPE wanted, int parameter,

@@ -10,8 +10,8 @@
 // The code of the procedure being compiled. Offsets count from its start.
 class orxCodeBuffer : public orxCompilerPart {
 public:
-    static constexpr uint32_t procedureLimit = 0x8000;             // at the start of a statement
-    static constexpr uint32_t capacity = procedureLimit + 1024;    // room for the statement that crosses it
+    static constexpr uint32_t procedureLimit = 0x8000;           // at the start of a statement
+    static constexpr uint32_t capacity = procedureLimit + 1024;  // room for the statement that crosses it
 
     explicit orxCodeBuffer(orxParser& owner);
 

@@ -24,7 +24,8 @@ public:
     orxForRecord* innermost = nullptr;
 
     void Push();
-    orxVariableSymbol* BeginForVariable(const char* name, ORX_DATATYPE suffixType);  // null: refused and popped
+    orxVariableSymbol* BeginForVariable(const char* name,
+                                        ORX_DATATYPE suffixType);  // null: refused and popped
     void EmitForEnter();
     void EmitNext(const char* name);  // null closes the innermost loop
 

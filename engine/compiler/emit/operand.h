@@ -15,18 +15,19 @@ struct orxListCell {
 using orxArgumentList = orxListCell<orxSavedOperand>;  // last argument first
 
 enum orxOperandFlag : uint16_t {
-    orxOperandName = 0x0001,           // a name chain whose code is not written yet
+    orxOperandName = 0x0001,  // a name chain whose code is not written yet
     orxOperandParenthesised = 0x0002,
-    orxOperandConstant = 0x0004,       // the value is in `constant`, no code is written
-    orxOperandPassingForm = 0x0008,    // the value lies on the stack as it is passed
-    orxOperandLoaded = 0x0010,         // loaded from a variable: copy a String or record before passing it by reference
-    orxOperandArgument = 0x0020,       // a name in argument position, which may go by reference
-    orxOperandObject = 0x0040,         // object context: right of Set, Is, or the target of Set
-    orxOperandNeverClass = 0x0080,     // class operators don't apply
+    orxOperandConstant = 0x0004,     // the value is in `constant`, no code is written
+    orxOperandPassingForm = 0x0008,  // the value lies on the stack as it is passed
+    orxOperandLoaded =
+        0x0010,  // loaded from a variable: copy a String or record before passing it by reference
+    orxOperandArgument = 0x0020,    // a name in argument position, which may go by reference
+    orxOperandObject = 0x0040,      // object context: right of Set, Is, or the target of Set
+    orxOperandNeverClass = 0x0080,  // class operators don't apply
     orxOperandNeedsLock = 0x0100,
     orxOperandSpecialTarget = 0x0200,  // redirected to a class operator member
     orxOperandUnaryMember = 0x0400,
-    orxOperandNewArguments = 0x0800,   // New with arguments for the constructor
+    orxOperandNewArguments = 0x0800,  // New with arguments for the constructor
     orxOperandLateBound = 0x1000,
 };
 
@@ -36,18 +37,18 @@ enum orxLockId : uint8_t { orxLockGlobal = 255, orxLockModule = 254, orxLockNone
 // The value of a grammar symbol. Expressions fill the upper fields; other rules leave what they say they
 // leave in `number` or `item`. Records are copied whole and own nothing.
 struct orxOperand {
-    ORX_DATATYPE type;     // of the value; of an identifier, the type of its suffix character (0 none)
-    uint16_t codeOffset;   // where the operand's code begins
+    ORX_DATATYPE type;    // of the value; of an identifier, the type of its suffix character (0 none)
+    uint16_t codeOffset;  // where the operand's code begins
     uint16_t flags;
     uint8_t lockId;
-    uint8_t lockLevel;     // a lock is taken only while this is at least the level asked for
-    uint16_t keywordId;    // of a reserved word
-    bool dollarSuffix;     // a reserved word written with "$"
-    int32_t number;        // a count, label number, code offset or token
+    uint8_t lockLevel;   // a lock is taken only while this is at least the level asked for
+    uint16_t keywordId;  // of a reserved word
+    bool dollarSuffix;   // a reserved word written with "$"
+    int32_t number;      // a count, label number, code offset or token
     ORX_VARIANT constant;
-    orxNamePart* path;     // first part of a name
+    orxNamePart* path;  // first part of a name
     orxArgumentList* newArguments;
-    void* item;            // a list, symbol or name
+    void* item;  // a list, symbol or name
 
     bool Is(uint16_t wanted) const { return (flags & wanted) != 0; }
     template <class T>

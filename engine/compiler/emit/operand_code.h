@@ -33,8 +33,9 @@ public:
 
     int16_t ConvertOperand(orxOperand& operand, uint16_t varType);  // 0 or the error, not reported
     void Coerce(orxOperand& operand, ORX_DATATYPE target, bool condition = false);
-    bool ConstantInteger(orxOperand& operand, int16_t error, int16_t& value);  // false after reporting `error`
+    bool ConstantInteger(orxOperand& operand, int16_t error,
+                         int16_t& value);  // false after reporting `error`
 
-    const char* TypeNameText(ORX_DATATYPE type);  // for messages
+    const char* TypeNameText(ORX_DATATYPE type);              // for messages
     ORX_DATATYPE ValueType(const orxOperand& operand) const;  // of a constant, the type of its value
 };

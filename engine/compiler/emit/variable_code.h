@@ -22,7 +22,8 @@ public:
     uint16_t EmitDeref(ORX_DATATYPE type, bool notNothing, orxOperand& operand);
 
     void SymbolOperand(orxOperand& result, orxSymbol& symbol);
-    uint16_t EmitParamAccess(ORX_DATATYPE type, uint16_t frameOffset, uint32_t extraOffset, orxOperand& operand);
+    uint16_t EmitParamAccess(ORX_DATATYPE type, uint16_t frameOffset, uint32_t extraOffset,
+                             orxOperand& operand);
     void PushSymbolAddress(const orxVariableSymbol& symbol, orxOffsetPair member = {});
     bool EmitByRefArgument(const orxVariableSymbol& symbol, ORX_DATATYPE wanted, orxOffsetPair member,
                            bool notNothing, orxOperand& operand);  // false when nothing was written

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// Compiled module files: a header of 11 bytes, then records {0, payload length, payload}; a payload begins with
-// the tag of its section.
+// Compiled module files: a header of 11 bytes, then records {0, payload length, payload}; a payload begins
+// with the tag of its section.
 
 inline constexpr uint32_t orxModuleMagic = 0x51544e56;
 inline constexpr uint16_t orxModuleVersion = 4;
@@ -43,7 +43,13 @@ enum orxStoredVariableFlag : uint16_t {
 };
 
 // What the target of a call descriptor is.
-enum class orxCallTarget : uint8_t { LibraryEntry = 0, MemberReference = 1, ObjectMember = 2, Builtin = 3, Pooled = 4 };
+enum class orxCallTarget : uint8_t {
+    LibraryEntry = 0,
+    MemberReference = 1,
+    ObjectMember = 2,
+    Builtin = 3,
+    Pooled = 4
+};
 enum orxCallDescriptorFlag : uint32_t {
     orxCallTargetMask = 0x07,
     orxCallObjectResult = 0x08,

@@ -16,7 +16,7 @@ struct orxModuleVariable {
 
 struct orxModuleArray {
     ORX_DATATYPE elementType = 0;
-    uint16_t elementSize = 0;  // of records: an offset into the record offsets
+    uint16_t elementSize = 0;        // of records: an offset into the record offsets
     std::vector<ORX_BOUNDS> bounds;  // last dimension first; empty for a dynamic array
 };
 

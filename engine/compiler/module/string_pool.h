@@ -6,10 +6,10 @@
 #include <unordered_map>
 
 enum class orxPoolDuplicates {
-    Append,         // every name gets a place of its own
-    Reuse,          // an equal name gives its index
-    AppendReport,   // appended, and reported as already present
-    Refuse,         // reported, not appended
+    Append,        // every name gets a place of its own
+    Reuse,         // an equal name gives its index
+    AppendReport,  // appended, and reported as already present
+    Refuse,        // reported, not appended
 };
 
 enum orxPoolResult : int16_t {

@@ -15,7 +15,8 @@ public:
                          orxSavedOperand* height, orxSavedOperand* title, const char* function);
     // Absent operands are null; the high half of the kind is its style.
     void DialogControl(uint32_t kind, orxSavedOperand* x, orxSavedOperand* y, orxSavedOperand* width,
-                       orxSavedOperand* height, orxSavedOperand* text, orxSavedOperand* value, const char* field);
+                       orxSavedOperand* height, orxSavedOperand* text, orxSavedOperand* value,
+                       const char* field);
     void DialogControlError(uint32_t kind);
     void EndDialog();
     void ClearDialogType() { current = nullptr; }

@@ -12,7 +12,7 @@ struct orxCodeFragment {
 };
 
 enum orxSavedOperandFlag : uint8_t {
-    orxArgumentDotName = 0x01,   // written .name = value
+    orxArgumentDotName = 0x01,  // written .name = value
     orxArgumentByValue = 0x02,
     orxArgumentCopyBack = 0x04,  // `code` holds the copy-back, to be pasted behind the call
     orxArgumentKeepCopy = 0x10,  // the call is written a second time with the same value
@@ -44,8 +44,8 @@ inline constexpr ORX_DATATYPE orxExtraArgumentsPart = 15;  // declared type of t
 // One part of a dotted reference. The empty name stands for the default member.
 struct orxNamePart {
     const char* name = "";
-    ORX_DATATYPE declaredType = 0;        // of the type character, 0 when none
-    orxArgumentList* arguments = nullptr; // one cell without item for empty parentheses
+    ORX_DATATYPE declaredType = 0;         // of the type character, 0 when none
+    orxArgumentList* arguments = nullptr;  // one cell without item for empty parentheses
     orxSavedOperand* assignedValue = nullptr;
     uint8_t flags = 0;
     orxSymbol* symbol = nullptr;

@@ -23,8 +23,8 @@ public:
 
     // 0, orxErrorReported, or -2113 for an unknown name that was not reported.
     int16_t ResolveName(orxOperand& operand, uint16_t mode, ORX_DATATYPE valueType = 0);
-    int16_t ResolveMember(orxClass& type, orxNamePart& part, uint16_t mode, bool isSet, ORX_DATATYPE valueType,
-                          int16_t& error, const char*& errorName);
+    int16_t ResolveMember(orxClass& type, orxNamePart& part, uint16_t mode, bool isSet,
+                          ORX_DATATYPE valueType, int16_t& error, const char*& errorName);
     void FoldConstantName(orxOperand& operand);  // a plain name of a constant becomes its value
     void BindConstantName(orxOperand& result, const char* name);  // where only a constant may stand
     bool IsObjectPart(const orxNamePart& part) const;

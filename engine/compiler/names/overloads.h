@@ -20,13 +20,13 @@ class orxOverloads : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
 
-    orxOverloadChoice ChooseOverload(orxProcDescriptor* first, ORX_DATATYPE requested, orxArgumentList* arguments,
-                                     uint16_t invokeKinds, bool memberMark, ORX_DATATYPE valueType,
-                                     orxOverloadError& error);
+    orxOverloadChoice ChooseOverload(orxProcDescriptor* first, ORX_DATATYPE requested,
+                                     orxArgumentList* arguments, uint16_t invokeKinds, bool memberMark,
+                                     ORX_DATATYPE valueType, orxOverloadError& error);
     orxProcDescriptor* FindExactOverload(orxProcDescriptor* first, const orxProcDescriptor& like,
                                          uint16_t invokeKind, ORX_DATATYPE assignedType);
-    bool MapNamedArguments(orxArgumentList* arguments, const orxProcDescriptor& procedure, orxArgumentList*& mapped,
-                           orxOverloadError& error);
+    bool MapNamedArguments(orxArgumentList* arguments, const orxProcDescriptor& procedure,
+                           orxArgumentList*& mapped, orxOverloadError& error);
     bool CheckMemberAccess(const orxProcDescriptor& procedure, uint16_t invokeKinds, bool memberMark,
                            orxOverloadError& error);
 };

@@ -20,7 +20,8 @@ class orxProcedures : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
 
-    orxProcedureSymbol* ProcedureSymbol(const char* name, bool isFunction, ORX_DATATYPE type, bool isDeclaration);
+    orxProcedureSymbol* ProcedureSymbol(const char* name, bool isFunction, ORX_DATATYPE type,
+                                        bool isDeclaration);
     orxParameter* MakeParameter(const char* name, ORX_DATATYPE type, uint32_t flags);
     // Gives the number of parameters. The library's and the alias's name are null when there is none.
     uint16_t ProcedureHeader(orxProcedureSymbol& procedure, int32_t libraryCode, orxParameterList* parameters,

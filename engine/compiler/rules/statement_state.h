@@ -25,8 +25,8 @@ struct orxStatementState {
 
     // Declarations
     const char* declaredName = "";
-    ORX_DATATYPE defaultType = 0;   // of the DEFtype statement being read
-    int16_t constantError = 0;      // reported when a constant does not fit
+    ORX_DATATYPE defaultType = 0;  // of the DEFtype statement being read
+    int16_t constantError = 0;     // reported when a constant does not fit
     orxTypeDescriptor* recordType = nullptr;
     const char* memberName = "";
     bool redimPreserve = false;

@@ -12,7 +12,8 @@ public:
     using orxCompilerPart::orxCompilerPart;
 
     void Metacommand(std::string_view text);  // what follows the two signs
-    bool SetDateOrder(std::string_view order);  // "ym", "yd", "my", "dy" or "restore"; also for Option "date:.."
+    bool SetDateOrder(
+        std::string_view order);  // "ym", "yd", "my", "dy" or "restore"; also for Option "date:.."
 
     bool cStrings = false;  // string literals know backslash escapes
 

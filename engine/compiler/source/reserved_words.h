@@ -32,7 +32,7 @@ public:
     explicit orxReservedWords(orxParser& owner);
 
     int ScanWord(std::string_view word, orxOperand& value);  // the token; sets the current name
-    bool SetSingleWordMode(bool on);                         // all words but End are names; gives the old mode
+    bool SetSingleWordMode(bool on);  // all words but End are names; gives the old mode
     void EnableKeywordGroups(uint8_t groups) { enabledGroups |= groups; }
     void DisableKeywordGroups(uint8_t groups) { enabledGroups &= uint8_t(~groups); }
 

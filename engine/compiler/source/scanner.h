@@ -14,7 +14,7 @@ public:
 
     int NextToken(orxOperand& value);  // 0 at the end of the input
     uint32_t Line() const { return line; }
-    std::string_view TokenText() const { return text; }      // of a LABEL, without its colon
+    std::string_view TokenText() const { return text; }  // of a LABEL, without its colon
     std::string_view StringLiteral() const { return literal; }
 
     void Restart(uint32_t firstLine);  // another file begins or goes on

@@ -26,7 +26,9 @@ public:
 
     const char* CurrentName() const;  // of the file being read, as it was written
     bool IsInInclude() const { return files.size() > 1; }
-    uint32_t IncludeLine() const { return includeLine; }  // of the outermost metacommand, 0 in the main source
+    uint32_t IncludeLine() const {
+        return includeLine;
+    }  // of the outermost metacommand, 0 in the main source
 
 private:
     struct File {

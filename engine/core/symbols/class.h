@@ -7,22 +7,32 @@
 
 enum orxClassFlag : uint16_t {
     orxClassPermanent = 0x0001,
-    orxClassUnknownMembers = 0x0004,   // bound at run time
-    orxClassHidden = 0x0008,           // no type name
+    orxClassUnknownMembers = 0x0004,  // bound at run time
+    orxClassHidden = 0x0008,          // no type name
     orxClassSupportsNew = 0x0010,
     orxClassNoSubclasses = 0x0020,
     orxClassAutomationCalls = 0x0040,
     orxClassCheckedConversions = 0x0080,
-    orxClassOperators = 0x0100,        // operators allowed, no implicit default member
+    orxClassOperators = 0x0100,  // operators allowed, no implicit default member
     orxClassCreatedWithVariable = 0x0200,
     orxClassTemporaryObjects = 0x0400,
     orxClassNoSet = 0x0800,
     orxClassNewTakesArguments = 0x1000,  // and Dim ... As New is refused
 };
 
-enum class orxSpecialMember { New, AddRef, DecRef, GetInstanceData, PutInstanceData, DynamicInvoke, TypeOf, Convert };
+enum class orxSpecialMember {
+    New,
+    AddRef,
+    DecRef,
+    GetInstanceData,
+    PutInstanceData,
+    DynamicInvoke,
+    TypeOf,
+    Convert
+};
 
-using orxMissingMemberCallback = int16_t (*)(ORX_DATATYPE type, void* data, const char* member, orxContext* context);
+using orxMissingMemberCallback = int16_t (*)(ORX_DATATYPE type, void* data, const char* member,
+                                             orxContext* context);
 using orxClassLoadCallback = int16_t (*)(const char* name, void* data, ORX_DATATYPE type, int32_t loadCheck,
                                          orxContext* context);
 

@@ -10,6 +10,6 @@ public:
 
     void ReleaseValues() override;
 
-    ORX_VARIANT value{};     // owned
+    ORX_VARIANT value{};      // owned
     uint32_t poolOffset = 0;  // of the value in the module being compiled
 };

@@ -8,8 +8,8 @@ class orxTypeDescriptor;
 
 enum class orxAskHost { No, Yes };
 
-// Search the running procedure's names, the module's, those registered for this compile and the permanent ones;
-// then ask the host. Null when nobody knows the name.
+// Search the running procedure's names, the module's, those registered for this compile and the permanent
+// ones; then ask the host. Null when nobody knows the name.
 orxSymbol* LookupSymbol(std::string_view name, orxInstance& instance, orxAskHost ask = orxAskHost::Yes);
 orxTypeDescriptor* LookupType(std::string_view name, orxInstance& instance, orxAskHost ask = orxAskHost::Yes);
 orxSymbol* FindRegisteredSymbol(std::string_view name, orxInstance& instance);  // for this compile

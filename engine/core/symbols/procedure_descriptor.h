@@ -18,17 +18,17 @@ struct orxProcDescriptor {
     uint16_t invokeKind = 1;
     uint16_t bindingKind = 0;
     uint16_t flags = 0;
-    std::vector<ORX_DATATYPE> parameters;      // with the hidden ones
-    std::vector<std::string> parameterNames;   // of those that take an argument; empty when unnamed
-    ORX_DATATYPE classType = 0;                // 0 for a plain function
-    uint32_t memberId = 0;                     // or the row of a built-in routine
-    ORX_ENTRY entry = nullptr;                 // adapter or function
+    std::vector<ORX_DATATYPE> parameters;     // with the hidden ones
+    std::vector<std::string> parameterNames;  // of those that take an argument; empty when unnamed
+    ORX_DATATYPE classType = 0;               // 0 for a plain function
+    uint32_t memberId = 0;                    // or the row of a built-in routine
+    ORX_ENTRY entry = nullptr;                // adapter or function
     void* extra = nullptr;
     std::string library, entryName;
     int32_t ordinal = -1;
     uint16_t keywordId = 211;
 
     // Bound by the compile in progress.
-    uint16_t moduleIndex = notReferenced;     // procedure, external function or call descriptor
+    uint16_t moduleIndex = notReferenced;  // procedure, external function or call descriptor
     uint16_t memberReference = notReferenced;
 };

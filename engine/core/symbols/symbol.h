@@ -28,7 +28,8 @@ using orxUnregisterNotice = void (*)(orxInstance*, int16_t, const char*, const c
 // Anything with a name. A symbol belongs to the table it was inserted into.
 class orxSymbol {
 public:
-    orxSymbol(orxInstance* instance, std::string_view symbolName, orxSymbolKind symbolKind = orxSymbolKind::Named)
+    orxSymbol(orxInstance* instance, std::string_view symbolName,
+              orxSymbolKind symbolKind = orxSymbolKind::Named)
         : name(symbolName), kind(symbolKind), owner(instance) {}
     orxSymbol(const orxSymbol&) = delete;
     orxSymbol& operator=(const orxSymbol&) = delete;

@@ -20,8 +20,8 @@ public:
     uint16_t handle;
     bool permanent;
     orxOffsetPair size;
-    uint16_t registrationFlags = 0;        // 0x100: registered by the host
+    uint16_t registrationFlags = 0;  // 0x100: registered by the host
     // Bound by the compile in progress.
-    uint16_t moduleIndex = notInModule;    // in the module's type section
-    uint16_t memberFlags = 0xffff;         // of all members together, once it is in the module
+    uint16_t moduleIndex = notInModule;  // in the module's type section
+    uint16_t memberFlags = 0xffff;       // of all members together, once it is in the module
 };

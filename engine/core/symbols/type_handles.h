@@ -12,8 +12,8 @@ public:
     orxTypeDescriptor* Descriptor(uint16_t handle) const {
         return handle < types.size() ? types[handle] : nullptr;
     }
-    void Forget(uint16_t handle);      // the descriptor is destroyed
-    void ReleaseTemporary();           // a compile has ended
+    void Forget(uint16_t handle);  // the descriptor is destroyed
+    void ReleaseTemporary();       // a compile has ended
 
 private:
     std::vector<orxTypeDescriptor*> types{nullptr};

@@ -14,7 +14,7 @@ enum orxVariableFlag : uint16_t {
 
 struct orxArrayBounds {
     uint16_t elementSize = 0, elementAlignedSize = 0;
-    uint8_t dimensions = 0;  // 0 until a dynamic array is first used
+    uint8_t dimensions = 0;          // 0 until a dynamic array is first used
     std::vector<ORX_BOUNDS> bounds;  // last dimension first
 };
 
