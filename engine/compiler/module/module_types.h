@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <variant>
 #include <vector>
 
 #include "core/orx.h"
@@ -27,4 +28,12 @@ struct orxModuleRecord {
     uint16_t flags = 0;
     std::vector<orxModuleVariable> members;
     std::vector<std::string> memberNames;
+};
+
+using orxModuleType = std::variant<orxModuleRecord, orxModuleArray>;
+
+// The variables of a module or of a procedure.
+struct orxVariableLayout {
+    uint16_t flags = 0;  // of all variables together
+    std::vector<orxModuleVariable> variables;
 };

@@ -1,0 +1,191 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "compiler/module/module_types.h"
+#include "core/memory/cells.h"
+#include "core/memory/heap.h"
+#include "core/orx.h"
+
+class orxModuleReader;
+class orxPreparedCode;
+struct orxProcDescriptor;
+
+// One of the module's data pools. Scripts address what is in it, so it lies in script memory.
+class orxModulePool {
+public:
+    ~orxModulePool() { orxHeap::Free(bytes); }
+    orxModulePool() = default;
+    orxModulePool(const orxModulePool&) = delete;
+    orxModulePool& operator=(const orxModulePool&) = delete;
+
+    // Zero-filled; false when memory is short.
+    bool Create(orxHeap& heap, uint32_t poolSize) {
+        orxHeap::Free(bytes);
+        bytes = static_cast<uint8_t*>(heap.Alloc(poolSize));
+        size = bytes ? poolSize : 0;
+        return bytes;
+    }
+
+    uint32_t Size() const { return size; }
+
+    // Null when the item doesn't lie inside the pool.
+    uint8_t* At(uint32_t offset, uint32_t length) const {
+        return offset <= size && length <= size - offset ? bytes + offset : nullptr;
+    }
+
+private:
+    uint8_t* bytes = nullptr;
+    uint32_t size = 0;
+};
+
+struct orxModuleProcedure {
+    static constexpr uint16_t isPrivate = 1;  // not callable from other modules
+
+    std::string name;
+    uint32_t signature = 0;
+    ORX_DATATYPE resultType = ORX_DATATYPE_VOID;
+    std::vector<ORX_DATATYPE> parameterTypes;
+    std::vector<std::string> parameterNames;
+    orxVariableLayout locals;
+    std::vector<std::string> localNames;
+    uint16_t codeRecord = 0;  // of the module file
+    uint16_t firstLine = 0;
+    uint16_t lastLine = 0;
+    uint16_t codeSize = 0;
+    uint16_t flags = 0;
+
+    std::vector<uint8_t> code;                  // read when the procedure is first needed
+    std::shared_ptr<orxPreparedCode> prepared;  // what the interpreter made of it
+};
+
+struct orxExternalModule {
+    std::string name;
+    ORX_MODULE handle = ORX_NO_MODULE;  // of the loaded module, once a call needed it
+};
+
+struct orxExternalFunction {
+    static constexpr uint16_t unresolved = 0xffff;
+
+    std::string name;
+    uint32_t signature = 0;
+    uint16_t externalModule = 0;
+    uint16_t procedure = unresolved;
+};
+
+struct orxModuleLibrary {
+    std::string name;
+    ORX_LIBRARY handle = nullptr;
+};
+
+struct orxLibraryFunction {
+    std::string name;  // empty: found by its ordinal
+    uint16_t library = 0;
+    uint16_t ordinal = 0;
+    ORX_ENTRY entry = nullptr;
+};
+
+// A routine outside BASIC that the module calls.
+struct orxNativeRef {
+    static constexpr uint32_t kindMask = 7;  // orxReferenceKind
+    static constexpr uint32_t objectResult = 8;
+    static constexpr uint32_t hasInterface = 0x10;
+    static constexpr uint32_t directResult = 0x20;
+
+    uint16_t type = 0;   // type code of the result, or the module's handle of its class
+    uint16_t index = 0;  // library function, member reference, member id or offset into dataTypes
+    int32_t convention = 0;
+    int32_t invokeKind = 0;
+    uint32_t flags = 0;
+    ORX_DATATYPE interface = 0;
+    uint32_t memberId = 0;
+};
+
+struct orxModuleGlobal {
+    std::string name;
+    orxModuleVariable variable;
+    uint32_t signature = 0;
+    uint16_t size = 0;
+    void* storage = nullptr;  // shared by all modules; it never moves while this module is loaded
+};
+
+struct orxClassReference {
+    std::string name;
+    uint16_t moduleHandle = 0;
+    int32_t loadCheck = 0;
+};
+
+struct orxMemberReference {
+    std::string name;  // empty: the default member
+    uint16_t classHandle = 0;
+    uint16_t parameterCount = 0;
+    ORX_DATATYPE resultType = 0;
+    uint8_t convention = 0;
+    uint8_t invokeKind = 0;
+    uint8_t bindingKind = 0;
+    uint16_t flags = 0;
+    std::vector<ORX_DATATYPE> parameterTypes;
+};
+
+// A loaded module. Record sizes and member offsets are offsets into recordOffsets until the module is bound;
+// from then on the values themselves stand in their places.
+class orxModule {
+public:
+    static constexpr uint16_t loadedByHost = 0x8000;
+    static constexpr uint16_t toBeScanned = 2;
+    static constexpr uint16_t reached = 1;
+
+    bool IsClassModule() const { return classHandle != 0; }
+
+    // The instance's handle of a class that the code names by the module's own; 0 for none.
+    uint16_t ClassHandle(uint16_t moduleHandle) const {
+        return moduleHandle < typeHandleMap.size() ? typeHandleMap[moduleHandle] : 0;
+    }
+
+    // The size or member offset that stands in the record offset pool. Outside the pool it is 0.
+    uint16_t RecordOffset(uint16_t offset) const {
+        const uint8_t* at = recordOffsets.At(offset, 2);
+        return at ? orxRead<uint16_t>(at) : uint16_t{0};
+    }
+
+    std::string name;
+    ORX_MODULE handle = 0;
+    uint16_t classHandle = 0;  // of the class that the module implements
+
+    // Variables of the module. They lie in one block, the descriptors at its end. A class module has none
+    // here: each object keeps its own.
+    uint16_t dataSize = 0;
+    uint16_t descriptorSlots = 0;
+    orxVariableLayout variables;
+    std::vector<std::string> variableNames;
+    uint8_t* dataBlock = nullptr;
+    uint8_t* descriptorArea = nullptr;
+
+    std::vector<orxModuleProcedure> procedures;
+    std::vector<orxModuleType> userTypes;
+    std::vector<orxModuleGlobal> globals;
+
+    std::vector<orxExternalModule> externalModules;
+    std::vector<orxExternalFunction> externalFunctions;
+    std::vector<orxModuleLibrary> libraries;
+    std::vector<orxLibraryFunction> libraryFunctions;
+    std::vector<orxNativeRef> callReferences;
+
+    orxModulePool constantData;
+    orxModulePool dataTypes;
+    orxModulePool sizeVectors;
+    orxModulePool recordOffsets;
+
+    std::vector<uint16_t> typeHandleMap;                   // the instance's handles by the module's own
+    std::vector<const orxProcDescriptor*> memberBindings;  // by the number of the member reference
+
+    // Read with the module and dropped when it has been bound.
+    std::vector<orxClassReference> classReferences;
+    std::vector<orxMemberReference> memberReferences;
+
+    uint16_t reachFlags = 0;
+    uint16_t useCount = 0;  // runs and calls from other modules that are not over; above 0 the module stays
+    std::shared_ptr<orxModuleReader> reader;  // procedure code is read when it is first needed
+};
