@@ -25,6 +25,7 @@ class orxTypeEnumerator;
 class orxProcEnumerator;
 class orxModuleEnumerator;
 class orxOleApplHandle;
+class orxTypeInfo;  // describes a type of an automation library
 
 using ORX_ERROR = int16_t;     // 0 success, above 0 a run-time error of BASIC, below 0 an engine error
 using ORX_MODULE = int32_t;    // a loaded module; never 0
@@ -278,6 +279,48 @@ enum ORX_BINDING : int32_t {
 };
 
 constexpr int32_t ORX_RMCC = 26;  // calling convention of reserved methods (26 to 29)
+constexpr int32_t ORX_METHOD_CONVENTION = 20;
+
+// One call of a method or function by a macro. The adapter of the routine takes the arguments from the
+// macro's stack, calls, and leaves the result here; orx_class.h makes it from the routine's signature.
+struct ORX_CALL {
+    const uint8_t* stack;  // the first argument ends here, the others lie below it
+    union {
+        int16_t asInteger;
+        int32_t asLong;
+        float asSingle;
+        double asDouble;
+        ORX_CURRENCY asCurrency;
+        ORX_DESCR asString;
+        ORX_VARIANT asVariant;
+        void* asObject;
+    };
+};
+using ORX_ADAPTER = void (*)(ORX_CALL* call);
+
+// Reserved methods have no adapter: the engine calls them as these functions. `caller` is the running thread,
+// or the instance when none runs.
+using ORX_NEW_METHOD = void* (*)(orxContext* context);
+using ORX_COUNT_METHOD = int32_t (*)(void* object, orxContext* context);  // _addRef, _decRef
+using ORX_GETDATA_METHOD = void* (*)(void* caller, void* object, orxContext* context);
+using ORX_PUTDATA_METHOD = void (*)(void* caller, void* object, void* data, orxContext* context);
+using ORX_TYPEOF_METHOD = void (*)(void* object, ORX_DATATYPE* type, const char** className,
+                                   orxContext* context);
+using ORX_CVTYPE_METHOD = void* (*)(void* object, void* classData, ORX_DATATYPE targetType,
+                                    void* targetClassData, orxContext* context);
+// member null: the default member; the named arguments come first. Result: ORX_INVOKE_RESULT.
+using ORX_DYNAMICINVOKE_METHOD = int32_t (*)(void* object, uint16_t classHandle, const char* member,
+                                             int16_t argumentCount, ORX_VARIANT* arguments,
+                                             int16_t namedCount, const char* const* names,
+                                             uint16_t invokeKinds, ORX_VARIANT* result, int16_t callFlag,
+                                             orxContext* context);
+
+enum ORX_INVOKE_RESULT : int32_t {
+    ORX_INVOKE_FAILED = 0,
+    ORX_INVOKE_DONE = 1,
+    ORX_INVOKE_UNKNOWN = 4,  // no such member: the default member may have it
+    ORX_INVOKE_STOP = 8,     // failed, and the default member must not be tried
+};
 
 struct ORX_METHOD {
     const char* name;  // rows of one name are forms of one member
@@ -291,7 +334,7 @@ struct ORX_METHOD {
     ORX_DATATYPE result;
     int32_t binding;  // ORX_BINDING
     const ORX_DLL_INFO* dll;
-    ORX_ENTRY entry;
+    ORX_ENTRY entry;  // an ORX_ADAPTER, or the function of a reserved method
     void* extra;
 };
 
@@ -444,7 +487,7 @@ using ORX_EXCEPTION_CALLBACK = void (*)(orxContext* context, void* thrown);
 using ORX_TYPE_CALLBACK = ORX_DATATYPE (*)(const char* name, orxContext* context);  // 0: unknown
 
 struct ORX_CALLBACK {
-    int32_t kind;
+    int32_t kind;  // ORX_CALLBACK_KIND
     ORX_ENTRY function;
 
     ORX_CALLBACK(ORX_NAME_CALLBACK f) : ORX_CALLBACK(ORX_CALLBACK_NAME, f) {}
@@ -457,6 +500,20 @@ private:
     template <typename F>
     ORX_CALLBACK(int32_t kind, F f) : kind(kind), function(reinterpret_cast<ORX_ENTRY>(f)) {}
 };
+
+// Dialogs. Creates the window that a dialog template describes.
+using ORX_DIALOG_PROCEDURE = intptr_t (*)(ORX_WINDOW dialog, uint32_t message, uintptr_t first,
+                                          intptr_t second);
+using ORX_DIALOGCREATE_CALLBACK = ORX_WINDOW (*)(ORX_LIBRARY module, const void* dialogTemplate,
+                                                 ORX_WINDOW owner, ORX_DIALOG_PROCEDURE procedure,
+                                                 void* parameter);
+// Gets the events of every dialog in place of the macro's dialog function. *result not 0: keep it open.
+using ORX_DIALOGFUNC_CALLBACK = ORX_ERROR (*)(orxContext* context, const char* control, int16_t action,
+                                              int32_t value, int16_t* result, ORX_MODULE module,
+                                              uint16_t procedure, void* object);
+
+// Gives the interface of an automation object that belongs to a host value.
+using ORX_OLEAPPL_ROUTINE = void* (*)(orxContext* context, ORX_LONG hostValue, void* object);
 
 // ---- Results that a host acts on -------------------------------------------------------------------
 
@@ -684,7 +741,7 @@ ORX_API ORX_ERROR OrxUnregisterType(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxUnregisterMethod(orxInstance* instance, ORX_DATATYPE type, const char* method);
 ORX_API ORX_ERROR OrxUnregisterClean(orxInstance* instance, ORX_UNREGISTER_CALLBACK callback);
 
-// Variables that all modules share. An object is passed itself, every other value by address.
+// Variables that all modules share. `value` is the address of the value: for an object, of the pointer to it.
 ORX_API ORX_ERROR OrxCreateGlobal(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
                                   int16_t constant);
 ORX_API ORX_ERROR OrxCreateGlobalEx(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
@@ -692,6 +749,19 @@ ORX_API ORX_ERROR OrxCreateGlobalEx(orxInstance* instance, const char* name, ORX
 ORX_API ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* info, uint16_t size);
 ORX_API ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxFreeAllGlobals(orxInstance* instance);
+
+// Classes, constants and functions from the description of an automation library. `wide`: its texts are
+// UTF-16.
+ORX_API ORX_ERROR __OrxRegisterTypeInfo(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
+                                        ORX_DATATYPE* type, uint16_t wide);
+ORX_API ORX_ERROR OrxRegisterEnum(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
+                                  uint16_t wide);
+ORX_API ORX_ERROR OrxRegisterModule(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
+                                    uint16_t wide);
+ORX_API ORX_ERROR OrxCreateOleApplHandle(orxInstance* instance, ORX_OLEAPPL_ROUTINE routine,
+                                         ORX_LONG hostValue, orxOleApplHandle** handle);
+ORX_API ORX_ERROR OrxDestroyOleApplHandle(orxOleApplHandle* handle);
+ORX_API ORX_ERROR OrxConvertHandleFromApplHandle(orxOleApplHandle* handle, ORX_LONG* hostValue);
 
 // ---- Compiling -------------------------------------------------------------------------------------
 // Result: the number of errors, or the error that ended the compile. Module null: only check.
@@ -853,5 +923,83 @@ ORX_API uint32_t OrxFSFileDateTime(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxFSSearchPath(orxInstance* instance, int16_t flags, const char* directories,
                                   const char* name, uint16_t extensionCount, const char* const* extensions,
                                   char* result, uint16_t resultSize);
+
+// The hooks of an instance whose host installed none.
+ORX_API ORX_ERROR OrxSearchPath(int16_t flags, const char* directories, const char* name,
+                                uint16_t extensionCount, const char* const* extensions, char* result,
+                                uint16_t resultSize);
+ORX_API ORX_FILE OrxOpenFile(const char* name, uint16_t mode);
+ORX_API ORX_FILE OrxCreatFile(const char* name, uint16_t attribute, void* argument);
+ORX_API int32_t OrxCloseFile(ORX_FILE file);
+ORX_API int32_t OrxLseekFile(ORX_FILE file, int32_t offset, uint16_t origin);
+ORX_API uint16_t OrxReadFile(ORX_FILE file, void* buffer, uint16_t count);
+ORX_API uint16_t OrxWriteFile(ORX_FILE file, const void* buffer, uint16_t count);
+ORX_API uint32_t OrxFileDateTime(const char* name);
+ORX_API ORX_ERROR OrxSearchPathEx(orxInstance* instance, int16_t flags, const char* directories,
+                                  const char* name, uint16_t extensionCount, const char* const* extensions,
+                                  char* result, uint16_t resultSize);
+ORX_API ORX_FILE OrxOpenFileEx(orxInstance* instance, const char* name, uint16_t mode);
+ORX_API ORX_FILE OrxCreatFileEx(orxInstance* instance, const char* name, uint16_t attribute, void* argument);
+ORX_API int32_t OrxCloseFileEx(orxInstance* instance, ORX_FILE file);
+ORX_API int32_t OrxLseekFileEx(orxInstance* instance, ORX_FILE file, int32_t offset, uint16_t origin);
+ORX_API uint16_t OrxReadFileEx(orxInstance* instance, ORX_FILE file, void* buffer, uint16_t count);
+ORX_API uint16_t OrxWriteFileEx(orxInstance* instance, ORX_FILE file, const void* buffer, uint16_t count);
+ORX_API uint32_t OrxFileDateTimeEx(orxInstance* instance, const char* name);
+
+// ---- Dialogs ---------------------------------------------------------------------------------------
+
+// Any text or position may be null. flags 1: the input is hidden. The result is freed with OrxFreeDescr.
+ORX_API ORX_DESCR OrxInputBox(orxInstance* instance, const ORX_DESCR* prompt, const ORX_DESCR* title,
+                              const ORX_DESCR* preset, const int16_t* x, const int16_t* y, uint16_t flags);
+ORX_API ORX_ERROR OrxInputBoxB(orxInstance* instance, ORX_DESCR* result, const ORX_DESCR* prompt,
+                               const ORX_DESCR* title, const ORX_DESCR* preset, const int16_t* x,
+                               const int16_t* y, uint16_t flags);
+ORX_API ORX_DESCR OrxInputBoxCtx(orxContext* context, const ORX_DESCR* prompt, const ORX_DESCR* title,
+                                 const ORX_DESCR* preset, const int16_t* x, const int16_t* y, uint16_t flags);
+
+ORX_API ORX_ERROR OrxSetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK callback);
+ORX_API ORX_ERROR OrxGetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK* callback);
+ORX_API ORX_ERROR OrxSetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK callback);
+ORX_API ORX_ERROR OrxGetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK* callback);
+ORX_API ORX_ERROR OrxIniDlgFuncThread(orxContext* context,
+                                      orxThread* thread);  // thread serves context's dialog
+ORX_API ORX_ERROR OrxFinDlgFuncThread(orxThread* thread);
+ORX_API ORX_ERROR OrxSetDialogLong(ORX_WINDOW dialog, ORX_LONG value);
+ORX_API ORX_ERROR OrxGetDialogLong(ORX_WINDOW dialog, ORX_LONG* value);
+ORX_API ORX_ERROR OrxGetDlgContext(ORX_WINDOW dialog, orxContext** context);
+ORX_API int16_t OrxDlgGetControlId(void* reserved, ORX_WINDOW dialog, const char* name, int32_t* id);
+ORX_API ORX_ERROR OrxGetDialogFont(orxInstance* instance, int16_t* points, char* name, int16_t size);
+
+// ---- Automation objects ----------------------------------------------------------------------------
+// The object belongs to the caller; null: the error stands in the context.
+
+ORX_API int16_t OrxOleIsEnabled(orxInstance* instance);
+ORX_API void* OrxOleCreateObject(const char* className, orxContext* context);
+ORX_API void* OrxOleGetObject2p(const char* path, const char* className, orxContext* context);
+
+// ---- DDE and SQL -----------------------------------------------------------------------------------
+// The functions that macros call under the same names.
+
+ORX_API int16_t DDEAppReturnCode(orxContext* context);
+ORX_API int32_t DDEExecute(orxContext* context, int16_t channel, const char* command);
+ORX_API int16_t DDEInitiate(orxContext* context, const char* application, const char* topic);
+ORX_API void DDEPoke(orxContext* context, int16_t channel, const char* item, const char* data);
+ORX_API ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item);
+ORX_API void DDETerminate(orxContext* context, int16_t channel);
+
+ORX_API ORX_VARIANT SQLClose(int32_t connection, orxContext* context);
+ORX_API void SQLErrors(ORX_DESCR* destination, orxContext* context);  // SQLError in macros
+ORX_API ORX_VARIANT SQLExecQuery(int32_t connection, ORX_DESCR* query, orxContext* context);
+ORX_API ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifier, ORX_DESCR* result,
+                                 orxContext* context);
+ORX_API ORX_VARIANT SQLOpen(ORX_DESCR* connectionText, ORX_DESCR* completedText, int16_t prompt,
+                            orxContext* context);
+ORX_API ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* completedText,
+                               int16_t prompt, int16_t columnNames, ORX_DESCR* result, orxContext* context);
+ORX_API ORX_VARIANT SQLRetrieve(int32_t connection, ORX_DESCR* destination, int16_t maxColumns,
+                                int16_t maxRows, int16_t columnNames, int16_t rowNumbers, int16_t fetchFirst,
+                                orxContext* context);
+ORX_API ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t columnNames,
+                                      ORX_VARIANT* columnDelimiter, orxContext* context);
 
 }  // extern "C"
