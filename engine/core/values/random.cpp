@@ -1,0 +1,31 @@
+#include "core/values/random.h"
+
+#include <utility>
+
+float orxRandom::Next() {
+    return last = Advance();
+}
+
+float orxRandom::NextFor(std::int32_t argument) {
+    bool first = !std::exchange(hadArgument, true);
+    if (argument == 0 && !first) return last;
+    if (argument < 0) seed = argument;
+    return Next();
+}
+
+void orxRandom::Seed(std::int32_t newSeed) {
+    seed = newSeed;
+    Advance();
+}
+
+float orxRandom::Advance() {
+    constexpr std::int32_t multiplier = 16807;
+    constexpr std::int32_t modulus = 2147483647;
+    constexpr std::int32_t quotient = modulus / multiplier;
+    constexpr std::int32_t remainder = modulus % multiplier;
+
+    seed = multiplier * (seed % quotient) - remainder * (seed / quotient);
+    if (seed == 0) seed = multiplier;
+    if (seed < 0) seed += modulus;
+    return static_cast<float>(seed) / 2147483648.0f;
+}

@@ -1,0 +1,261 @@
+#include "runtime/numbers/finance.h"
+
+#include <cmath>
+#include <limits>
+
+#include "core/errors/error.h"
+
+namespace {
+
+constexpr int illegalCall = 5;
+constexpr int overflow = 6;
+constexpr int divisionByZero = 11;
+
+constexpr int mostSteps = 21;
+constexpr double lastStepLimit = 1e-7;
+
+double Finite(double value) {
+    if (!std::isfinite(value)) throw orxError(overflow);
+    return value;
+}
+
+double Divide(double dividend, double divisor) {
+    if (divisor == 0) throw orxError(dividend == 0 ? overflow : divisionByZero);
+    return dividend / divisor;
+}
+
+// A power that tells why it has no value.
+struct Power {
+    Power(double base, double exponent) : value(std::pow(base, exponent)) {
+        if (base == 0 && exponent < 0) throw orxError(divisionByZero);
+        undefined = std::isnan(value);
+        tooLarge = std::isinf(value);
+    }
+
+    double value;
+    bool undefined;
+    bool tooLarge;
+};
+
+// The payment when the growth over all periods is too large for a Double.
+double PaymentForEndlessGrowth(double rate, double presentValue, bool due) {
+    double interest = -presentValue * rate;
+    return due ? Divide(interest, 1 + rate) : interest;
+}
+
+double PaymentWithoutGrowth(double rate, double futureValue, bool due) {
+    if (!due) return futureValue * rate;
+    return Divide(-futureValue * rate, -(1 + rate));
+}
+
+double UsualPayment(double rate, double periods, double presentValue, double futureValue, bool due,
+                    double growth) {
+    double paid = due ? Power(1 + rate, periods - 1).value : growth;
+    return Divide((Divide(-futureValue, growth) - presentValue) * rate * paid, growth - 1);
+}
+
+struct Instalment {
+    double interest;
+    double principal;
+};
+
+Instalment InstalmentOf(double rate, double period, double payment, double presentValue, bool due) {
+    double balance = -presentValue;
+    Instalment instalment;
+    instalment.interest = due ? 0 : rate * balance;
+    instalment.principal = payment - instalment.interest;
+    for (double current = 2; current <= period; ++current) {
+        double before = balance;
+        balance -= instalment.principal;
+        if (rate == 0 || balance == before) break;  // from here on all are equal
+        instalment.interest = rate * balance;
+        instalment.principal = payment - instalment.interest;
+    }
+    return instalment;
+}
+
+void CheckPeriod(double period, double periods) {
+    if (!(periods > 0 && period >= 1 && period <= periods)) throw orxError(illegalCall);
+}
+
+// Value and slope of the function whose zero is searched.
+struct Slope {
+    double value;
+    double derivative;
+};
+
+Slope BalanceAtEnd(double rate, double periods, double payment, double presentValue, double futureValue) {
+    double growth = std::pow(1 + rate, periods);
+    double growthBefore = std::pow(1 + rate, periods - 1);
+    return {payment * growth / rate + presentValue * growth - payment / rate + futureValue,
+            payment * periods * growthBefore / rate - payment * growth / (rate * rate) +
+                presentValue * periods * growthBefore + payment / (rate * rate)};
+}
+
+Slope BalanceAtEndWhenDue(double rate, double periods, double payment, double presentValue,
+                          double futureValue) {
+    double growth = std::pow(1 + rate, periods);
+    double growthBefore = std::pow(1 + rate, periods - 1);
+    double growthAfter = std::pow(1 + rate, periods + 1);
+    return {payment * growthAfter / rate - payment * (1 + rate) / rate + presentValue * growth + futureValue,
+            payment * (periods + 1) * growth / rate - payment * growthAfter / (rate * rate) +
+                payment * (1 + rate) / (rate * rate) - payment / rate +
+                presentValue * periods * growthBefore};
+}
+
+void CheckDepreciation(double cost, double salvage, std::int32_t life, std::int32_t period) {
+    if (period < 0 || life < 0 || period > life || salvage > cost) throw orxError(illegalCall);
+}
+
+}  // namespace
+
+double orxFutureValue(double rate, double periods, double payment, double presentValue, bool due) {
+    if (rate == -1) return 0;
+    if (rate == 0) return Finite(-payment * periods - presentValue);
+    Power growth(1 + rate, periods);
+    if (growth.undefined || growth.tooLarge) throw orxError(illegalCall);
+    double payments = (growth.value - 1) * -payment / rate;
+    if (due) payments *= 1 + rate;
+    return Finite(payments - presentValue * growth.value);
+}
+
+double orxPresentValue(double rate, double periods, double payment, double futureValue, bool due) {
+    if (rate == 0) return Finite(-payment * periods - futureValue);
+    Power growth(1 + rate, periods);
+    if (growth.undefined) throw orxError(illegalCall);
+    double payments = -payment / rate;
+    if (due) payments *= 1 + rate;
+    if (growth.tooLarge) return Finite(payments);
+    return Finite((1 - Divide(1, growth.value)) * payments - futureValue / growth.value);
+}
+
+double orxPayment(double rate, double periods, double presentValue, double futureValue, bool due) {
+    if (periods == 0) throw orxError(illegalCall);
+    if (rate == 0) return Finite((-futureValue - presentValue) / periods);
+    Power growth(1 + rate, periods);
+    if (growth.undefined) return 0;
+    if (growth.tooLarge) return Finite(PaymentForEndlessGrowth(rate, presentValue, due));
+    if (growth.value == 0) return Finite(PaymentWithoutGrowth(rate, futureValue, due));
+    return Finite(UsualPayment(rate, periods, presentValue, futureValue, due, growth.value));
+}
+
+double orxInterestPayment(double rate, double period, double periods, double presentValue, double futureValue,
+                          bool due) {
+    CheckPeriod(period, periods);
+    Power growth(1 + rate, periods);
+    if (growth.undefined) return 0;
+    // Nothing discounts the future value.
+    if (growth.value == 0) throw orxError(futureValue == 0 ? overflow : divisionByZero);
+    double payment = orxPayment(rate, periods, presentValue, futureValue, due);
+    return Finite(InstalmentOf(rate, period, payment, presentValue, due).interest);
+}
+
+double orxPrincipalPayment(double rate, double period, double periods, double presentValue,
+                           double futureValue, bool due) {
+    CheckPeriod(period, periods);
+    if (Power(1 + rate, periods).undefined) return 0;
+    double payment = orxPayment(rate, periods, presentValue, futureValue, due);
+    return Finite(InstalmentOf(rate, period, payment, presentValue, due).principal);
+}
+
+double orxInterestRate(double periods, double payment, double presentValue, double futureValue, bool due,
+                       double guess) {
+    if (periods == 0 || (presentValue == 0 && futureValue == 0)) throw orxError(illegalCall);
+    constexpr double tolerance = 2e-17;
+    constexpr double flattestSlope = 1e-5;
+
+    double rate = guess;
+    double step = std::numeric_limits<double>::infinity();
+    for (int steps = 0; steps < mostSteps && std::fabs(step) > tolerance; ++steps) {
+        if (rate == 0) rate = 0.01;
+        auto balance = due ? BalanceAtEndWhenDue : BalanceAtEnd;
+        Slope slope = balance(rate, periods, payment, presentValue, futureValue);
+        if (!(std::fabs(slope.derivative) > flattestSlope)) break;
+        step = slope.value / slope.derivative;
+        rate -= step;
+    }
+    if (std::fabs(step) > lastStepLimit) throw orxError(illegalCall);
+    return Finite(rate);
+}
+
+double orxInternalRate(std::span<const double> values, double guess) {
+    if (values.empty()) throw orxError(illegalCall);
+    Power growth(1 + guess, static_cast<double>(values.size()));
+    if (growth.undefined || growth.tooLarge) throw orxError(illegalCall);
+    if (growth.value == 0) return 0;
+    constexpr double tolerance = 1e-5;
+    constexpr double flattestSlope = 1e-29;
+
+    double rate = guess;
+    double step = std::numeric_limits<double>::infinity();
+    int steps = 0;
+    for (; steps < mostSteps && std::fabs(step) > tolerance; ++steps) {
+        Slope slope{0, 0};
+        double period = 0;
+        for (double value : values) {
+            ++period;
+            slope.value += value / std::pow(1 + rate, period);
+            slope.derivative -= period * value / std::pow(1 + rate, period + 1);
+        }
+        if (!(std::fabs(slope.derivative) > flattestSlope)) throw orxError(illegalCall);
+        step = slope.value / slope.derivative;
+        rate -= step;
+    }
+    if (steps == mostSteps && std::fabs(step) > lastStepLimit) throw orxError(illegalCall);
+    return Finite(rate);
+}
+
+double orxNetPresentValue(double rate, std::span<const double> values) {
+    if (values.empty()) return 0;
+    Power growth(1 + rate, static_cast<double>(values.size()));
+    if (growth.undefined) return 0;
+    if (growth.tooLarge) return Finite(values[0] / (1 + rate));
+    if (growth.value == 0) throw orxError(illegalCall);
+    double sum = 0;
+    double period = 0;
+    for (double value : values) sum += value / std::pow(1 + rate, ++period);
+    return Finite(sum);
+}
+
+std::int16_t orxPeriodCount(double rate, double payment, double presentValue, double futureValue, int type) {
+    if (type != 0 && type != 1) throw orxError(illegalCall);
+    double periods;
+    if (rate > 0) {
+        double perRate = (1 + rate * type) * payment / rate;
+        periods = Divide(std::log(Divide(perRate - futureValue, perRate + presentValue)), std::log(1 + rate));
+    } else {
+        periods = Divide(-(futureValue + presentValue), payment);
+    }
+    double below = std::floor(periods);
+    double nearest = periods - below < 0.5 ? below : std::ceil(periods);
+    if (!(nearest >= -32768 && nearest <= 32767)) throw orxError(overflow);
+    return static_cast<std::int16_t>(nearest);
+}
+
+double orxStraightLine(double cost, double salvage, std::int32_t life) {
+    return Finite(Divide(cost - salvage, life));
+}
+
+double orxDecliningBalance(double cost, double salvage, std::int32_t life, std::int32_t period,
+                           double factor) {
+    CheckDepreciation(cost, salvage, life, period);
+    if (factor < 0) throw orxError(illegalCall);
+    if (factor == 0) factor = 2;
+    double book = cost;
+    double depreciation = 0;
+    for (std::int64_t current = 1; current <= period; ++current) {
+        depreciation = book * factor / life;
+        // Only the last period of the whole life stops at the salvage value.
+        if (current == life && book - depreciation < salvage) depreciation = book - salvage;
+        book -= depreciation;
+    }
+    return Finite(depreciation);
+}
+
+double orxSumOfYears(double cost, double salvage, std::int32_t life, std::int32_t period) {
+    CheckDepreciation(cost, salvage, life, period);
+    if (life == 0) throw orxError(illegalCall);
+    if (period == 0) return 0;
+    double years = 0.5 * life * (life + 1.0);
+    return Finite((cost - salvage) * (life - period + 1.0) / years);
+}

@@ -1,0 +1,66 @@
+#include "runtime/numbers/radix_text.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <cstddef>
+
+#include "core/errors/error.h"
+
+namespace {
+
+constexpr std::string_view whiteSpace = " \t\n\v\f\r";
+constexpr std::size_t longestNumber = 40;
+
+orxNumberText PatternText(std::uint32_t pattern, int base) {
+    char digits[11];
+    char* end = std::to_chars(digits, digits + sizeof digits, pattern, base).ptr;
+    orxNumberText text;
+    for (const char* at = digits; at < end; ++at) text.Append(*at >= 'a' ? char(*at - 'a' + 'A') : *at);
+    return text;
+}
+
+// The digits in front, read as the pattern of an Integer or Long, whichever so many digits fit.
+double PatternValue(std::string_view text, int base) {
+    std::uint64_t pattern = 0;
+    const char* end = std::from_chars(text.data(), text.data() + text.size(), pattern, base).ptr;
+    long count = end - text.data();
+    if (count == 0) return 0;
+
+    long bits = count * 4;
+    if (base == 8) bits = (count - 1) * 3 + (text[0] <= '1' ? 1 : text[0] <= '3' ? 2 : 3);
+    if (bits <= 16) return static_cast<std::int16_t>(pattern);
+    if (bits <= 32) return static_cast<std::int32_t>(pattern);
+    throw orxError(6);
+}
+
+}  // namespace
+
+orxNumberText orxHexText(std::uint32_t pattern) {
+    return PatternText(pattern, 16);
+}
+
+orxNumberText orxOctText(std::uint32_t pattern) {
+    return PatternText(pattern, 8);
+}
+
+double orxVal(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    char characters[longestNumber];
+    std::size_t length = 0;
+    for (char character : text.substr(0, longestNumber)) {
+        if (whiteSpace.find(character) == std::string_view::npos) characters[length++] = character;
+    }
+    std::string_view number(characters, length);
+
+    if (number.starts_with('&')) {
+        char base = length > 1 ? number[1] : '\0';
+        if (base == 'H' || base == 'h') return PatternValue(number.substr(2), 16);
+        if (base == 'O' || base == 'o') return PatternValue(number.substr(2), 8);
+        return 0;
+    }
+    double value = 0;
+    orxReadDecimal(number, value);
+    if (std::isinf(value)) throw orxError(6);
+    return value;
+}

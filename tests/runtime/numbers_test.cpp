@@ -1,0 +1,159 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <string>
+
+#include "core/errors/error.h"
+#include "core/values/random.h"
+#include "runtime/numbers/finance.h"
+#include "runtime/numbers/radix_text.h"
+
+namespace {
+
+constexpr double unknown = -12345;
+
+// The value, or the number of the error instead.
+struct Outcome {
+    double value = unknown;
+    int error = 0;
+};
+
+Outcome OutcomeOf(const std::function<double()>& function) {
+    try {
+        return {function(), 0};
+    } catch (const orxError& error) {
+        return {unknown, error.code};
+    }
+}
+
+}  // namespace
+
+TEST(Numbers, ValReadsWhatTheTextBeginsWith) {
+    struct Case {
+        const char* text;
+        double value;
+        int error = 0;
+    };
+    const Case cases[] = {
+        {" 1 2 3abc", 123},
+        {"\t-1.5 e 1 x", -15},
+        {"1,5", 1},
+        {"1D2", 100},
+        {"", 0},
+        {"abc", 0},
+        {"inf", 0},
+        {"&HFFFF", -1},
+        {"&h10000", 65536},
+        {"&H0FFFF", 65535},
+        {"&HFFFFFFFF", -1},
+        {"&H 7F FG", 0x7ff},
+        {"&H", 0},
+        {"&H123456789", unknown, 6},
+        {"&O7", 7},
+        {"&O177777", -1},
+        {"&O200000", 65536},
+        {"&o37777777777", -1},
+        {"&O40000000000", unknown, 6},
+        {"&X1", 0},
+        {"&", 0},
+        {"1e999", unknown, 6},
+        {"11111111112222222222333333333344444444445", 1.111111111222222222233333333334444444444e39},
+    };
+    for (const Case& row : cases) {
+        Outcome outcome = OutcomeOf([&] { return orxVal(row.text); });
+        EXPECT_EQ(outcome.value, row.value) << row.text;
+        EXPECT_EQ(outcome.error, row.error) << row.text;
+    }
+}
+
+TEST(Numbers, HexAndOctShowThePattern) {
+    EXPECT_STREQ(orxHexText(0xffffffff).Text(), "FFFFFFFF");
+    EXPECT_STREQ(orxHexText(0).Text(), "0");
+    EXPECT_STREQ(orxOctText(0xffffffff).Text(), "37777777777");
+}
+
+TEST(Numbers, RandomNumbersFollowTheirSeed) {
+    orxRandom random;
+    for (double seed : {16807, 282475249, 1622650073, 984943658}) {
+        EXPECT_EQ(random.Next(), static_cast<float>(seed) / 2147483648.0f);
+    }
+    float last = random.NextFor(0);  // the first argument ever: a new number
+    EXPECT_EQ(last, 1144108930 / 2147483648.0f);
+    EXPECT_EQ(random.NextFor(0), last);
+    EXPECT_NE(random.NextFor(1), last);
+    EXPECT_EQ(random.NextFor(-1), 2147466840 / 2147483648.0f);
+    EXPECT_EQ(random.NextFor(-1), 2147466840 / 2147483648.0f);
+
+    random.Seed(0x40a00000);  // the bits of 5.0!
+    EXPECT_EQ(random.NextFor(0), 2147466840 / 2147483648.0f);
+    EXPECT_NEAR(random.Next(), 0.243169, 1e-6);
+}
+
+TEST(Numbers, Finance) {
+    constexpr double month = 0.1 / 12;
+    const double flows[] = {-100, 110};
+    const double gains[] = {100, 100};
+    const double none[] = {0, 0};
+    struct Case {
+        const char* call;
+        std::function<double()> function;
+        double value;
+        int error = 0;
+    };
+#define CALL(call) #call, [&]() -> double { return call; }
+    const Case cases[] = {
+        {CALL(orxPayment(month, 360, 100000, 0, false)), -877.57157},
+        {CALL(orxPayment(month, 360, 100000, 0, true)), -870.31891},
+        {CALL(orxPayment(0, 10, 100, 0, false)), -10},
+        {CALL(orxPayment(0.1, 0, 100, 0, false)), unknown, 5},
+        {CALL(orxPayment(1, 2000, 100, 0, true)), -50},
+        {CALL(orxPayment(-1, 10, 100, 50, false)), -50},
+        {CALL(orxPayment(-1, 10, 100, 0, true)), unknown, 6},
+        {CALL(orxPayment(-3, 0.5, 100, 0, false)), 0},
+        {CALL(orxInterestPayment(month, 1, 36, 8000, 0, false)), -66.66667},
+        {CALL(orxInterestPayment(month, 1, 36, 8000, 0, true)), 0},
+        {CALL(orxInterestPayment(month, 0, 36, 8000, 0, false)), unknown, 5},
+        {CALL(orxInterestPayment(month, 37, 36, 8000, 0, false)), unknown, 5},
+        {CALL(orxInterestPayment(-1, 1, 36, 8000, 100, false)), unknown, 11},
+        {CALL(orxPrincipalPayment(month, 1, 36, 8000, 0, false)), -191.47083},
+        {CALL(orxPrincipalPayment(month, 36, 36, 8000, 0, false)), -256.00413},
+        {CALL(orxPrincipalPayment(0, 1e15, 1e15, 1e15, 0, false)), -1},
+        {CALL(orxFutureValue(0, 10, -100, 0, false)), 1000},
+        {CALL(orxFutureValue(-1, 10, -100, 5, false)), 0},
+        {CALL(orxFutureValue(0.01, 12, -100, 0, true)), 1280.93280},
+        {CALL(orxFutureValue(1, 2000, -100, 0, false)), unknown, 5},
+        {CALL(orxPresentValue(0.01, 12, -100, 0, false)), 1125.50775},
+        {CALL(orxPresentValue(1, 2000, -100, 0, true)), 200},
+        {CALL(orxPresentValue(-1, 10, -100, 0, false)), unknown, 11},
+        {CALL(orxPresentValue(0, 1e200, -1e200, 0, false)), unknown, 6},
+        {CALL(orxNetPresentValue(0.1, flows)), 0},
+        {CALL(orxNetPresentValue(0.1, gains)), 173.55372},
+        {CALL(orxNetPresentValue(-1, gains)), unknown, 5},
+        {CALL(orxInternalRate(flows, 0.5)), 0.1},
+        {CALL(orxInternalRate(none, 0.1)), unknown, 5},
+        {CALL(orxInternalRate({}, 0.1)), unknown, 5},
+        {CALL(orxInterestRate(360, -877.57157, 100000, 0, false, 0)), 0.00833333},
+        {CALL(orxInterestRate(360, -870.31891, 100000, 0, true, 0.01)), 0.00833333},
+        {CALL(orxInterestRate(10, -100, 0, 0, false, 0.1)), unknown, 5},
+        {CALL(orxInterestRate(1, 0, 1e-9, 1, false, 0.1)), unknown, 5},  // too flat to search
+        {CALL(orxPeriodCount(0, -10, 100, 15, 0)), 12},                  // 11.5
+        {CALL(orxPeriodCount(0.01, -100, 1000, 0, 0)), 11},
+        {CALL(orxPeriodCount(0.01, -100, 1000, 0, -1)), unknown, 5},
+        {CALL(orxPeriodCount(0, -0.001, 1000, 0, 0)), unknown, 6},
+        {CALL(orxPeriodCount(0, 0, 1000, 0, 0)), unknown, 11},
+        {CALL(orxStraightLine(1000, 100, 5)), 180},
+        {CALL(orxStraightLine(1000, 100, 0)), unknown, 11},
+        {CALL(orxDecliningBalance(1000, 100, 5, 1, 0)), 400},
+        {CALL(orxDecliningBalance(1000, 100, 5, 5, 0)), 29.6},  // 129.6 down to 100
+        {CALL(orxDecliningBalance(1000, 100, 5, 0, 0)), 0},
+        {CALL(orxDecliningBalance(1000, 100, 5, 6, 0)), unknown, 5},
+        {CALL(orxSumOfYears(1000, 100, 5, 1)), 300},
+        {CALL(orxSumOfYears(1000, 100, 0, 0)), unknown, 5},
+    };
+#undef CALL
+    for (const Case& row : cases) {
+        Outcome outcome = OutcomeOf(row.function);
+        EXPECT_NEAR(outcome.value, row.value, 1e-5) << row.call;
+        EXPECT_EQ(outcome.error, row.error) << row.call;
+    }
+}
