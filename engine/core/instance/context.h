@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+
+#include "core/errors/error_sink.h"
+#include "core/orx.h"
+
+struct orxStoredError {
+    static constexpr int16_t lowestPriority = -32768;
+    static constexpr uint32_t waitForHandler = 1;  // not raised while the running frame's handler is active
+
+    int16_t code = 0;
+    int16_t priority = lowestPriority;
+    uint32_t extra = 0;
+    std::string text;  // empty: the standard text of the code
+};
+
+// Who is calling: what built-in routines, host methods and callbacks get to know, and where they leave an
+// error. The error is raised when the routine has returned.
+class orxContext {
+public:
+    static constexpr int16_t notApplicable = -2451;
+
+    virtual ~orxContext() = default;
+
+    virtual orxInstance* Instance() = 0;
+    virtual orxThread* Thread() { return nullptr; }
+    virtual orxHeap& Heap() = 0;  // for what scripts will hold
+    virtual orxErrorSink& Errors() = 0;
+
+    virtual void Lock() {}
+    virtual void Unlock() {}
+
+    // About the running procedure. A context without one answers notApplicable.
+    virtual ORX_ERROR GetStatementOffset(uint16_t& offset);
+    virtual ORX_ERROR SetStatementOffset(uint16_t offset);
+    virtual ORX_ERROR GetObjectData(void*& data);
+    virtual ORX_ERROR GetModule(ORX_MODULE& module);
+    virtual ORX_ERROR GetClassOfMe(ORX_DATATYPE& type);
+    virtual ORX_ERROR GetClassName(const char*& name);
+
+    // The last error stored wins, unless it has a lower priority than the one before: then -2541.
+    ORX_ERROR SetError(int16_t code, bool keepText = false);
+    ORX_ERROR SetText(const char* text);
+    ORX_ERROR SetErrorInfo(orxStoredError error);
+
+    bool HasError() const { return stored.code != 0; }
+    const orxStoredError& Error() const { return stored; }
+    orxStoredError TakeError();  // and clears it
+    void ClearError() { stored = {}; }
+
+    // After a routine returned: raises what it stored, and does nothing when that is nothing.
+    virtual void RaiseStoredError() = 0;
+
+    bool readOnly = false;  // while the host's statement callback runs
+
+protected:
+    virtual void ErrorStored() {}  // by SetErrorInfo
+
+private:
+    orxStoredError stored;
+};

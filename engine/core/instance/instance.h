@@ -1,0 +1,136 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string>
+
+#include "core/codes/calls.h"
+#include "core/errors/error_sink.h"
+#include "core/host/handle_object.h"
+#include "core/instance/context.h"
+#include "core/instance/host_callbacks.h"
+#include "core/memory/heap_object.h"
+#include "core/threads/lock.h"
+
+class orxModule;
+class orxParser;
+class orxScriptFile;
+class orxSharedGlobals;
+class orxBreakpoints;
+class orxFileHooks;
+struct orxInternational;
+struct orxNameScopes;
+
+// A file number of the language.
+struct orxFileSlot {
+    orxLock lock;
+    orxScriptFile* file = nullptr;
+};
+
+// One independent engine: its memory, names, modules, threads, files and settings.
+class orxInstance final : public orxHandleObject, public orxErrorSink, public orxContext {
+public:
+    static constexpr int keywordCount = 500;
+    static constexpr int moduleCapacity = 255;
+    static constexpr int fileSlotCount = 256;
+
+    // Reserved longs.
+    static constexpr int hostObjectLong = -1;
+    static constexpr int hostDataLong = -2;
+    static constexpr int ddeLong = -3;
+    static constexpr int typeInformationLong = -4;
+    static constexpr int sqlLong = -5;
+
+    // Throws the error that prevents it.
+    static orxInstance* Create(ORX_WINDOW owner, int16_t hostLongs);
+    // Does nothing but return the error while a thread is running.
+    static ORX_ERROR End(orxInstance* instance);
+
+    // The instance and the thread that work now. Null when none does.
+    static orxInstance* Current();
+    static orxThread* CurrentThread();
+    static void MakeCurrent(orxInstance* instance, orxThread* thread);
+
+    // orxContext and orxErrorSink
+    orxInstance* Instance() override { return this; }
+    orxHeap& Heap() override { return heapHolder->Heap(); }
+    orxErrorSink& Errors() override { return *this; }
+    ORX_ERROR GetModule(ORX_MODULE& module) override;
+    void RaiseStoredError() override;  // it becomes the last error
+
+    // Null text: the standard one.
+    void SetLastError(int16_t code, const char* text = nullptr);
+    template <typename... Inserts>
+    void SetErrorText(int16_t code, const Inserts&... inserts) {
+        SetErrorMessage(code, {orxInsert(inserts)...});
+    }
+    int16_t LastError() const { return lastError; }
+    const std::string& LastErrorText() const { return lastErrorText; }
+
+    // A text of the engine by its number, from the host's resource routine when there is one. Empty: none.
+    std::string Text(int32_t number);
+
+    bool HasFlag(ORX_INSTANCE_FLAGS flag) const { return flags & flag; }
+
+    // Through the host's hooks. Null when there is none or it finds nothing.
+    ORX_LIBRARY LoadDll(const char* name);
+    ORX_ENTRY GetDllProc(ORX_LIBRARY library, const char* name);
+    void FreeDll(ORX_LIBRARY library);
+
+    // Settings
+    ORX_WINDOW ownerWindow = 0;
+    uint32_t flags = 0;       // ORX_INSTANCE_FLAGS
+    int16_t nameLength = 40;  // names are cut to it in messages
+    std::string sourcePath;   // directories, separated by semicolons
+    std::string binaryPath;   // where compiled modules are sought
+    orxHostCallbacks callbacks;
+    ORX_MODULE callbackModule = ORX_NO_MODULE;            // that the running host callback concerns
+    std::array<int16_t, keywordCount> keywordEnabled;     // by keyword id; 0 switches a statement off
+    std::array<int32_t, orxConventionCount> conventions;  // the one to use, by the one that was declared
+
+    // Numbers that a host can set through its texts, read when the instance starts.
+    int listTextLimit = 8192;
+    int dialogFontSize = 8;
+    int buttonWidth = 36;
+    int buttonHeight = 14;
+    int dialogLimit = 4;
+
+    // State
+    bool compiling = false;
+    bool unregistrationsPending = false;
+    bool sendKeysRunning = false;
+
+    // Each belongs to the subsystem that makes it in its start step and frees it in its stop step.
+    orxNameScopes* names = nullptr;
+    orxSharedGlobals* globals = nullptr;
+    orxInternational* international = nullptr;
+    orxFileHooks* fileHooks = nullptr;
+    orxBreakpoints* breakpoints = nullptr;
+    orxParser* keywordParser = nullptr;  // answers OrxIsKeyword, made when first asked
+    orxThread* firstThread = nullptr;    // the newest; each names the next
+    std::array<orxModule*, moduleCapacity> modules{};
+    std::array<orxFileSlot, fileSlotCount> fileSlots;
+
+    orxLock moduleLock;
+    orxLock threadListLock;
+    orxLock globalsLock;
+    orxLock fileTableLock;
+    orxLock breakpointLock;
+    orxLock automationLock;
+
+protected:
+    void RaiseCode(int16_t code, int16_t flag) override;
+    void RaiseText(int16_t code, const char* text) override;
+
+private:
+    orxInstance(std::unique_ptr<orxHeapHolder> ownHeap, ORX_WINDOW owner, int16_t hostLongs);
+    ~orxInstance() override = default;
+
+    void ReadNumbers();
+    void SetErrorMessage(int16_t code, orxInserts inserts);
+    static void Destroy(orxInstance* instance);
+
+    std::unique_ptr<orxHeapHolder> heapHolder;
+    int16_t lastError = 0;
+    std::string lastErrorText;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/orx.h"
+
+// What happens when an instance starts and ends, in this order.
+enum class orxInstanceMoment {
+    StartNames,  // an error of a start ends the creation
+    StartBuiltins,
+    StartInternational,
+    StartFiles,
+    StartLibraries,
+    StartModules,
+    StartAutomation,
+    StartClipboard,
+    StartDde,
+    StartSql,
+
+    Halt,  // an error refuses the end, and the instance goes on
+
+    StopFiles,  // nobody hears of errors from here on
+    StopThreads,
+    StopModules,
+    StopGlobals,
+    StopTypeInformation,
+    StopCompiler,
+    StopNames,
+    StopAutomation,
+    StopDde,
+    StopSql,
+    StopInternational,
+};
+
+// One subsystem's share in that. Each defines its steps as static objects beside its code, so the core needs
+// to know none of them. A creation that fails runs all stops: they must bear what never started.
+class orxInstanceStep {
+public:
+    using Function = ORX_ERROR (*)(orxInstance& instance);
+
+    orxInstanceStep(orxInstanceMoment moment, Function function);
+
+    // Runs the steps of these moments up to the first error, and returns that.
+    static ORX_ERROR RunUntilError(orxInstance& instance, orxInstanceMoment first, orxInstanceMoment last);
+    static void RunAll(orxInstance& instance, orxInstanceMoment first, orxInstanceMoment last);
+
+private:
+    orxInstanceMoment moment;
+    Function function;
+    orxInstanceStep* next;
+};
