@@ -18,7 +18,7 @@ install_packages() {
 
     if [ "$(id -u)" -ne 0 ]; then
         as_root=(sudo)
-        if ! command -v sudo >/dev/null || ! sudo -v; then
+        if ! command -v sudo >/dev/null; then
             echo "These packages are missing, and installing them needs root or sudo: ${missing[*]}" >&2
             return 1
         fi
