@@ -1,16 +1,11 @@
 #pragma once
 
-#include <cstdint>
+#include "core/orx.h"
 
-// How declared types and values are coded. A type word describes a declared type: a code and flags in the low
-// half, the handle of a record or class (or the length of a fixed-length String) in the high half. A VarType
-// is the tag of a Variant's present value.
-
-using orxTypeWord = uint32_t;
-
+// The codes of an ORX_DATATYPE, also those that hosts never see.
 enum class orxTypeCode : uint16_t {
     None = 0,
-    HiddenInteger = 1,  // the compiler supplies the value, which stands in the high half
+    HiddenInteger = 1,  // the compiler supplies the value, which stands in the high word
     String = 4,
     Void = 5,
     FixedString = 6,
@@ -21,7 +16,7 @@ enum class orxTypeCode : uint16_t {
     Condition = 12,
     Any = 13,
     Lock = 14,
-    Failure = 15,  // result of a registration that failed; the high half is the error
+    Failure = 15,  // of a registration; the error stands in the high word
     Integer = 128,
     Long = 129,
     Single = 130,
@@ -36,32 +31,36 @@ enum class orxTypeCode : uint16_t {
     DialogDescriptor = 0x2201,
 };
 
-namespace orxTypeFlag {
-inline constexpr orxTypeWord byValue = 0x0100;
-inline constexpr orxTypeWord dynamicArray = 0x0400;
-inline constexpr orxTypeWord rightHandSide = 0x0800;  // the value that a property is set to
-inline constexpr orxTypeWord returnValue = 0x1000;    // the parameter receives the result
-inline constexpr orxTypeWord array = 0x4000;
-inline constexpr orxTypeWord optional = 0x8000;
-}  // namespace orxTypeFlag
+static_assert(ORX_DATATYPE(orxTypeCode::String) == ORX_DATATYPE_STRING);
+static_assert(ORX_DATATYPE(orxTypeCode::Void) == ORX_DATATYPE_VOID);
+static_assert(ORX_DATATYPE(orxTypeCode::FixedString) == ORX_DATATYPE_FIXEDSTRING);
+static_assert(ORX_DATATYPE(orxTypeCode::Variant) == ORX_DATATYPE_VARIANT);
+static_assert(ORX_DATATYPE(orxTypeCode::Context) == ORX_DATATYPE_CONTEXT);
+static_assert(ORX_DATATYPE(orxTypeCode::Any) == ORX_DATATYPE_ANY);
+static_assert(ORX_DATATYPE(orxTypeCode::Integer) == ORX_DATATYPE_INTEGER);
+static_assert(ORX_DATATYPE(orxTypeCode::Long) == ORX_DATATYPE_LONG);
+static_assert(ORX_DATATYPE(orxTypeCode::Single) == ORX_DATATYPE_SINGLE);
+static_assert(ORX_DATATYPE(orxTypeCode::Double) == ORX_DATATYPE_DOUBLE);
+static_assert(ORX_DATATYPE(orxTypeCode::Currency) == ORX_DATATYPE_CURRENCY);
+static_assert(ORX_DATATYPE(orxTypeCode::Date) == ORX_DATATYPE_DATE);
+static_assert(ORX_DATATYPE(orxTypeCode::Record) == ORX_DATATYPE_STRUCTURE);
+static_assert(ORX_DATATYPE(orxTypeCode::Class) == ORX_DATATYPE_CLASS);
 
 // The type of an argument that was left out.
-inline constexpr orxTypeWord orxMissingArgument = 0x8000;
+inline constexpr ORX_DATATYPE orxMissingArgument = 0x8000;
 
-// The bits of a type word that say what the type is, with records, objects and dialogs kept apart.
-inline constexpr orxTypeWord orxTypeCodeMask = 0x22ff;
-
-constexpr orxTypeWord orxMakeType(orxTypeCode code, uint16_t handleOrLength = 0, orxTypeWord flags = 0) {
-    return orxTypeWord(handleOrLength) << 16 | orxTypeWord(code) | flags;
+constexpr ORX_DATATYPE orxMakeType(orxTypeCode code, uint16_t handleOrLength = 0, ORX_DATATYPE flags = 0) {
+    return ORX_DATATYPE(handleOrLength) << 16 | ORX_DATATYPE(code) | flags;
 }
 
-constexpr orxTypeCode orxTypeCodeOf(orxTypeWord type) {
-    return orxTypeCode(type & orxTypeCodeMask);
+// Without the flags; of an array the element's code.
+constexpr orxTypeCode orxTypeCodeOf(ORX_DATATYPE type) {
+    return orxTypeCode(type & 0x22ff);
 }
-constexpr uint16_t orxTypeHandleOf(orxTypeWord type) {
+constexpr uint16_t orxTypeHandleOf(ORX_DATATYPE type) {
     return uint16_t(type >> 16);
 }
-constexpr uint16_t orxFixedLengthOf(orxTypeWord type) {
+constexpr uint16_t orxFixedLengthOf(ORX_DATATYPE type) {
     return uint16_t(type >> 16);
 }
 
@@ -72,49 +71,31 @@ constexpr bool orxIsObjectType(orxTypeCode code) {
     return code == orxTypeCode::Handle || code == orxTypeCode::ObjectOutput || code == orxTypeCode::Class;
 }
 
-enum class orxVarType : uint16_t {
-    Empty = 0,
-    Null = 1,
-    Integer = 2,
-    Long = 3,
-    Single = 4,
-    Double = 5,
-    Currency = 6,
-    Date = 7,
-    String = 8,
-    Object = 9,
-    Error = 10,  // also an argument that was left out
-    Boolean = 11,
-    Variant = 12,
-    Highest = 13,
-    NoVariantType = 0xffff,
-};
+inline constexpr ORX_VARTYPE orxNoVarType = ORX_VARTYPE(0xffff);
 
-inline constexpr uint16_t orxVarTypeByReference = 0x4000;
-
-// The value that an Error Variant holds for an argument that was left out.
+// What an Error Variant holds for an argument that was left out.
 inline constexpr uint32_t orxParameterNotFound = 0x80020004;
 
-// Strings have no VarType here: their values are descriptors, not engine strings.
-constexpr orxVarType ScalarTypeToVarType(orxTypeCode code) {
+// Strings have no VarType here: they are descriptors, not the engine strings of Variants.
+constexpr ORX_VARTYPE ScalarTypeToVarType(orxTypeCode code) {
     switch (code) {
-        case orxTypeCode::None: return orxVarType::Empty;
-        case orxTypeCode::Variant: return orxVarType::Variant;
-        case orxTypeCode::Null: return orxVarType::Null;
-        case orxTypeCode::Condition: return orxVarType::Integer;
-        case orxTypeCode::Integer: return orxVarType::Integer;
-        case orxTypeCode::Long: return orxVarType::Long;
-        case orxTypeCode::Single: return orxVarType::Single;
-        case orxTypeCode::Double: return orxVarType::Double;
-        case orxTypeCode::Currency: return orxVarType::Currency;
-        case orxTypeCode::Date: return orxVarType::Date;
+        case orxTypeCode::None: return ORX_VT_EMPTY;
+        case orxTypeCode::Null: return ORX_VT_NULL;
+        case orxTypeCode::Condition:
+        case orxTypeCode::Integer: return ORX_VT_INTEGER;
+        case orxTypeCode::Long: return ORX_VT_LONG;
+        case orxTypeCode::Single: return ORX_VT_SINGLE;
+        case orxTypeCode::Double: return ORX_VT_DOUBLE;
+        case orxTypeCode::Currency: return ORX_VT_CURRENCY;
+        case orxTypeCode::Date: return ORX_VT_DATE;
         case orxTypeCode::Handle:
-        case orxTypeCode::Class: return orxVarType::Object;
-        default: return orxVarType::NoVariantType;
+        case orxTypeCode::Class: return ORX_VT_OBJECT;
+        case orxTypeCode::Variant: return ORX_VT_VARIANT;
+        default: return orxNoVarType;
     }
 }
 
-constexpr orxVarType DataTypeToVarType(orxTypeWord type) {
+constexpr ORX_VARTYPE DataTypeToVarType(ORX_DATATYPE type) {
     orxTypeCode code = orxTypeCodeOf(type);
-    return code == orxTypeCode::String ? orxVarType::String : ScalarTypeToVarType(code);
+    return code == orxTypeCode::String ? ORX_VT_STRING : ScalarTypeToVarType(code);
 }

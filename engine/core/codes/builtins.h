@@ -1,0 +1,117 @@
+#pragma once
+
+#include <array>
+#include <initializer_list>
+
+#include "core/codes/calls.h"
+#include "core/codes/types.h"
+#include "core/orx.h"
+
+enum class orxBuiltinId : uint16_t {
+#define ORX_BUILTIN(id, identifier, ...) identifier = id,
+#include "core/codes/builtin_rows.inc"
+};
+
+// Parameter types as the rows name them. Targets are variables that the routine writes to.
+namespace orxBuiltinParameter {
+inline constexpr ORX_DATATYPE Integer = ORX_DATATYPE_INTEGER | ORX_DATATYPE_BYVAL;
+inline constexpr ORX_DATATYPE Long = ORX_DATATYPE_LONG | ORX_DATATYPE_BYVAL;
+inline constexpr ORX_DATATYPE Single = ORX_DATATYPE_SINGLE | ORX_DATATYPE_BYVAL;
+inline constexpr ORX_DATATYPE Double = ORX_DATATYPE_DOUBLE | ORX_DATATYPE_BYVAL;
+inline constexpr ORX_DATATYPE Currency = ORX_DATATYPE_CURRENCY | ORX_DATATYPE_BYVAL;
+inline constexpr ORX_DATATYPE IntegerTarget = ORX_DATATYPE_INTEGER;
+inline constexpr ORX_DATATYPE LongTarget = ORX_DATATYPE_LONG;
+inline constexpr ORX_DATATYPE SingleTarget = ORX_DATATYPE_SINGLE;
+inline constexpr ORX_DATATYPE DoubleTarget = ORX_DATATYPE_DOUBLE;
+inline constexpr ORX_DATATYPE CurrencyTarget = ORX_DATATYPE_CURRENCY;
+inline constexpr ORX_DATATYPE String = ORX_DATATYPE_STRING;
+inline constexpr ORX_DATATYPE Variant = ORX_DATATYPE_VARIANT;
+inline constexpr ORX_DATATYPE Any = ORX_DATATYPE_ANY;
+inline constexpr ORX_DATATYPE Dialog = ORX_DATATYPE(orxTypeCode::DialogDescriptor);
+inline constexpr ORX_DATATYPE AnyArray = ORX_DATATYPE_ARRAY;
+inline constexpr ORX_DATATYPE StringArray = ORX_DATATYPE_ARRAY | ORX_DATATYPE_STRING;
+inline constexpr ORX_DATATYPE DoubleArray = ORX_DATATYPE_ARRAY | ORX_DATATYPE_DOUBLE;
+inline constexpr ORX_DATATYPE OptionalInteger = ORX_DATATYPE_OPTIONAL | Integer;
+inline constexpr ORX_DATATYPE OptionalDouble = ORX_DATATYPE_OPTIONAL | Double;
+inline constexpr ORX_DATATYPE OptionalString = ORX_DATATYPE_OPTIONAL | String;
+inline constexpr ORX_DATATYPE OptionalVariant = ORX_DATATYPE_OPTIONAL | Variant;
+}  // namespace orxBuiltinParameter
+
+// How a built-in routine's argument lies on the evaluation stack.
+constexpr orxSlotCode orxBuiltinSlotCode(ORX_DATATYPE parameter) {
+    switch (parameter & ~ORX_DATATYPE_OPTIONAL) {
+        case orxBuiltinParameter::Integer: return orxSlotCode::Word;
+        case orxBuiltinParameter::Single: return orxSlotCode::Single;
+        case orxBuiltinParameter::Double: return orxSlotCode::Double;
+        case orxBuiltinParameter::Currency: return orxSlotCode::Currency;
+        case orxBuiltinParameter::Variant: return orxSlotCode::VariantByReference;
+        case orxBuiltinParameter::DoubleTarget: return orxSlotCode::DoubleByReference;
+        case orxBuiltinParameter::CurrencyTarget: return orxSlotCode::CurrencyByReference;
+        default: return orxSlotCode::Cell;
+    }
+}
+
+struct orxBuiltin {
+    static constexpr int mostParameters = 10;
+
+    uint16_t id;
+    const char* name;
+    ORX_DATATYPE resultType;
+    uint16_t keyword;
+    const char* parameterNames;  // with blanks between them, without the context; empty when unnamed
+    uint16_t parameterCount = 1;
+    ORX_DATATYPE parameters[mostParameters] = {ORX_DATATYPE_CONTEXT};
+    uint16_t argumentBytes = orxSlotWidth(orxSlotCode::Cell);
+
+    constexpr orxBuiltin(uint16_t id, const char* name, orxTypeCode result, uint16_t keyword,
+                         const char* parameterNames, std::initializer_list<ORX_DATATYPE> visibleParameters)
+        : id(id),
+          name(name),
+          resultType(ORX_DATATYPE(result)),
+          keyword(keyword),
+          parameterNames(parameterNames) {
+        for (ORX_DATATYPE parameter : visibleParameters) {
+            parameters[parameterCount++] = parameter;
+            argumentBytes += uint16_t(orxSlotWidth(orxBuiltinSlotCode(parameter)));
+        }
+    }
+};
+
+inline constexpr auto orxBuiltinTable = [] {
+    using namespace orxBuiltinParameter;
+    return std::to_array<orxBuiltin>({
+#define ORX_BUILTIN(id, identifier, name, result, keyword, parameterNames, ...) \
+    {id, name, orxTypeCode::result, keyword, parameterNames, {__VA_ARGS__}},
+#include "core/codes/builtin_rows.inc"
+    });
+}();
+
+inline constexpr uint16_t orxBuiltinCount = orxBuiltinTable.size();
+
+static_assert(
+    [] {
+        for (uint16_t id = 0; id < orxBuiltinCount; id++)
+            if (orxBuiltinTable[id].id != id) return false;
+        return orxBuiltinCount == 255;
+    }(),
+    "the built-in table has to be dense and in order");
+
+constexpr const orxBuiltin& orxBuiltinRow(orxBuiltinId id) {
+    return orxBuiltinTable[uint16_t(id)];
+}
+static_assert(orxBuiltinRow(orxBuiltinId::FV).argumentBytes == 44);
+
+constexpr const char* orxBuiltinName(uint32_t id) {
+    return id < orxBuiltinCount ? orxBuiltinTable[id].name : "Illegal Builtin";
+}
+
+// What the interpreter calls for a row. The arguments lie below `stackTop`, the context's cell highest, and
+// the result's place below them. The caller removes the arguments and keeps a Variant result as a temporary.
+struct orxBuiltinEntry {
+    void (*call)(orxContext& context, uint8_t* stackTop);
+    uint16_t argumentBytes;
+    ORX_DATATYPE resultType;
+};
+
+// Indexed by id. Routines enter themselves when the library loads; the others raise an error that names them.
+extern std::array<orxBuiltinEntry, orxBuiltinCount> orxBuiltinEntries;

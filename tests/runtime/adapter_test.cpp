@@ -1,0 +1,98 @@
+#include "runtime/builtins/adapter.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <string>
+
+#include "core/errors/error.h"
+#include "core/memory/script_memory.h"
+
+namespace {
+
+std::string seen;
+
+ORX_DESCR Describe(orxContext&, int16_t integer, const ORX_DESCR& text, double number,
+                   orxTarget<int32_t> target, ORX_CURRENCY currency, const ORX_VARIANT& variant) {
+    seen = std::to_string(integer) + " " + text.data.Get() + " " + std::to_string(number) + " " +
+           std::to_string(currency) + " " + std::to_string(variant.asLong);
+    target.Store(77);
+    return {0, 5, text.data};
+}
+
+int16_t Negative(orxContext&) {
+    return -2;
+}
+
+}  // namespace
+
+class Adapter : public testing::Test {
+protected:
+    Adapter() { std::memset(memory, 0, orxScriptMemory::pageSize); }
+    ~Adapter() { orxScriptMemory::Get().Release(memory, orxScriptMemory::pageSize); }
+
+    template <typename T>
+    void Push(T value) {
+        orxWrite<T>(top, value);
+        top += orxRoundToCells(sizeof value);
+    }
+    void PushAddress(const void* address) { Push<uint32_t>(orxCellOf(address)); }
+
+    uint8_t* memory = static_cast<uint8_t*>(orxScriptMemory::Get().Take(orxScriptMemory::pageSize));
+    uint8_t* top = memory + 1024;
+    orxContext& context = *reinterpret_cast<orxContext*>(memory);
+};
+
+TEST_F(Adapter, ReadsEveryKindOfArgumentAndStoresTheResult) {
+    char* characters = reinterpret_cast<char*>(memory + 64);
+    std::strcpy(characters, "hello");
+    ORX_DESCR text{0, 5, characters};
+    auto* textVariable = new (memory + 80) ORX_DESCR(text);
+    auto* result = new (memory + 88) ORX_DESCR{};
+    auto* variant = new (memory + 101) ORX_VARIANT{};
+    variant->asLong = 99;
+    uint8_t* target = memory + 131;
+
+    PushAddress(result);
+    PushAddress(variant);
+    Push<ORX_CURRENCY>(-12500);
+    PushAddress(target);
+    Push(2.5);
+    PushAddress(textVariable);
+    Push<int32_t>(0x7777fffe);
+    PushAddress(&context);
+    orxBuiltinAdapter<Describe>::Call(context, top);
+
+    EXPECT_EQ(seen, "-2 hello 2.500000 -12500 99");
+    EXPECT_EQ(orxRead<int32_t>(target), 77);
+    EXPECT_EQ(result->length, 5);
+    EXPECT_EQ(result->data.Get(), characters);
+}
+
+TEST_F(Adapter, AnIntegerResultTakesHalfItsCell) {
+    Push<uint32_t>(0x7777aaaa);
+    PushAddress(&context);
+    orxBuiltinAdapter<Negative>::Call(context, top);
+    EXPECT_EQ(orxRead<uint32_t>(memory + 1024), 0x7777fffe);
+}
+
+TEST_F(Adapter, ARoutineWithoutHandlerRaisesAnErrorWithItsName) {
+    try {
+        orxBuiltinEntries[uint16_t(orxBuiltinId::MsgBox)].call(context, top);
+        FAIL();
+    } catch (const orxError& error) {
+        EXPECT_EQ(error.code, 51);
+        EXPECT_EQ(error.text, "MsgBox needs a window layer");
+    }
+}
+
+TEST(BuiltinTable, NamesAllVisibleParametersOrNone) {
+    for (const orxBuiltin& row : orxBuiltinTable) {
+        std::string names = row.parameterNames;
+        if (names.empty()) continue;
+        EXPECT_EQ(std::count(names.begin(), names.end(), ' ') + 2, row.parameterCount) << row.name;
+    }
+    EXPECT_STREQ(orxBuiltinName(254), "InputB");
+    EXPECT_STREQ(orxBuiltinName(255), "Illegal Builtin");
+    EXPECT_STREQ(orxBuiltinName(666), "Illegal Builtin");
+}
