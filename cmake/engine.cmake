@@ -22,9 +22,9 @@ if(engine_sources)
     set_target_properties(orx PROPERTIES LINKER_LANGUAGE CXX)
     target_link_libraries(orx PRIVATE engine_objects)
 
-    # Hosts see the public header alone, with what it includes: nothing else can be reached through these links.
+    # Hosts see the public headers alone: nothing else can be reached through these links.
     file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/include/memory)
-    foreach(header orx.h memory/ref.h)
+    foreach(header orx.h orx_class.h memory/ref.h)
         file(CREATE_LINK ${PROJECT_SOURCE_DIR}/engine/core/${header} ${PROJECT_BINARY_DIR}/include/${header} SYMBOLIC)
     endforeach()
     target_include_directories(orx INTERFACE ${PROJECT_BINARY_DIR}/include)

@@ -78,6 +78,9 @@ constexpr bool OrxIsTypeError(ORX_DATATYPE type) {
 constexpr ORX_ERROR OrxTypeError(ORX_DATATYPE type) {
     return OrxIsTypeError(type) ? static_cast<ORX_ERROR>(type >> 16) : ORX_ERROR{0};
 }
+constexpr ORX_DATATYPE OrxMakeTypeError(ORX_ERROR error) {
+    return static_cast<ORX_DATATYPE>(static_cast<uint16_t>(error)) << 16 | 15;
+}
 
 // ---- Values in script memory ---------------------------------------------------------------------
 
@@ -279,7 +282,8 @@ enum ORX_BINDING : int32_t {
 };
 
 constexpr int32_t ORX_RMCC = 26;  // calling convention of reserved methods (26 to 29)
-constexpr int32_t ORX_METHOD_CONVENTION = 20;
+constexpr int32_t ORX_CONVENTION_METHOD = 20;
+constexpr int32_t ORX_CONVENTION_FUNCTION = 1;
 
 // One call of a method or function by a macro. The adapter of the routine takes the arguments from the
 // macro's stack, calls, and leaves the result here; orx_class.h makes it from the routine's signature.
@@ -1003,3 +1007,26 @@ ORX_API ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, i
                                       ORX_VARIANT* columnDelimiter, orxContext* context);
 
 }  // extern "C"
+
+// A text in script memory, where the text of a String or by-reference Variant that a host fills must lie.
+class OrxText {
+public:
+    OrxText() = default;
+    explicit OrxText(const char* text) : string(OrxAllocString(text)) {}
+    OrxText(const char* text, uint16_t length) : string(OrxAllocStringLen(text, length)) {}
+    OrxText(OrxText&& other) noexcept : string(other.string) { other.string = nullptr; }
+    OrxText& operator=(OrxText&& other) noexcept {
+        ORX_BSTR old = string;
+        string = other.string;
+        other.string = old;
+        return *this;
+    }
+    ~OrxText() { OrxFreeString(string); }
+
+    ORX_BSTR Get() const { return string; }
+    // Lends the text: valid as long as this object.
+    ORX_DESCR Descr() const { return {0, static_cast<uint16_t>(OrxStringLen(string)), string}; }
+
+private:
+    ORX_BSTR string = nullptr;
+};

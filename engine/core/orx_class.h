@@ -1,0 +1,341 @@
+#pragma once
+
+// Classes and functions of a host, registered from their C++ signatures:
+//
+//     class Account : public OrxObject {
+//     public:
+//         static constexpr const char* className = "Account";
+//         void Deposit(double amount);
+//         double Balance();
+//     };
+//
+//     OrxRegisterObjects<Account>(instance);
+//     OrxRegisterMembers<Account>(instance, {OrxMethod<&Account::Deposit>("Deposit", {"amount"}),
+//                                            OrxPropertyGet<&Account::Balance>("Balance")});
+//     OrxShareObject(instance, "Savings", new Account);
+//
+// Classes whose members name each other are all registered before the members.
+//
+// Parameters: int16_t, int32_t, float, double, ORX_CURRENCY, OrxDate and pointers to them for variables that
+// the routine changes; const char* for a String, ORX_DESCR* for a String variable; ORX_VARIANT, ORX_VARIANT*;
+// pointers to registered objects; orxContext*, which macros don't see. Results: the same values, ORX_DESCR
+// for a String, and objects, whose reference the macro takes over.
+
+#include <cstring>
+#include <initializer_list>
+#include <new>
+#include <tuple>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "orx.h"
+
+// Base of the objects that macros hold. They live in script memory, so they are made with `new`.
+class OrxObject {
+public:
+    OrxObject(const OrxObject&) = delete;
+    OrxObject& operator=(const OrxObject&) = delete;
+    virtual ~OrxObject() = default;
+
+    static void* operator new(std::size_t size) {
+        static orxHeap* const heap = OrxCreateHeapEx(0, 0, "OrxObject");
+        void* block = heap ? OrxAllocMem(heap, static_cast<uint32_t>(size)) : nullptr;
+        if (!block) throw std::bad_alloc();
+        return block;
+    }
+    static void operator delete(void* block) { OrxFreeMem(block); }
+
+    int32_t AddReference() { return ++references; }
+    int32_t DropReference() {
+        int32_t left = --references;
+        if (left == 0) delete this;
+        return left;
+    }
+
+protected:
+    explicit OrxObject(int32_t firstReferences = 1) : references(firstReferences) {}
+
+private:
+    int32_t references;
+};
+
+struct OrxDate {  // a parameter or result of type Date
+    ORX_DATE value;
+};
+
+namespace orxSignature {
+
+template <typename T>
+inline constexpr bool isObject =
+    std::conjunction_v<std::is_pointer<T>, std::is_convertible<T, const OrxObject*>>;
+
+template <typename T>
+constexpr ORX_DATATYPE NumberType() {
+    if (std::is_same_v<T, int16_t>) return ORX_DATATYPE_INTEGER;
+    if (std::is_same_v<T, int32_t>) return ORX_DATATYPE_LONG;
+    if (std::is_same_v<T, float>) return ORX_DATATYPE_SINGLE;
+    if (std::is_same_v<T, double>) return ORX_DATATYPE_DOUBLE;
+    if (std::is_same_v<T, ORX_CURRENCY>) return ORX_DATATYPE_CURRENCY;
+    if (std::is_same_v<T, OrxDate>) return ORX_DATATYPE_DATE;
+    return ORX_DATATYPE_NONE;
+}
+
+template <typename T>
+constexpr ORX_DATATYPE ParameterType() {
+    using Value = std::remove_const_t<std::remove_pointer_t<T>>;
+    constexpr ORX_DATATYPE passing = std::is_pointer_v<T> ? ORX_DATATYPE_NONE : ORX_DATATYPE_BYVAL;
+    if (std::is_same_v<T, orxContext*>) return ORX_DATATYPE_CONTEXT | ORX_DATATYPE_BYVAL;
+    if (std::is_same_v<T, const char*>) return ORX_DATATYPE_STRING | ORX_DATATYPE_BYVAL;
+    if (isObject<T>) return ORX_DATATYPE_CLASS | ORX_DATATYPE_BYVAL;
+    if (std::is_pointer_v<T> && std::is_same_v<Value, ORX_DESCR>) return ORX_DATATYPE_STRING;
+    if (std::is_same_v<Value, ORX_VARIANT>) return ORX_DATATYPE_VARIANT | passing;
+    return NumberType<Value>() ? NumberType<Value>() | passing : ORX_DATATYPE_NONE;
+}
+
+template <typename T>
+constexpr ORX_DATATYPE ResultType() {
+    if (std::is_void_v<T>) return ORX_DATATYPE_VOID;
+    if (std::is_same_v<T, ORX_DESCR>) return ORX_DATATYPE_STRING;
+    if (std::is_same_v<T, ORX_VARIANT>) return ORX_DATATYPE_VARIANT;
+    return isObject<T> ? ORX_DATATYPE_CLASS : NumberType<T>();
+}
+
+template <typename T>
+constexpr const char* ClassOf() {
+    if constexpr (isObject<T>)
+        return std::remove_pointer_t<T>::className;
+    else
+        return nullptr;
+}
+
+// Takes the next argument from the macro's stack, which is read downwards.
+template <typename T>
+T Take(const uint8_t*& stack) {
+    if constexpr (std::is_pointer_v<T>) {
+        void* address = reinterpret_cast<void*>(uintptr_t{Take<uint32_t>(stack)});
+        if constexpr (isObject<T>)
+            return static_cast<T>(static_cast<OrxObject*>(address));
+        else
+            return static_cast<T>(address);
+    } else {
+        T value;
+        stack -= (sizeof value + 3) / 4 * 4;
+        std::memcpy(&value, stack, sizeof value);
+        return value;
+    }
+}
+
+template <typename T>
+void Store(ORX_CALL* call, T result) {
+    if constexpr (std::is_same_v<T, int16_t>)
+        call->asInteger = result;
+    else if constexpr (std::is_same_v<T, int32_t>)
+        call->asLong = result;
+    else if constexpr (std::is_same_v<T, float>)
+        call->asSingle = result;
+    else if constexpr (std::is_same_v<T, double>)
+        call->asDouble = result;
+    else if constexpr (std::is_same_v<T, OrxDate>)
+        call->asDouble = result.value;
+    else if constexpr (std::is_same_v<T, ORX_CURRENCY>)
+        call->asCurrency = result;
+    else if constexpr (std::is_same_v<T, ORX_DESCR>)
+        call->asString = result;
+    else if constexpr (std::is_same_v<T, ORX_VARIANT>)
+        call->asVariant = result;
+    else if constexpr (isObject<T>)
+        call->asObject = static_cast<OrxObject*>(result);
+    else
+        call->asObject = result;
+}
+
+struct Type {
+    ORX_DATATYPE word;
+    const char* className;  // of an object
+};
+
+template <typename R, typename... Arguments>
+struct Caller {
+    template <auto routine>
+    static void Call(ORX_CALL* call) {
+        const uint8_t* stack = call->stack;
+        std::tuple<Arguments...> arguments{Take<Arguments>(stack)...};  // braces: from left to right
+        if constexpr (std::is_void_v<R>)
+            std::apply(routine, arguments);
+        else
+            Store<R>(call, std::apply(routine, arguments));
+    }
+};
+
+template <typename R, typename... Parameters>
+struct Types {
+    static_assert((ParameterType<Parameters>() && ...), "a parameter has a type that macros don't know");
+    static_assert(ResultType<R>() != ORX_DATATYPE_NONE, "the result has a type that macros don't know");
+
+    static Type Result() { return {ResultType<R>(), ClassOf<R>()}; }
+    static std::vector<Type> All() { return {Type{ParameterType<Parameters>(), ClassOf<Parameters>()}...}; }
+};
+
+template <typename Routine>
+struct Signature;
+
+template <typename R, typename... P, bool quiet>
+struct Signature<R (*)(P...) noexcept(quiet)> : Caller<R, P...> {
+    static constexpr bool isMember = false;
+    using Declared = Types<R, P...>;
+};
+
+template <typename R, typename Class, typename... P, bool quiet>
+struct Signature<R (Class::*)(P...) noexcept(quiet)> : Caller<R, Class*, P...> {
+    static constexpr bool isMember = true;
+    using Declared = Types<R, P...>;
+};
+
+template <typename R, typename Class, typename... P, bool quiet>
+struct Signature<R (Class::*)(P...) const noexcept(quiet)> : Signature<R (Class::*)(P...)> {};
+
+}  // namespace orxSignature
+
+// The adapter of a function or member function.
+template <auto routine>
+inline constexpr ORX_ADAPTER OrxAdapter = &orxSignature::Signature<decltype(routine)>::template Call<routine>;
+
+// A member or function to register. Its classes are looked up when it is registered.
+struct OrxRow {
+    ORX_METHOD method{};
+    std::vector<ORX_PARAM> parameters;
+    std::vector<const char*> classNames;  // of the parameters, then of the result; null for other types
+
+    OrxRow Default() && {
+        method.flags |= ORX_METHOD_DEFAULT;
+        return std::move(*this);
+    }
+    OrxRow Optional(uint16_t lastParameters) && {
+        method.optionalCount = lastParameters;
+        return std::move(*this);
+    }
+};
+
+template <auto routine>
+OrxRow OrxMakeRow(ORX_INVOKE_KIND kind, const char* name, std::initializer_list<const char*> parameterNames) {
+    using Signature = orxSignature::Signature<decltype(routine)>;
+    OrxRow row;
+    ORX_PARAM* lastVisible = nullptr;
+    auto nextName = parameterNames.begin();
+    std::vector<orxSignature::Type> types = Signature::Declared::All();
+    row.parameters.reserve(types.size());
+    for (orxSignature::Type type : types) {
+        row.parameters.push_back({nullptr, type.word});
+        row.classNames.push_back(type.className);
+        if (type.word == (ORX_DATATYPE_CONTEXT | ORX_DATATYPE_BYVAL)) continue;
+        lastVisible = &row.parameters.back();
+        if (nextName != parameterNames.end()) lastVisible->name = *nextName++;
+    }
+    if (lastVisible && (kind == ORXINVOKE_PROPERTYSET || kind == ORXINVOKE_PROPERTYPUTREF)) {
+        lastVisible->type |= ORX_DATATYPE_RHS;
+    }
+    row.classNames.push_back(Signature::Declared::Result().className);
+    row.method.name = name;
+    row.method.callingConvention = Signature::isMember ? ORX_CONVENTION_METHOD : ORX_CONVENTION_FUNCTION;
+    row.method.invokeKind = kind;
+    row.method.result = Signature::Declared::Result().word;
+    row.method.binding = Signature::isMember ? ORXFUNC_VIRTUAL : ORXFUNC_PLAIN;
+    row.method.entry = reinterpret_cast<ORX_ENTRY>(OrxAdapter<routine>);
+    return row;
+}
+
+// Methods and functions.
+template <auto routine>
+OrxRow OrxMethod(const char* name, std::initializer_list<const char*> parameterNames = {}) {
+    return OrxMakeRow<routine>(ORXINVOKE_FUNC, name, parameterNames);
+}
+template <auto routine>
+OrxRow OrxPropertyGet(const char* name, std::initializer_list<const char*> parameterNames = {}) {
+    return OrxMakeRow<routine>(ORXINVOKE_PROPERTYGET, name, parameterNames);
+}
+template <auto routine>  // the last parameter receives the value
+OrxRow OrxPropertySet(const char* name, std::initializer_list<const char*> parameterNames = {}) {
+    return OrxMakeRow<routine>(ORXINVOKE_PROPERTYSET, name, parameterNames);
+}
+
+// Registers the rows as members of a class, or as functions with ORX_DT_NOT_A_CLASS. Members of one class
+// have different ids, so a later call for the same class goes on behind the ids of the earlier ones.
+inline ORX_ERROR OrxRegisterRows(orxInstance* instance, ORX_DATATYPE owner, std::vector<OrxRow> rows,
+                                 int16_t firstId, int16_t* failingRow = nullptr) {
+    std::vector<ORX_METHOD> methods;
+    for (OrxRow& row : rows) {
+        for (std::size_t i = 0; i < row.classNames.size(); ++i) {
+            if (!row.classNames[i]) continue;
+            ORX_DATATYPE type = OrxGetClass(instance, row.classNames[i]);
+            if (OrxIsTypeError(type)) {
+                if (failingRow) *failingRow = static_cast<int16_t>(methods.size());
+                return OrxTypeError(type);
+            }
+            (i < row.parameters.size() ? row.parameters[i].type : row.method.result) |= type;
+        }
+        row.method.id = static_cast<int16_t>(firstId + methods.size());
+        row.method.parameters = row.parameters.data();
+        row.method.parameterCount = static_cast<uint16_t>(row.parameters.size());
+        methods.push_back(row.method);
+    }
+    int16_t failing = 0;
+    return OrxRegisterMethod(instance, owner, static_cast<uint16_t>(methods.size()), methods.data(),
+                             failingRow ? failingRow : &failing);
+}
+
+inline ORX_ERROR OrxRegisterFunctions(orxInstance* instance, std::vector<OrxRow> rows) {
+    return OrxRegisterRows(instance, ORX_DT_NOT_A_CLASS, std::move(rows), 1);
+}
+
+// The class of T's objects, yet without members. With ORX_CLASS_CREATABLE macros make objects with New.
+template <typename T>
+ORX_DATATYPE OrxRegisterObjects(orxInstance* instance, uint16_t flags = 0, ORX_DATATYPE parent = 0) {
+    ORX_COUNT_METHOD add = [](void* object, orxContext*) {
+        return static_cast<OrxObject*>(object)->AddReference();
+    };
+    ORX_COUNT_METHOD drop = [](void* object, orxContext*) {
+        return static_cast<OrxObject*>(object)->DropReference();
+    };
+    ORX_METHOD rows[3] = {};
+    uint16_t count = 0;
+    auto reserve = [&](const char* name, int16_t id, ORX_DATATYPE result, ORX_BINDING binding,
+                       auto function) {
+        ORX_METHOD& row = rows[count++];
+        row.name = name;
+        row.id = id;
+        row.callingConvention = ORX_RMCC;
+        row.invokeKind = ORXINVOKE_FUNC;
+        row.result = result;
+        row.binding = binding;
+        row.entry = reinterpret_cast<ORX_ENTRY>(function);
+    };
+    reserve("_addRef", 1, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, add);
+    reserve("_decRef", 2, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, drop);
+    if constexpr (std::is_default_constructible_v<T>) {
+        ORX_NEW_METHOD make = [](orxContext*) -> void* { return static_cast<OrxObject*>(new T); };
+        if (flags & ORX_CLASS_CREATABLE) reserve("_new", 0, ORX_DT_CLASSSELF, ORXFUNC_PLAIN, make);
+    }
+    int16_t failingRow = 0;
+    ORX_ERROR rowError = 0;
+    ORX_DATATYPE type = OrxRegisterClass(instance, T::className, 0, nullptr, parent ? 1 : 0, &parent, count,
+                                         rows, nullptr, nullptr, flags, &failingRow, &rowError);
+    return rowError && !OrxIsTypeError(type) ? OrxMakeTypeError(rowError) : type;
+}
+
+template <typename T>
+ORX_ERROR OrxRegisterMembers(orxInstance* instance, std::vector<OrxRow> rows, int16_t firstId = 3) {
+    ORX_DATATYPE type = OrxGetClass(instance, T::className);
+    return OrxIsTypeError(type) ? OrxTypeError(type)
+                                : OrxRegisterRows(instance, type, std::move(rows), firstId);
+}
+
+// Gives macros an object under a global name. The caller's reference goes over to the engine.
+template <typename T>
+ORX_ERROR OrxShareObject(orxInstance* instance, const char* name, T* object) {
+    ORX_DATATYPE type = OrxGetClass(instance, T::className);
+    if (OrxIsTypeError(type)) return OrxTypeError(type);
+    void* value = static_cast<OrxObject*>(object);
+    if (ORX_ERROR error = OrxCreateGlobal(instance, name, type, &value, 0)) return error;
+    return OrxRegisterVar(instance, name, type, 1);
+}
