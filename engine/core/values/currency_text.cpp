@@ -1,0 +1,183 @@
+#include "core/values/currency_text.h"
+
+#include <algorithm>
+#include <string>
+
+#include "core/values/currency.h"
+#include "core/values/international.h"
+
+namespace {
+
+constexpr std::int16_t overflow = 6;
+constexpr std::int16_t illegalNumber = -2000;
+
+bool IsDigit(char character) {
+    return character >= '0' && character <= '9';
+}
+
+// Both tell whether there was anything to cut.
+bool CutFront(std::string_view& text, char character) {
+    std::size_t length = text.size();
+    while (text.starts_with(character)) text.remove_prefix(1);
+    return text.size() < length;
+}
+
+bool CutBack(std::string_view& text, char character) {
+    std::size_t length = text.size();
+    while (text.ends_with(character)) text.remove_suffix(1);
+    return text.size() < length;
+}
+
+void CutBlanks(std::string_view& text) {
+    CutFront(text, ' ');
+    CutBack(text, ' ');
+}
+
+enum class SignPlace { None, Parentheses, Before, After };
+
+// By the number of the negative currency format.
+constexpr SignPlace signPlaces[] = {
+    SignPlace::Parentheses, SignPlace::Before, SignPlace::Before, SignPlace::After,  SignPlace::Parentheses,
+    SignPlace::Before,      SignPlace::After,  SignPlace::After,  SignPlace::Before, SignPlace::Before,
+    SignPlace::After,       SignPlace::After,  SignPlace::Before, SignPlace::After,
+};
+
+bool SymbolStandsOutsideSign(int negativeFormat) {
+    return negativeFormat == 2 || negativeFormat == 6 || negativeFormat == 12 || negativeFormat == 13;
+}
+
+void CutSymbol(std::string_view& text, const orxInternational& settings) {
+    if (settings.currencyFormat < 0 || settings.currencyFormat > 3) return;
+    CutBlanks(text);
+    if (settings.currencyFormat % 2 == 1) {
+        CutBack(text, settings.currencySymbol);
+    } else {
+        CutFront(text, settings.currencySymbol);
+    }
+    CutBlanks(text);
+}
+
+// Cuts the sign. False when a parenthesis stays open.
+bool CutSign(std::string_view& text, int negativeFormat, bool& negative) {
+    bool known = negativeFormat >= 0 && negativeFormat < static_cast<int>(std::size(signPlaces));
+    switch (known ? signPlaces[negativeFormat] : SignPlace::None) {
+        case SignPlace::None: return true;
+        case SignPlace::Before: negative = CutFront(text, '-'); return true;
+        case SignPlace::After: negative = CutBack(text, '-'); return true;
+        case SignPlace::Parentheses:
+            if (!CutFront(text, '(')) return true;
+            negative = CutBack(text, ')');
+            return negative;
+    }
+    return true;
+}
+
+// Collects an amount digit by digit, downwards because the range reaches one further there.
+class Collector {
+public:
+    void Append(int digit) {
+        tooLarge |= __builtin_mul_overflow(amount, 10, &amount);
+        Add(digit);
+    }
+    void Add(int units) { tooLarge |= __builtin_sub_overflow(amount, units, &amount); }
+
+    bool Finish(bool negative, ORX_CURRENCY& value) {
+        if (!negative) tooLarge |= __builtin_sub_overflow(0, amount, &amount);
+        value = tooLarge ? 0 : amount;
+        return !tooLarge;
+    }
+
+private:
+    ORX_CURRENCY amount = 0;
+    bool tooLarge = false;
+};
+
+// Digits with at most one point, up to the end or a comma.
+std::int16_t ReadAmount(std::string_view text, bool negative, ORX_CURRENCY& value) {
+    constexpr int decimals = 4;
+    Collector amount;
+    std::size_t at = 0;
+    auto digitHere = [&] { return at < text.size() && IsDigit(text[at]); };
+
+    for (; digitHere(); ++at) amount.Append(text[at] - '0');
+    int read = 0;
+    if (at < text.size() && text[at] == '.') {
+        ++at;
+        for (; read < decimals && digitHere(); ++at, ++read) amount.Append(text[at] - '0');
+        if (digitHere() && text[at] >= '5') amount.Add(1);
+        while (digitHere()) ++at;
+    }
+    for (; read < decimals; ++read) amount.Append(0);
+
+    if (!amount.Finish(negative, value)) return overflow;
+    std::string_view rest = text.substr(at);
+    CutFront(rest, ' ');
+    if (rest.empty() || rest[0] == ',') return 0;
+    value = 0;
+    return illegalNumber;
+}
+
+std::int16_t Parse(std::string_view text, const orxInternational& settings, bool minusInFront,
+                   ORX_CURRENCY& value) {
+    value = 0;
+    text = text.substr(0, text.find('\0'));
+    CutBlanks(text);
+    bool minus = minusInFront && text.starts_with('-');
+    if (minus) text.remove_prefix(1);
+
+    bool symbolFirst = SymbolStandsOutsideSign(settings.negativeCurrencyFormat);
+    if (symbolFirst) CutSymbol(text, settings);
+    bool negative = false;
+    if (!CutSign(text, settings.negativeCurrencyFormat, negative)) return illegalNumber;
+    if (minus && negative) return illegalNumber;
+    if (!symbolFirst) CutSymbol(text, settings);
+    return ReadAmount(text, minus || negative, value);
+}
+
+// The text without the thousands separators that stand between digits before the point.
+std::string WithoutGrouping(std::string_view text, char separator) {
+    std::string plain;
+    std::size_t point = std::min(text.find('.'), text.size());
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        bool groups = text[at] == separator && at > 0 && at + 1 < point && IsDigit(text[at - 1]) &&
+                      IsDigit(text[at + 1]);
+        if (!groups) plain += text[at];
+    }
+    return plain;
+}
+
+}  // namespace
+
+orxNumberText orxCurrencyToText(ORX_CURRENCY value, char decimalCharacter) {
+    std::uint64_t magnitude =
+        value < 0 ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
+    auto whole = static_cast<std::int64_t>(magnitude / orxCurrencyUnit);
+    auto fraction = static_cast<std::int64_t>(magnitude % orxCurrencyUnit);
+
+    orxNumberText text;
+    if (value < 0) text.Append('-');
+    if (whole != 0 || fraction == 0) text.AppendNumber(whole);
+    if (fraction != 0) {
+        text.Append(decimalCharacter);
+        int digits = 4;
+        for (; fraction % 10 == 0; fraction /= 10) --digits;
+        text.AppendNumber(fraction, digits);
+    }
+    return text;
+}
+
+std::int16_t orxParseCurrency(std::string_view text, const orxInternational& settings, ORX_CURRENCY& value) {
+    return Parse(text, settings, false, value);
+}
+
+std::int16_t orxParseCurrencyField(std::string_view text, const orxInternational& settings,
+                                   ORX_CURRENCY& value) {
+    return Parse(text, settings, true, value);
+}
+
+std::int16_t orxTextToCurrency(std::string_view text, const orxInternational& settings, ORX_CURRENCY& value) {
+    value = 0;
+    std::string plain = WithoutGrouping(text, settings.thousandsSeparator);
+    if (plain.find(',') != std::string::npos) return illegalNumber;
+    return Parse(plain, settings, true, value);
+}
