@@ -1,0 +1,71 @@
+#include "core/values/serial_date.h"
+
+#include <chrono>
+#include <cmath>
+
+namespace {
+
+using std::chrono::days;
+using std::chrono::sys_days;
+using std::chrono::year_month_day;
+
+constexpr sys_days dayZero = sys_days(year_month_day(std::chrono::year(1899) / 12 / 30));
+constexpr int firstDay = (sys_days(std::chrono::year(100) / 1 / 1) - dayZero).count();
+constexpr int lastDay = (sys_days(std::chrono::year(9999) / 12 / 31) - dayZero).count();
+constexpr int secondsInDay = 86400;
+
+year_month_day MonthStart(const orxDateParts& parts) {
+    return std::chrono::year(parts.year) / std::chrono::month(static_cast<unsigned>(parts.month)) / 1;
+}
+
+int DaysInMonth(year_month_day start) {
+    return static_cast<int>(static_cast<unsigned>((start.year() / start.month() / std::chrono::last).day()));
+}
+
+void SetCalendarParts(orxDissectedDate& parts, int day) {
+    sys_days date = dayZero + days(day);
+    year_month_day calendar = date;
+    parts.year = static_cast<int>(calendar.year());
+    parts.month = static_cast<int>(static_cast<unsigned>(calendar.month()));
+    parts.day = static_cast<int>(static_cast<unsigned>(calendar.day()));
+    parts.weekday = static_cast<int>(std::chrono::weekday(date).c_encoding()) + 1;
+
+    sys_days newYear = calendar.year() / 1 / 1;
+    int daysBefore = (date - newYear).count();
+    int newYearWeekday = static_cast<int>(std::chrono::weekday(newYear).c_encoding()) + 1;
+    parts.dayOfYear = daysBefore + 1;
+    parts.weekOfYear = daysBefore / 7 + 1 + (parts.weekday < newYearWeekday ? 1 : 0);
+}
+
+}  // namespace
+
+bool orxBuildSerialDate(const orxDateParts& parts, ORX_DATE& date) {
+    auto within = [](int value, int first, int last) { return value >= first && value <= last; };
+    if (!within(parts.hour, 0, 23) || !within(parts.minute, 0, 59) || !within(parts.second, 0, 59))
+        return false;
+    if (!within(parts.year, -32767, 32767) || !within(parts.month, 1, 12)) return false;
+    year_month_day month = MonthStart(parts);
+    // A negative day counts back from the first of the month.
+    if (parts.day == 0 || parts.day > DaysInMonth(month)) return false;
+
+    int day = (sys_days(month) - dayZero).count() + parts.day - 1;
+    double time = static_cast<double>(parts.hour * 3600 + parts.minute * 60 + parts.second) / secondsInDay;
+    date = day < 0 ? day - time : day + time;
+    return true;
+}
+
+orxDissectedDate orxDissectSerialDate(ORX_DATE date) {
+    orxDissectedDate parts;
+    if (!std::isfinite(date)) date = 0;
+    double whole = std::trunc(date);
+    int seconds = static_cast<int>(std::fabs(date - whole) * secondsInDay + 0.5);
+    if (seconds == secondsInDay) {
+        ++whole;
+        seconds = 0;
+    }
+    parts.hour = seconds / 3600;
+    parts.minute = seconds / 60 % 60;
+    parts.second = seconds % 60;
+    SetCalendarParts(parts, static_cast<int>(std::fmin(std::fmax(whole, firstDay), lastDay)));
+    return parts;
+}

@@ -1,0 +1,75 @@
+#include "core/values/serial_date.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace {
+
+std::string TextOf(const orxDateParts& parts) {
+    std::ostringstream text;
+    text << parts.year << '-' << parts.month << '-' << parts.day << ' ' << parts.hour << ':' << parts.minute
+         << ':' << parts.second;
+    return text.str();
+}
+
+}  // namespace
+
+TEST(SerialDate, BuildsAndDissects) {
+    struct Case {
+        orxDateParts parts;
+        double date;
+        int weekday;
+        int dayOfYear;
+        int weekOfYear;
+    };
+    const Case cases[] = {
+        {{1899, 12, 30}, 0, 7, 364, 52},
+        {{1900, 1, 1}, 2, 2, 1, 1},
+        {{1900, 3, 1}, 61, 5, 60, 9},
+        {{2000, 1, 1}, 36526, 7, 1, 1},
+        {{2000, 1, 2}, 36527, 1, 2, 2},
+        {{2000, 2, 29}, 36585, 3, 60, 10},
+        {{2000, 12, 31, 23, 59, 59}, 36891 + 86399 / 86400.0, 1, 366, 54},
+        {{1899, 12, 29, 6}, -1.25, 6, 363, 52},
+        {{100, 1, 1}, -657434, 6, 1, 1},
+        {{9999, 12, 31}, 2958465, 6, 365, 53},
+    };
+    for (const Case& row : cases) {
+        ORX_DATE date = 0.5;
+        EXPECT_TRUE(orxBuildSerialDate(row.parts, date));
+        EXPECT_EQ(date, row.date) << TextOf(row.parts);
+        orxDissectedDate parts = orxDissectSerialDate(row.date);
+        EXPECT_EQ(TextOf(parts), TextOf(row.parts));
+        EXPECT_EQ(parts.weekday, row.weekday) << TextOf(row.parts);
+        EXPECT_EQ(parts.dayOfYear, row.dayOfYear) << TextOf(row.parts);
+        EXPECT_EQ(parts.weekOfYear, row.weekOfYear) << TextOf(row.parts);
+    }
+}
+
+TEST(SerialDate, RefusesWhatIsNoDate) {
+    const orxDateParts cases[] = {
+        {1900, 2, 29},    {1999, 0, 1},        {1999, 13, 1},          {1999, 1, 0},     {1999, 1, 32},
+        {1999, 1, 1, 24}, {1999, 1, 1, 0, 60}, {1999, 1, 1, 0, 0, 60}, {1999, 1, 1, -1},
+    };
+    for (const orxDateParts& parts : cases) {
+        ORX_DATE date = 7;
+        EXPECT_FALSE(orxBuildSerialDate(parts, date)) << TextOf(parts);
+        EXPECT_EQ(date, 7);
+    }
+}
+
+TEST(SerialDate, RoundsSecondsAndKeepsToTheRange) {
+    EXPECT_EQ(TextOf(orxDissectSerialDate(0.99999)), "1899-12-30 23:59:59");
+    EXPECT_EQ(TextOf(orxDissectSerialDate(0.999999)), "1899-12-31 0:0:0");
+    EXPECT_EQ(TextOf(orxDissectSerialDate(-1.999999)), "1899-12-30 0:0:0");
+    EXPECT_EQ(TextOf(orxDissectSerialDate(-1e300)), "100-1-1 0:0:0");
+    EXPECT_EQ(TextOf(orxDissectSerialDate(2958466.5)), "9999-12-31 12:0:0");
+}
+
+TEST(SerialDate, ShortYears) {
+    EXPECT_EQ(orxFullYear(29, false), 2029);
+    EXPECT_EQ(orxFullYear(30, false), 1930);
+    EXPECT_EQ(orxFullYear(29, true), 1929);
+    EXPECT_EQ(orxFullYear(100, true), 100);
+}
