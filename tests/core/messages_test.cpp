@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "core/host/help_context.h"
+
 TEST(Messages, AreFoundByEitherForm) {
     EXPECT_STREQ(orxMessageText(7), "Out of memory");
     EXPECT_STREQ(orxMessageText(-2110), "Variable '%.\?\?\?s' redefinition");
@@ -31,4 +33,14 @@ TEST(Messages, KeepTheirResourceIndexes) {
     EXPECT_EQ(orxResourceIndex(-9008), 9008);
     EXPECT_EQ(orxResourceIndex(-120), 0);
     EXPECT_EQ(orxResourceIndex(0), 0);
+}
+
+TEST(HelpContext, FindsFunctionsAndStatementsInAnyCase) {
+    EXPECT_EQ(orxHelpContext("MsgBox"), 13975);
+    EXPECT_EQ(orxHelpContext("MSGBOX("), 13950);
+    EXPECT_EQ(orxHelpContext("Abs("), 10050);
+    EXPECT_EQ(orxHelpContext("year"), 15950);
+    EXPECT_EQ(orxHelpContext("nosuch"), 0);
+    EXPECT_EQ(orxHelpContext("("), 0);
+    EXPECT_EQ(orxHelpContext(""), 0);
 }

@@ -96,3 +96,14 @@ TEST(BuiltinTable, NamesAllVisibleParametersOrNone) {
     EXPECT_STREQ(orxBuiltinName(255), "Illegal Builtin");
     EXPECT_STREQ(orxBuiltinName(666), "Illegal Builtin");
 }
+
+TEST_F(Adapter, HandlersEnterThemselvesInTheTable) {
+    orxBuiltinEntry& entry = orxBuiltinEntries[uint16_t(orxBuiltinId::FreeFile)];
+    orxBuiltinEntry before = entry;
+    orxBuiltinHandlers handlers{orxHandler<orxBuiltinId::FreeFile, Negative>};
+    Push<uint32_t>(0);
+    PushAddress(&context);
+    entry.call(context, top);
+    entry = before;
+    EXPECT_EQ(orxRead<int16_t>(memory + 1024), -2);
+}

@@ -1,0 +1,37 @@
+#include "core/host/help_context.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+struct Topic {
+    std::string_view keyword;
+    uint32_t context;
+};
+
+constexpr Topic topics[] = {
+#define ORX_HELP_CONTEXT(keyword, context) {keyword, context},
+#include "core/host/help_contexts.inc"
+};
+
+constexpr bool Precedes(std::string_view left, std::string_view right) {
+    auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; };
+    return std::ranges::lexicographical_compare(left, right, {}, lower, lower);
+}
+
+static_assert(std::ranges::is_sorted(topics, Precedes, &Topic::keyword));
+
+uint32_t Find(std::string_view keyword) {
+    const Topic* found = std::ranges::lower_bound(topics, keyword, Precedes, &Topic::keyword);
+    return found != std::end(topics) && !Precedes(keyword, found->keyword) ? found->context : 0;
+}
+
+}  // namespace
+
+uint32_t orxHelpContext(const char* keyword) {
+    std::string_view word = keyword;
+    uint32_t context = Find(word);
+    if (!context && word.ends_with('(')) context = Find(word.substr(0, word.size() - 1));
+    return context;
+}
