@@ -1,0 +1,48 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+// Upper and lower case of code page 1252. One table serves names, texts and hashes, whatever the locale.
+
+inline constexpr std::array<uint8_t, 256> orxLowerTable = [] {
+    std::array<uint8_t, 256> lower{};
+    for (int c = 0; c < 256; ++c) {
+        bool isUpper = (c >= 'A' && c <= 'Z') || (c >= 0xc0 && c <= 0xde && c != 0xd7);
+        lower[c] = uint8_t(isUpper ? c + 0x20 : c);
+    }
+    for (int c : {0x8a, 0x8c, 0x8e}) lower[c] = uint8_t(c + 0x10);
+    lower[0x9f] = 0xff;
+    return lower;
+}();
+
+inline constexpr std::array<uint8_t, 256> orxUpperTable = [] {
+    std::array<uint8_t, 256> upper{};
+    for (int c = 0; c < 256; ++c) upper[c] = uint8_t(c);
+    for (int c = 0; c < 256; ++c) {
+        if (orxLowerTable[c] != c) upper[orxLowerTable[c]] = uint8_t(c);
+    }
+    return upper;
+}();
+
+constexpr char orxToLower(char c) {
+    return char(orxLowerTable[uint8_t(c)]);
+}
+constexpr char orxToUpper(char c) {
+    return char(orxUpperTable[uint8_t(c)]);
+}
+
+// -1, 0 or 1. Letters count as lower-case ones; a text sorts before any longer one that begins with it.
+constexpr int orxCompareNoCase(std::string_view left, std::string_view right) {
+    for (std::size_t i = 0; i < left.size() && i < right.size(); ++i) {
+        uint8_t a = orxLowerTable[uint8_t(left[i])];
+        uint8_t b = orxLowerTable[uint8_t(right[i])];
+        if (a != b) return a < b ? -1 : 1;
+    }
+    return left.size() == right.size() ? 0 : left.size() < right.size() ? -1 : 1;
+}
+
+constexpr bool orxEqualNoCase(std::string_view left, std::string_view right) {
+    return left.size() == right.size() && orxCompareNoCase(left, right) == 0;
+}

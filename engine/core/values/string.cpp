@@ -1,0 +1,83 @@
+#include "core/values/string.h"
+
+#include <atomic>
+#include <cstring>
+
+#include "core/memory/cells.h"
+#include "core/memory/heap.h"
+#include "core/values/letter_case.h"
+
+namespace {
+
+// A block holds the length, the characters and a NUL. The string is the address of the first character.
+constexpr std::size_t lengthSize = sizeof(uint32_t);
+
+std::atomic<orxHeap*> stringHeap = nullptr;
+
+orxHeap* MakeStringHeap() {
+    static orxHeap* const heap = orxHeap::Create(0, "BStr");
+    stringHeap = heap;
+    return heap;
+}
+
+// Filled with zeros.
+ORX_BSTR Allocate(std::size_t length) {
+    orxHeap* heap = length <= orxLongestString ? MakeStringHeap() : nullptr;
+    void* block = heap ? heap->Alloc(lengthSize + length + 1) : nullptr;
+    if (!block) return nullptr;
+    orxWrite<uint32_t>(block, static_cast<uint32_t>(length));
+    return static_cast<char*>(block) + lengthSize;
+}
+
+}  // namespace
+
+std::string_view orxTextOf(const char* string) {
+    return {string, OrxStringLen(string)};
+}
+
+ORX_BSTR orxMakeString(std::string_view text) {
+    ORX_BSTR string = Allocate(text.size());
+    if (string) text.copy(string, text.size());
+    return string;
+}
+
+ORX_BSTR DupString(const char* string) {
+    return string ? orxMakeString(orxTextOf(string)) : nullptr;
+}
+
+ORX_BSTR ConcatStrings(const char* left, const char* right) {
+    std::string_view start = orxTextOf(left);
+    std::string_view end = orxTextOf(right);
+    ORX_BSTR string = Allocate(start.size() + end.size());
+    if (string) end.copy(string + start.copy(string, start.size()), end.size());
+    return string;
+}
+
+int CompareStringsText(std::string_view left, std::string_view right) {
+    return orxCompareNoCase(left, right);
+}
+
+int CompareStringsBinary(std::string_view left, std::string_view right) {
+    int difference = left.compare(right);
+    return (difference > 0) - (difference < 0);
+}
+
+ORX_BSTR OrxAllocString(const char* text) {
+    return text ? orxMakeString(text) : nullptr;
+}
+
+ORX_BSTR OrxAllocStringLen(const char* text, uint16_t length) {
+    return text ? orxMakeString({text, length}) : Allocate(length);
+}
+
+void OrxFreeString(ORX_BSTR string) {
+    if (string) orxHeap::Free(string - lengthSize);
+}
+
+uint32_t OrxStringLen(const char* string) {
+    return string ? orxRead<uint32_t>(string - lengthSize) : 0;
+}
+
+orxHeap* OrxGetBstrHeap() {
+    return stringHeap;
+}
