@@ -17,6 +17,7 @@ if(engine_sources)
     add_library(engine OBJECT ${engine_sources})
     target_include_directories(engine PRIVATE ${PROJECT_SOURCE_DIR}/engine ${PROJECT_SOURCE_DIR})
     target_sources(engine_objects INTERFACE $<TARGET_OBJECTS:engine>)
+    include(cmake/grammar.cmake)
 
     add_library(orx SHARED)
     set_target_properties(orx PROPERTIES LINKER_LANGUAGE CXX)

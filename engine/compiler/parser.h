@@ -22,6 +22,7 @@
 #include "compiler/emit/record_io_code.h"
 #include "compiler/emit/reference_arguments.h"
 #include "compiler/emit/variable_code.h"
+#include "compiler/grammar/table_parser.h"
 #include "compiler/module/image_entries.h"
 #include "compiler/module/module_builder.h"
 #include "compiler/names/declarations.h"
@@ -40,10 +41,10 @@ class orxClass;
 
 // The compiler of one module. It owns the parts and lets them work: the grammar's rules call the names and
 // emit rooms while the source is read, in one pass without a syntax tree.
-class orxParser {
+class orxParser : public orxTableParser {
 public:
     explicit orxParser(orxInstance& owner);
-    ~orxParser();
+    ~orxParser() override;
 
     orxInstance& instance;
     orxArena arena;
@@ -91,4 +92,9 @@ public:
         const;  // of the current line in the procedure; an include counts as its metacommand
     bool IsEnabled(uint16_t keywordId) const;  // the host has not switched it off
     void CheckEnabled(uint16_t keywordId);     // reports -2107 once a statement
+
+protected:
+    int NextToken() override;
+    void ParserError(const char* text) override;
+    void RunAction(int rule) override;
 };

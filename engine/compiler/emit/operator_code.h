@@ -2,7 +2,8 @@
 
 #include "compiler/compiler_part.h"
 #include "compiler/emit/operand.h"
-#include "core/values/operators.h"
+
+struct orxOperator;  // core/values/operators.h
 
 // Code of the operators and conversion functions; operators of constants are computed here and now.
 class orxOperatorCode : public orxCompilerPart {

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+
+// The automaton of statement.y. make_tables.py writes the tables when the engine is built.
+
+// Rows of a table lie over each other: the entry at row + key belongs to the row when it bears the key.
+struct orxParserEntry {
+    int16_t key;
+    int16_t value;
+};
+
+// An action above 0 is the state that a shift leads to; any other is the negative of the rule to reduce.
+struct orxParserState {
+    int16_t row;            // in actions, by token; below 0 the default is taken without reading a token
+    int16_t defaultAction;  // for tokens without an entry
+};
+
+struct orxGrammarRule {
+    const char* leftSide;  // null: no rule has this number
+    int16_t length;
+    int16_t gotoRow;  // in gotos, by the state in which the left side begins
+    int16_t defaultGoto;
+};
+
+namespace orxStatementTables {
+enum { acceptRule = 0, syntaxErrorRule = 1 };  // these numbers stand for no rule
+
+extern const orxParserState states[];  // the parse begins in the first
+extern const orxParserEntry actions[];
+extern const orxParserEntry gotos[];
+extern const orxGrammarRule rules[];  // those with an action first
+extern const int lastRuleWithAction;
+}  // namespace orxStatementTables

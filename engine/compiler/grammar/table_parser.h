@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "compiler/emit/operand.h"
+
+// Parses by the tables of the statement grammar. The compiler derives from it and supplies the tokens and the
+// actions of the rules.
+class orxTableParser {
+public:
+    static constexpr int maxDepth = 1500;  // symbols that wait for the end of their rule
+    static constexpr int noToken = -1;
+
+    orxTableParser();
+    virtual ~orxTableParser() = default;
+    orxTableParser(const orxTableParser&) = delete;
+    orxTableParser& operator=(const orxTableParser&) = delete;
+
+    // False when parsing was abandoned. That can happen without any error having been reported.
+    bool Parse();
+
+    // For the action of a rule: the value of the rule's k-th symbol, from 1. Value(0), Value(-1) and so on
+    // belong to the symbols before the rule.
+    orxOperand& Value(int k) { return ruleTop[k - ruleLength]; }
+
+    // The value of the rule's left side. It begins as a copy of Value(1), or as zeros in an empty rule.
+    orxOperand result{};
+
+    // Called by an action, these take effect when it returns.
+    void StartRecovery() { request = Outcome::Recover; }  // as after a syntax error, without reporting one
+    void Abandon() { request = Outcome::Abandoned; }
+
+    int lookahead = noToken;      // the token that was read and is not used yet
+    orxOperand lookaheadValue{};  // filled by NextToken
+
+protected:
+    virtual int NextToken() = 0;  // 0 or less at the end of the input
+    virtual void ParserError(const char* text) = 0;
+    virtual void RunAction(int rule) = 0;
+
+private:
+    enum class Outcome { NextState, Recover, Accepted, Abandoned };
+
+    bool Push();
+    Outcome Advance();
+    int FindAction();
+    Outcome Reduce(int rule);
+    Outcome Recover();
+
+    // Entry 0 is never used.
+    std::unique_ptr<int16_t[]> stateStack;
+    std::unique_ptr<orxOperand[]> valueStack;
+    int top = 0;
+
+    int16_t nextState = 0;
+    int recovering = 0;  // 3 after a recovery, one less for each token shifted since
+    Outcome request = Outcome::NextState;
+    orxOperand* ruleTop = nullptr;
+    int ruleLength = 0;
+};
