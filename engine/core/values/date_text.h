@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string_view>
+
+#include "core/orx.h"
+#include "core/values/text_buffer.h"
+#include "core/values/text_rules.h"
+
+// Appends a date as the format describes it: "dd mmm yyyy hh:nn AM/PM". An unclosed quote, or a "t" that
+// doesn't begin "ttttt", raises 5.
+void orxAppendDate(orxTextBuffer& text, ORX_DATE date, std::string_view format, const orxTextRules& rules);
+
+// The text that a date has without a format: the short date and the time, each only when the value has it.
+inline constexpr std::string_view orxGeneralDateFormat = "c";

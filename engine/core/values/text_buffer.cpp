@@ -1,0 +1,34 @@
+#include "core/values/text_buffer.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "core/errors/error.h"
+#include "core/values/number_text.h"
+
+orxTextBuffer::~orxTextBuffer() {
+    if (characters != shortText) delete[] characters;
+}
+
+void orxTextBuffer::Append(std::string_view text) {
+    if (text.empty()) return;
+    if (capacity - length < text.size()) Grow(length + text.size());
+    std::memcpy(characters + length, text.data(), text.size());
+    length += text.size();
+}
+
+void orxTextBuffer::AppendNumber(int number, int minimumDigits) {
+    orxNumberText text;
+    text.AppendNumber(number, minimumDigits);
+    Append(text);
+}
+
+void orxTextBuffer::Grow(std::size_t needed) {
+    if (needed > longestText) throw orxError(14);
+    std::size_t newCapacity = std::max(needed, capacity * 2);
+    char* larger = new char[newCapacity];
+    std::memcpy(larger, characters, length);
+    if (characters != shortText) delete[] characters;
+    characters = larger;
+    capacity = newCapacity;
+}

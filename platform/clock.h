@@ -1,0 +1,29 @@
+#pragma once
+
+namespace platform {
+
+struct LocalTime {
+    int year = 0;
+    int month = 0;  // from 1
+    int day = 0;
+    int hour = 0;
+    int minute = 0;
+    int second = 0;
+    int millisecond = 0;
+};
+
+enum class ClockAnswer { done, noSuchTime, notPermitted };
+
+// The clock of the system, in local time.
+class Clock {
+public:
+    virtual ~Clock() = default;
+    virtual LocalTime now() const;
+    virtual ClockAnswer set(const LocalTime& time);
+};
+
+// The clock in use: the system's, unless one is given in its place.
+Clock& clock();
+void replaceClock(Clock* replacement);  // null: the system's again
+
+}  // namespace platform

@@ -1,0 +1,178 @@
+#include "core/values/date_text.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "core/errors/error.h"
+#include "core/errors/messages.h"
+#include "core/values/date_parser.h"
+#include "core/values/serial_date.h"
+#include "platform/clock.h"
+
+namespace {
+
+// It is 22 December 2026.
+class FixedClock : public platform::Clock {
+public:
+    FixedClock() { platform::replaceClock(this); }
+    ~FixedClock() override { platform::replaceClock(nullptr); }
+    platform::LocalTime now() const override { return {2026, 12, 22, 10, 0, 0, 0}; }
+};
+
+class DateText : public testing::Test {
+protected:
+    std::string Write(ORX_DATE date, std::string_view format) {
+        orxTextBuffer text;
+        orxAppendDate(text, date, format, rules);
+        return std::string(text.Text());
+    }
+
+    // What was read, written in one form; empty when the text is no date.
+    std::string Read(std::string_view text, orxDateOrder order = orxDateOrder::Settings) {
+        ORX_DATE date;
+        return orxParseDate(text, rules, order, date) ? Write(date, "yyyy\\-mm\\-dd hh\\:nn\\:ss") : "";
+    }
+
+    FixedClock clock;
+    orxInternational settings;
+    orxTextRules rules{settings, false, orxMessageText};
+};
+
+ORX_DATE Date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
+    ORX_DATE date = 0;
+    EXPECT_TRUE(orxBuildSerialDate({year, month, day, hour, minute, second}, date));
+    return date;
+}
+
+}  // namespace
+
+TEST_F(DateText, ReadsInTheOrderOfTheSettings) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"12/31/1999", "1999-12-31 00:00:00"},
+        {"12-31-1999", "1999-12-31 00:00:00"},
+        {"12 31 1999", "1999-12-31 00:00:00"},
+        {"12/ 31/1999", "1999-12-31 00:00:00"},
+        {"Dec 31, 1999", "1999-12-31 00:00:00"},
+        {"DECEMB 31 99", "1999-12-31 00:00:00"},
+        {"12/31-1999", ""},
+        {"12 /31/1999", ""},
+        {"31/12/1999", ""},
+        {"12/31", "2026-12-31 00:00:00"},
+        {"1999/12", "1999-12-01 00:00:00"},
+        {"31/12", "1931-12-01 00:00:00"},
+        {"1/1/29", "2029-01-01 00:00:00"},
+        {"5 Jan 1999", "1999-01-05 00:00:00"},
+        {"1999 Jan 5", "1999-01-05 00:00:00"},
+        {"5-Jan-99", "1999-01-05 00:00:00"},
+        {"5jan", "2026-01-05 00:00:00"},
+        {"Jan-5-99", "1999-01-05 00:00:00"},
+        {"January 1999", ""},
+        {"Ja 5 1999", ""},
+        {"Januaryy 5 1999", ""},
+        {"1:30 pm", "1899-12-30 13:30:00"},
+        {"1:30P", "1899-12-30 13:30:00"},
+        {"12:00 am", "1899-12-30 00:00:00"},
+        {"12:00 pm", "1899-12-30 12:00:00"},
+        {"13:00 pm", ""},
+        {"24:00", ""},
+        {"5.25", "1899-12-30 05:25:00"},
+        {"10:20:30", "1899-12-30 10:20:30"},
+        {"12 :30", ""},
+        {"2pm", ""},
+        {"10 am", ""},
+        {"12/31/1999 13:00", "1999-12-31 13:00:00"},
+        {"13:00 12/31/1999", "1999-12-31 13:00:00"},
+        {"12/31/", ""},
+        {"12", ""},
+        {"", ""},
+        {"   ", ""},
+        {"12/31/1999 x", ""},
+        {"12/31/1999 +", ""},
+        {"2/29/1999", ""},
+        {"1/1/10000", ""},
+        {"1/1/4294969295", ""},
+    };
+    for (auto [text, read] : cases) EXPECT_EQ(Read(text), read) << text;
+
+    settings.SetShortDate("d.M.yy");
+    settings.dateSeparator = '.';
+    EXPECT_EQ(Read("31.12.99"), "1999-12-31 00:00:00");
+    EXPECT_EQ(Read("5.1.99 10:15"), "1999-01-05 10:15:00");
+    settings.SetShortDate("yyyy-MM-dd");
+    EXPECT_EQ(Read("99-12-31"), "1999-12-31 00:00:00");
+    EXPECT_EQ(Read("5 Jan"), "2026-01-05 00:00:00");
+    rules.shortYearsAre19xx = true;
+    EXPECT_EQ(Read("29-12-31"), "1929-12-31 00:00:00");
+}
+
+TEST_F(DateText, ReadsInGivenOrders) {
+    settings.SetShortDate("d/M/yy");
+    EXPECT_EQ(Read("1/2/1999"), "1999-02-01 00:00:00");
+    EXPECT_EQ(Read("1/2/1999", orxDateOrder::MonthDayYear), "1999-01-02 00:00:00");
+    const std::pair<const char*, const char*> inFiles[] = {
+        {"1999-12-31 10:20:30", "1999-12-31 10:20:30"},
+        {"10:20:30", "1899-12-30 10:20:30"},
+        {"12-31", "2026-12-31 00:00:00"},
+        {"1999 Dec", "1999-12-01 00:00:00"},
+        {"12/31/1999", ""},
+        {"Dec 31 1999", ""},
+        {"13:00 1999-12-31", ""},
+    };
+    for (auto [text, read] : inFiles) EXPECT_EQ(Read(text, orxDateOrder::YearMonthDay), read) << text;
+}
+
+TEST_F(DateText, Writes) {
+    ORX_DATE day = Date(1995, 1, 2);
+    ORX_DATE afternoon = Date(1995, 1, 2, 13, 5, 9);
+    struct Case {
+        ORX_DATE date;
+        const char* format;
+        const char* text;
+    };
+    const Case cases[] = {
+        {afternoon, "c", "1/2/95 1:05:09 PM"},
+        {day, "c", "1/2/95"},
+        {0.5, "c", "12:00:00 PM"},
+        {0, "c", "12:00:00 AM"},
+        {Date(2005, 3, 4), "ddddd", "3/4/2005"},
+        {Date(2005, 3, 4), "M/d/yy", "3/4/05"},
+        {Date(805, 3, 4), "yyyy", "805"},
+        {day, "dddddd", "Monday, January 02, 1995"},
+        {day, "dddd d mmmm yyyy", "Monday 2 January 1995"},
+        {day, "dd-mmm-yy", "02-Jan-95"},
+        {day, "ddd", "Mon"},
+        {afternoon, "ttttt", "1:05:09 PM"},
+        {afternoon, "h:mm AM/PM", "1:05 PM"},
+        {afternoon, "h:mm am/pm", "1:05 pm"},
+        {afternoon, "h:mm a/p", "1:05 p"},
+        {afternoon, "h:mm AMPM", "1:05 PM"},
+        {afternoon, "AM/PM hh:mm:ss", "PM 01:05:09"},  // before the rest
+        {afternoon, "hh:mm mmm", "13:05 055"},
+        {afternoon, "hh ddddd mm", "13 1/2/95 01"},
+        {day, "hh AM/PM", "12 AM"},
+        {day, "q", "1"},
+        {Date(1995, 12, 31), "w ww y", "1 53 365"},
+        {day, "dd/mm", "02/01"},
+        {day, "yyy", "952"},
+        {day, "\"d\" \\d 'd' xd;yy", "d d '2' x2"},
+        {day, "dd\\", "02"},
+    };
+    for (const Case& row : cases) EXPECT_EQ(Write(row.date, row.format), row.text) << row.format;
+    for (const char* format : {"t", "tttt", "d \"x", "h a/p \"x"}) {
+        EXPECT_THROW(Write(day, format), orxError) << format;
+    }
+}
+
+TEST_F(DateText, WritesByTheSettings) {
+    ORX_DATE morning = Date(2005, 1, 2, 9, 5, 7);
+    settings.hours24 = true;
+    settings.timeSeparator = '.';
+    EXPECT_EQ(Write(morning, "c"), "1/2/2005 9.05.07");
+    settings.leadingZero = true;
+    settings.dateSeparator = '-';
+    settings.shortDate = "yyyy/M 'day' dd \"h;\\";
+    EXPECT_EQ(Write(morning, "c"), "2005-1 day 02 \"h;\\ 09.05.07");
+    rules.message = [](int number) { return "<" + std::to_string(number) + ">"; };
+    EXPECT_EQ(Write(morning, "ddd dddd mmm mmmm"), "<601> <609> <617> <630>");
+}
