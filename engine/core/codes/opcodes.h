@@ -2,53 +2,97 @@
 
 #include <array>
 #include <cstdint>
+#include <initializer_list>
 
 // The p-code instruction set. An instruction is a 16-bit opcode word, then its operands byte for byte.
 
-// What follows the opcode word. The numbers are the classes by which listings print operands.
-enum class orxOperandClass : uint8_t {
-    StatementLine,  // source line of the statement, counted from the procedure's first line
-    Word,
-    BuiltinId,  // a word, listed by the routine's name
-    Long,
-    WordLong,
-    Double,
-    Currency,
-    ThreeWords,
-    TwoBytes,
-    TwoWords,
-    FourWords,
-    TwoBytesTwoWords,
-    Jump,       // signed word, counted from the byte behind it
-    JumpTable,  // length word (itself and the jumps), then the jumps
-    ThreeWordsJump,
-    FourWordsJump,
-    LockList,  // length word (the whole instruction), then one byte for each lock, padded to even
-    None,
-    SkippedByte,  // one byte that listings leave out
+// What an operand means. All are 16 bits wide unless said otherwise.
+enum class orxOperandKind : uint8_t {
+    Value,             // a number that refers to nothing
+    Line,              // of the source, counted from the procedure's first line
+    Frame,             // signed offset from the frame pointer
+    Parameter,         // the same, of an argument's slot, which holds the argument's address
+    Descriptor,        // offset among the frame's descriptors
+    ModuleData,        // offset in the module's data
+    ModuleDescriptor,  // offset among the descriptors of the module's data
+    Global,            // number in the module's list of Globals, from 1
+    Member,            // offset in a record
+    RecordOffset,  // offset in the Record Offset pool, where the member's offset or the record's size stands
+    Constant,      // offset in the Constant Data pool
+    LongConstant,  // the same in 32 bits
+    DataTypes,     // offset in the DataType pool
+    CallItem,      // offset in the Size Vector pool
+    Type,          // number of a record type or class in the module
+    Procedure,
+    ExternalProcedure,
+    ExternalModule,
+    Reference,  // row of the module's references to native routines
+    Builtin,
+    Lock,      // orxLockSelector, or a row of the frame's lock list
+    LockByte,  // the same in 8 bits
+    Jump,      // signed distance from the byte behind it
+    Handler,   // a jump, or a value that stands for a way to go on
+    Unused,
+    Byte,         // 8 bits
+    SkippedByte,  // 8 bits that listings leave out
+    Long,         // 32 bits
+    Double,       // 64 bits
+    Currency,     // 64 bits
+    JumpTable,    // length of itself and the jumps behind it, in bytes
+    LockList,     // length of the whole instruction; one byte for each lock follows, padded to even
 };
 
+constexpr uint8_t orxOperandWidth(orxOperandKind kind) {
+    switch (kind) {
+        case orxOperandKind::Byte:
+        case orxOperandKind::SkippedByte:
+        case orxOperandKind::LockByte: return 1;
+        case orxOperandKind::Long:
+        case orxOperandKind::LongConstant: return 4;
+        case orxOperandKind::Double:
+        case orxOperandKind::Currency: return 8;
+        default: return 2;
+    }
+}
+
 enum class orxOpcode : uint16_t {
-#define ORX_OPCODE(number, name, operands) name = number,
+#define ORX_OPCODE(number, name, ...) name = number,
 #include "core/codes/opcode_table.inc"
 };
 
-// Lock operands below these values number an entry of the frame's lock list.
+// Lock operands below these values number a row of the frame's lock list.
 enum class orxLockSelector : uint8_t { None = 253, ModuleData = 254, Globals = 255 };
+
+// An instruction's operands in their order, for range-based loops.
+class orxOperandKinds {
+public:
+    constexpr orxOperandKinds(std::initializer_list<orxOperandKind> operands) {
+        for (orxOperandKind operand : operands) kinds[count++] = operand;
+    }
+    constexpr const orxOperandKind* begin() const { return kinds; }
+    constexpr const orxOperandKind* end() const { return kinds + count; }
+
+private:
+    orxOperandKind kinds[5]{};
+    uint8_t count = 0;
+};
 
 struct orxOpcodeRow {
     uint16_t number;
     const char* name;
-    orxOperandClass operands;
+    orxOperandKinds operands;
 };
 
-inline constexpr orxOpcodeRow orxOpcodeTable[] = {
-#define ORX_OPCODE(number, name, operands) {number, #name, orxOperandClass::operands},
-#define ORX_OPCODE_NAMED(number, name, text, operands) {number, text, orxOperandClass::operands},
+inline constexpr auto orxOpcodeTable = [] {
+    using enum orxOperandKind;
+    return std::to_array<orxOpcodeRow>({
+#define ORX_OPCODE(number, name, ...) {number, #name, {__VA_ARGS__}},
+#define ORX_OPCODE_NAMED(number, name, text, ...) {number, text, {__VA_ARGS__}},
 #include "core/codes/opcode_table.inc"
-};
+    });
+}();
 
-inline constexpr uint16_t orxOpcodeCount = std::size(orxOpcodeTable);
+inline constexpr uint16_t orxOpcodeCount = orxOpcodeTable.size();
 
 static_assert(
     [] {
@@ -65,62 +109,25 @@ constexpr const char* orxOpcodeName(orxOpcode opcode) {
     return orxOpcodeName(uint16_t(opcode));
 }
 
-constexpr orxOperandClass orxOpcodeOperandClass(uint16_t number) {
-    return number < orxOpcodeCount ? orxOpcodeTable[number].operands : orxOperandClass::None;
+constexpr orxOperandKinds orxOpcodeOperands(uint16_t number) {
+    return number < orxOpcodeCount ? orxOpcodeTable[number].operands : orxOperandKinds{};
 }
-constexpr orxOperandClass orxOpcodeOperandClass(orxOpcode opcode) {
-    return orxOpcodeOperandClass(uint16_t(opcode));
+constexpr orxOperandKinds orxOpcodeOperands(orxOpcode opcode) {
+    return orxOpcodeOperands(uint16_t(opcode));
 }
 
-// The encodings of the operands in order: b byte, w word, d 32 bits, q 8 bytes, j jump. A class whose
-// length the code itself tells gives only its length word.
-constexpr const char* orxOperandEncodings(orxOperandClass operands) {
-    switch (operands) {
-        case orxOperandClass::StatementLine:
-        case orxOperandClass::Word:
-        case orxOperandClass::BuiltinId:
-        case orxOperandClass::JumpTable:
-        case orxOperandClass::LockList: return "w";
-        case orxOperandClass::Long: return "d";
-        case orxOperandClass::WordLong: return "wd";
-        case orxOperandClass::Double:
-        case orxOperandClass::Currency: return "q";
-        case orxOperandClass::ThreeWords: return "www";
-        case orxOperandClass::TwoBytes: return "bb";
-        case orxOperandClass::TwoWords: return "ww";
-        case orxOperandClass::FourWords: return "wwww";
-        case orxOperandClass::TwoBytesTwoWords: return "bbww";
-        case orxOperandClass::Jump: return "j";
-        case orxOperandClass::ThreeWordsJump: return "wwwj";
-        case orxOperandClass::FourWordsJump: return "wwwwj";
-        case orxOperandClass::None: return "";
-        case orxOperandClass::SkippedByte: return "b";
+inline constexpr auto orxOpcodeLengths = [] {
+    std::array<uint8_t, orxOpcodeCount> lengths{};
+    for (const orxOpcodeRow& row : orxOpcodeTable) {
+        lengths[row.number] = 2;
+        for (orxOperandKind operand : row.operands) lengths[row.number] += orxOperandWidth(operand);
     }
-    return "";
-}
-
-constexpr bool orxHasVariableLength(uint16_t number) {
-    return number == uint16_t(orxOpcode::ON_GOTO) || number == uint16_t(orxOpcode::MAKE_LOCKLIST);
-}
-
-namespace orxOpcodeDetail {
-constexpr uint8_t fixedLength(uint16_t number) {
-    uint8_t length = 2;
-    for (const char* kind = orxOperandEncodings(orxOpcodeTable[number].operands); *kind; kind++)
-        length += *kind == 'b' ? 1 : *kind == 'd' ? 4 : *kind == 'q' ? 8 : 2;
-    return length;
-}
-
-inline constexpr auto lengths = [] {
-    std::array<uint8_t, orxOpcodeCount> table{};
-    for (uint16_t number = 0; number < orxOpcodeCount; number++) table[number] = fixedLength(number);
-    return table;
+    return lengths;
 }();
-}  // namespace orxOpcodeDetail
 
 // Bytes of an instruction with its opcode word; of ON_GOTO and MAKE_LOCKLIST only the part before the list.
 constexpr uint32_t orxOpcodeLength(uint16_t number) {
-    return number < orxOpcodeCount ? orxOpcodeDetail::lengths[number] : 2;
+    return number < orxOpcodeCount ? orxOpcodeLengths[number] : 2;
 }
 constexpr uint32_t orxOpcodeLength(orxOpcode opcode) {
     return orxOpcodeLength(uint16_t(opcode));
@@ -131,9 +138,52 @@ constexpr uint32_t orxOpcodeLength(orxOpcode opcode) {
 constexpr uint32_t orxInstructionLength(const uint8_t* code, uint32_t available) {
     if (available < 2) return 2;
     uint16_t number = uint16_t(code[0] | code[1] << 8);
-    if (!orxHasVariableLength(number) || available < 4) return orxOpcodeLength(number);
-    uint32_t stored = uint32_t(code[2] | code[3] << 8);
-    if (number == uint16_t(orxOpcode::ON_GOTO)) stored += 2;
-    stored += stored & 1;
-    return stored < 4 ? 4 : stored;
+    bool jumpTable = number == uint16_t(orxOpcode::ON_GOTO);
+    if (available < 4 || (!jumpTable && number != uint16_t(orxOpcode::MAKE_LOCKLIST)))
+        return orxOpcodeLength(number);
+    uint32_t length = uint32_t(code[2] | code[3] << 8) + (jumpTable ? 2 : 0);
+    length += length & 1;
+    return length < 4 ? 4 : length;
 }
+
+// Instructions with a RecordOffset operand other than COPY_REC rewrite themselves, when they first run, into
+// these, which have the offset itself in its place.
+constexpr orxOpcode orxPlainForm(orxOpcode opcode) {
+    using enum orxOpcode;
+    switch (opcode) {
+        case PUSHA_LOC_RECOFF: return PUSHA_LOC;
+        case PUSHA_MD_RECOFF: return PUSHA_MD;
+        case PUSH_LOC2_RECOFF: return PUSH_LOC2;
+        case PUSH_MD2_RECOFF: return PUSH_MD2;
+        case PUSH_GLOBAL2_MEM_RECOFF: return PUSH_GLOBAL2_MEM;
+        case PUSH_LOC4_RECOFF: return PUSH_LOC4;
+        case PUSH_MD4_RECOFF: return PUSH_MD4;
+        case PUSH_GLOBAL4_MEM_RECOFF: return PUSH_GLOBAL4_MEM;
+        case PUSH4_NONULL_LOC_RECOFF: return PUSH4_NONULL_LOC;
+        case PUSH4_NONULL_MD_RECOFF: return PUSH4_NONULL_MD;
+        case PUSH4_NONULL_GLOBAL_RECOFF: return PUSH4_NONULL_GLOBAL_MEM;
+        case PUSH4_NEW_LOC_RECOFF: return PUSH4_NEW_LOC;
+        case PUSH4_NEW_MD_RECOFF: return PUSH4_NEW_MD;
+        case PUSH4_NEW_GLOBAL_RECOFF: return PUSH4_NEW_GLOBAL_MEM;
+        case PUSH_LOC8_RECOFF: return PUSH_LOC8;
+        case PUSH_MD8_RECOFF: return PUSH_MD8;
+        case PUSH_GLOBAL8_MEM_RECOFF: return PUSH_GLOBAL8_MEM;
+        case PUSH_LOC_V_RECOFF: return PUSH_LOC_V;
+        case PUSH_MD_V_RECOFF: return PUSH_MD_V;
+        case PUSH_GLOBALV_MEM_RECOFF: return PUSH_GLOBALV_MEM;
+        case PUSHA_TEMP_O_RECOFF: return PUSHA_TEMP_O;
+        case ADD_RECOFF: return ADDL_CONST;
+        case PUSH_ADDR_MEM_RECOFF: return PUSH_ADDR_MEM;
+        case PUSHA_GLOBAL_MEM_RECOFF: return PUSHA_GLOBAL_MEM;
+        default: return opcode;
+    }
+}
+
+static_assert(
+    [] {
+        for (const orxOpcodeRow& row : orxOpcodeTable)
+            if (orxOpcodeLength(row.number) != orxOpcodeLength(orxPlainForm(orxOpcode(row.number))))
+                return false;
+        return true;
+    }(),
+    "an instruction that rewrites itself keeps its length");
