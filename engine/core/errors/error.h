@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <exception>
+#include <new>
 #include <string>
 #include <utility>
 
@@ -16,3 +17,15 @@ public:
     std::int16_t code;
     std::string text;
 };
+
+// Runs what an exported function does, and answers with the number of an error that it throws.
+template <typename Work>
+std::int16_t orxResultOf(Work&& work) {
+    try {
+        return work();
+    } catch (const orxError& error) {
+        return error.code;
+    } catch (const std::bad_alloc&) {
+        return 7;
+    }
+}

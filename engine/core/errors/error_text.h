@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/errors/message_format.h"
+#include "core/orx.h"
+
+inline constexpr std::size_t orxStoredTextLimit = 1023;  // of the last error and of a context's error
+inline constexpr std::size_t orxRaisedTextLimit = 127;
+
+// The message of an error, in the instance's texts and with its name length. Without an instance the engine's
+// own. An error without a text reads as 51 "Internal error".
+std::string FormatErrorText(orxInstance* instance, int16_t code, orxInserts inserts);
+
+// Copies as much as fits with its NUL, and returns the length of that.
+uint16_t orxCopyText(std::string_view text, char* buffer, std::size_t size);

@@ -1,0 +1,44 @@
+#include "core/host/handle_object.h"
+
+#include "core/errors/error.h"
+
+orxHandleObject::orxHandleObject(int16_t hostLongs, int16_t reservedLongs)
+    : reserved(reservedLongs), longs(reservedLongs + (hostLongs > 0 ? hostLongs : 0)) {}
+
+ORX_ERROR orxHandleObject::GetLong(int index, ORX_LONG& value) const {
+    if (index < -reserved || index >= GetLongCount()) return badIndex;
+    value = longs[reserved + index];
+    return 0;
+}
+
+ORX_ERROR orxHandleObject::SetLong(int index, ORX_LONG value) {
+    if (index < -reserved || index >= GetLongCount()) return badIndex;
+    longs[reserved + index] = value;
+    return 0;
+}
+
+ORX_ERROR orxHandleObject::SetLongCount(int16_t count) {
+    if (count < 0) return badIndex;
+    longs.resize(reserved + count);
+    return 0;
+}
+
+static orxHandleObject& handle(void* object) {
+    return *static_cast<orxHandleObject*>(object);
+}
+
+ORX_ERROR OrxSetObjLong(void* object, int16_t index, ORX_LONG value) {
+    return handle(object).SetLong(index, value);
+}
+
+ORX_ERROR OrxGetObjLong(void* object, int16_t index, ORX_LONG* value) {
+    return handle(object).GetLong(index, *value);
+}
+
+ORX_ERROR OrxSetObjLongCount(void* object, int16_t count) {
+    return orxResultOf([&] { return handle(object).SetLongCount(count); });
+}
+
+int16_t OrxGetObjLongCount(void* object) {
+    return handle(object).GetLongCount();
+}

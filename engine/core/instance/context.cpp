@@ -1,0 +1,109 @@
+#include "core/instance/context.h"
+
+#include <utility>
+
+#include "core/errors/error.h"
+#include "core/errors/error_text.h"
+
+namespace {
+
+constexpr ORX_ERROR higherPriorityStored = -2541;
+
+class LockedContext {
+public:
+    explicit LockedContext(orxContext& lockedContext) : context(lockedContext) { context.Lock(); }
+    ~LockedContext() { context.Unlock(); }
+
+private:
+    orxContext& context;
+};
+
+}  // namespace
+
+ORX_ERROR orxContext::GetStatementOffset(uint16_t&) {
+    return notApplicable;
+}
+ORX_ERROR orxContext::SetStatementOffset(uint16_t) {
+    return notApplicable;
+}
+ORX_ERROR orxContext::GetObjectData(void*&) {
+    return notApplicable;
+}
+ORX_ERROR orxContext::GetModule(ORX_MODULE&) {
+    return notApplicable;
+}
+ORX_ERROR orxContext::GetClassOfMe(ORX_DATATYPE&) {
+    return notApplicable;
+}
+ORX_ERROR orxContext::GetClassName(const char*&) {
+    return notApplicable;
+}
+
+ORX_ERROR orxContext::SetError(int16_t code, bool keepText) {
+    LockedContext lock(*this);
+    if (stored.priority > 0) return higherPriorityStored;
+    if (readOnly) return -2540;
+    stored.code = code;
+    stored.priority = 0;
+    stored.extra = 0;
+    if (!keepText) stored.text.clear();
+    return 0;
+}
+
+ORX_ERROR orxContext::SetText(const char* text) {
+    LockedContext lock(*this);
+    if (stored.priority > 0) return higherPriorityStored;
+    stored.text = std::string_view(text ? text : "").substr(0, orxStoredTextLimit);
+    stored.priority = 0;
+    return 0;
+}
+
+ORX_ERROR orxContext::SetErrorInfo(orxStoredError error) {
+    LockedContext lock(*this);
+    if (error.priority < stored.priority) return higherPriorityStored;
+    stored = std::move(error);
+    if (stored.text.size() > orxStoredTextLimit) stored.text.resize(orxStoredTextLimit);
+    ErrorStored();
+    return 0;
+}
+
+orxStoredError orxContext::TakeError() {
+    LockedContext lock(*this);
+    return std::exchange(stored, {});
+}
+
+template <typename Value>
+static ORX_ERROR giveUnlessNull(Value* value, void* argument) {
+    if (!value) return orxContext::notApplicable;
+    *static_cast<Value**>(argument) = value;
+    return 0;
+}
+
+static ORX_ERROR setErrorInfo(orxContext& context, const ORX_CONTEXT_ERROR& error) {
+    return context.SetErrorInfo({error.code, error.priority, error.extra, error.text ? error.text : ""});
+}
+
+static ORX_ERROR answerRequest(orxContext& context, int16_t request, void* argument) {
+    switch (request) {
+        case ORX_CONTEXT_INSTANCE: return giveUnlessNull(context.Instance(), argument);
+        case ORX_CONTEXT_THREAD: return giveUnlessNull(context.Thread(), argument);
+        case ORX_CONTEXT_SETERROR: return context.SetError(*static_cast<ORX_ERROR*>(argument));
+        case ORX_CONTEXT_SETTEXT: return context.SetText(static_cast<const char*>(argument));
+        case ORX_CONTEXT_SETERRORKEEPTEXT: return context.SetError(*static_cast<ORX_ERROR*>(argument), true);
+        case ORX_CONTEXT_MODULE: return context.GetModule(*static_cast<ORX_MODULE*>(argument));
+        case ORX_CONTEXT_CLASS: return context.GetClassOfMe(*static_cast<ORX_DATATYPE*>(argument));
+        case ORX_CONTEXT_CLASSNAME: return context.GetClassName(*static_cast<const char**>(argument));
+        case ORX_CONTEXT_GETERROR: *static_cast<ORX_ERROR*>(argument) = context.Error().code; return 0;
+        case ORX_CONTEXT_GETSTATEMENT: return context.GetStatementOffset(*static_cast<uint16_t*>(argument));
+        case ORX_CONTEXT_SETSTATEMENT: return context.SetStatementOffset(*static_cast<uint16_t*>(argument));
+        case ORX_CONTEXT_OBJECTDATA: return context.GetObjectData(*static_cast<void**>(argument));
+        case ORX_CONTEXT_SETERRORINFO:
+            return setErrorInfo(context, *static_cast<const ORX_CONTEXT_ERROR*>(argument));
+        default: return -2452;
+    }
+}
+
+ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argument) {
+    if (!context) return -2463;
+    return orxResultOf([&] { return answerRequest(*context, request, argument); });
+}

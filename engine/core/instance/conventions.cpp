@@ -1,0 +1,38 @@
+#include "core/instance/conventions.h"
+
+#include <numeric>
+
+#include "core/instance/instance.h"
+
+static bool isFixed(int32_t convention) {
+    return orxIsInternalConvention(convention) || orxIsReservedMethodConvention(convention);
+}
+
+// What the platform calls directly.
+static bool isTarget(int32_t convention) {
+    return orxIsVariadicConvention(convention) || (convention >= 16 && convention <= 25);
+}
+
+void orxSetDefaultConventions(orxInstance& instance) {
+    constexpr ORX_CONVENTION_PAIR defaults[] = {{0, 18}, {1, 16}, {2, 17},  {3, 19},
+                                                {8, 23}, {9, 21}, {10, 22}, {11, 24}};
+    std::iota(instance.conventions.begin(), instance.conventions.end(), 0);
+    for (auto [from, to] : defaults) instance.conventions[from] = to;
+}
+
+static ORX_ERROR checkPair(ORX_CONVENTION_PAIR pair) {
+    if (isFixed(pair.from)) return pair.to == pair.from ? 0 : -2519;
+    return pair.from >= 0 && pair.from < orxConventionCount && isTarget(pair.to) ? 0 : -2520;
+}
+
+ORX_ERROR OrxCallingConventionMap(orxInstance* instance, uint16_t count, const ORX_CONVENTION_PAIR* pairs,
+                                  int16_t* failing) {
+    for (uint16_t i = 0; i < count; i++) {
+        if (ORX_ERROR error = checkPair(pairs[i])) {
+            if (failing) *failing = static_cast<int16_t>(i);
+            return error;
+        }
+    }
+    for (uint16_t i = 0; i < count; i++) instance->conventions[pairs[i].from] = pairs[i].to;
+    return 0;
+}

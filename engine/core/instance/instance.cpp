@@ -1,0 +1,128 @@
+#include "core/instance/instance.h"
+
+#include <atomic>
+#include <charconv>
+#include <utility>
+
+#include "core/errors/error.h"
+#include "core/errors/error_text.h"
+#include "core/errors/messages.h"
+#include "core/instance/conventions.h"
+#include "core/instance/instance_step.h"
+
+static constexpr int16_t reservedLongs = 6;
+static constexpr std::size_t resourceTextLimit = 256;
+
+static constinit std::atomic<orxInstance*> currentInstance{nullptr};
+static constinit std::atomic<orxThread*> currentThread{nullptr};
+
+orxInstance* orxInstance::Current() {
+    return currentInstance;
+}
+orxThread* orxInstance::CurrentThread() {
+    return currentThread;
+}
+
+void orxInstance::MakeCurrent(orxInstance* instance, orxThread* thread) {
+    currentInstance = instance;
+    currentThread = thread;
+}
+
+orxInstance::orxInstance(std::unique_ptr<orxHeapHolder> ownHeap, ORX_WINDOW owner, int16_t hostLongs)
+    : orxHandleObject(hostLongs, reservedLongs), ownerWindow(owner), heapHolder(std::move(ownHeap)) {
+    keywordEnabled.fill(1);
+    orxSetDefaultConventions(*this);
+    ReadNumbers();
+}
+
+orxInstance* orxInstance::Create(ORX_WINDOW owner, int16_t hostLongs) {
+    orxLockGuard guard(orxInstanceLock);
+    auto holder = std::make_unique<orxHeapHolder>("instanceAlloc");
+    orxHeap& heap = holder->Heap();
+    auto* instance = new (heap) orxInstance(std::move(holder), owner, hostLongs);
+    ORX_ERROR error =
+        orxInstanceStep::RunUntilError(*instance, orxInstanceMoment::StartNames, orxInstanceMoment::StartSql);
+    if (error) {
+        Destroy(instance);
+        throw orxError(error);
+    }
+    MakeCurrent(instance, nullptr);
+    return instance;
+}
+
+ORX_ERROR orxInstance::End(orxInstance* instance) {
+    orxLockGuard guard(orxInstanceLock);
+    ORX_ERROR error =
+        orxInstanceStep::RunUntilError(*instance, orxInstanceMoment::Halt, orxInstanceMoment::Halt);
+    if (error) return error;
+    Destroy(instance);
+    return 0;
+}
+
+void orxInstance::Destroy(orxInstance* instance) {
+    orxInstanceStep::RunAll(*instance, orxInstanceMoment::StopFiles, orxInstanceMoment::StopInternational);
+    // The instance lies in its own heap, which therefore goes last.
+    std::unique_ptr<orxHeapHolder> heap = std::move(instance->heapHolder);
+    delete instance;
+    if (currentInstance == instance) MakeCurrent(nullptr, nullptr);
+}
+
+ORX_ERROR orxInstance::GetModule(ORX_MODULE& module) {
+    if (callbackModule == ORX_NO_MODULE) return notApplicable;
+    module = callbackModule;
+    return 0;
+}
+
+void orxInstance::RaiseStoredError() {
+    if (!HasError()) return;
+    orxStoredError error = TakeError();
+    SetLastError(error.code, error.text.c_str());
+}
+
+void orxInstance::SetLastError(int16_t code, const char* text) {
+    if (!text && code == lastError) return;
+    lastError = code;
+    lastErrorText = std::string_view(text ? text : "").substr(0, orxStoredTextLimit);
+}
+
+void orxInstance::SetErrorMessage(int16_t code, orxInserts inserts) {
+    SetLastError(code, FormatErrorText(this, code, inserts).c_str());
+}
+
+void orxInstance::RaiseCode(int16_t code, int16_t) {
+    SetLastError(code);
+}
+void orxInstance::RaiseText(int16_t code, const char* text) {
+    SetLastError(code, text);
+}
+
+std::string orxInstance::Text(int32_t number) {
+    if (!callbacks.resources) {
+        const char* text = orxMessageText(number);
+        return text ? text : "";
+    }
+    char buffer[resourceTextLimit + 1] = {};
+    std::size_t length = callbacks.resources(this, orxResourceIndex(number), buffer, resourceTextLimit);
+    return std::string(buffer).substr(0, length);
+}
+
+void orxInstance::ReadNumbers() {
+    for (auto [number, value] :
+         {std::pair(238, &listTextLimit), std::pair(224, &dialogFontSize), std::pair(232, &buttonWidth),
+          std::pair(233, &buttonHeight), std::pair(256, &dialogLimit)}) {
+        std::string text = Text(number);
+        std::from_chars(text.data(), text.data() + text.size(), *value);
+    }
+}
+
+ORX_LIBRARY orxInstance::LoadDll(const char* name) {
+    return callbacks.loadLibrary ? callbacks.loadLibrary(this, name) : nullptr;
+}
+
+ORX_ENTRY orxInstance::GetDllProc(ORX_LIBRARY library, const char* name) {
+    return callbacks.getProc ? callbacks.getProc(this, library, name) : nullptr;
+}
+
+void orxInstance::FreeDll(ORX_LIBRARY library) {
+    if (library && callbacks.freeLibrary) callbacks.freeLibrary(this, library);
+}

@@ -1,0 +1,51 @@
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+
+ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs) {
+    return orxResultOf([&] {
+        *instance = orxInstance::Create(owner, hostLongs);
+        return 0;
+    });
+}
+
+ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner) {
+    return OrxInitiateEx(instance, owner, 0);
+}
+
+ORX_ERROR OrxTerminate(orxInstance* instance) {
+    return orxResultOf([&] { return orxInstance::End(instance); });
+}
+
+ORX_ERROR OrxGetCurrentInstance(orxInstance** instance) {
+    *instance = orxInstance::Current();
+    return *instance ? 0 : -1003;
+}
+
+orxHeap* OrxGetInstanceHeap(orxInstance* instance) {
+    return &instance->Heap();
+}
+
+ORX_ERROR OrxGetInstanceContext(orxInstance* instance, orxContext** context) {
+    *context = instance;
+    return 0;
+}
+
+int16_t OrxVersion() {
+    return 0x0500;
+}
+
+ORX_ERROR OrxSetInstanceLong(orxInstance* instance, int16_t index, ORX_LONG value) {
+    return instance->SetLong(index, value);
+}
+
+ORX_ERROR OrxGetInstanceLong(orxInstance* instance, int16_t index, ORX_LONG* value) {
+    return instance->GetLong(index, *value);
+}
+
+ORX_ERROR OrxSetClientInstanceData(orxInstance* instance, ORX_LONG value) {
+    return instance->SetLong(orxInstance::hostDataLong, value);
+}
+
+ORX_ERROR OrxGetClientInstanceData(orxInstance* instance, ORX_LONG* value) {
+    return instance->GetLong(orxInstance::hostDataLong, *value);
+}

@@ -1,0 +1,22 @@
+#include "core/threads/lock.h"
+
+// Its address names the calling thread.
+static thread_local char callingThread;
+
+bool orxLock::IsMine() const {
+    return owner.load(std::memory_order_relaxed) == &callingThread;
+}
+
+void orxLock::Enter() {
+    if (!IsMine()) {
+        mutex.lock();
+        owner.store(&callingThread, std::memory_order_relaxed);
+    }
+    nesting++;
+}
+
+void orxLock::Leave() {
+    if (--nesting > 0) return;
+    owner.store(nullptr, std::memory_order_relaxed);
+    mutex.unlock();
+}

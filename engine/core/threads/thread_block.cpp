@@ -1,0 +1,40 @@
+#include "core/threads/thread_block.h"
+
+#include <functional>
+#include <utility>
+
+#include "core/instance/context.h"
+
+orxThreadBlock& orxThreadBlock::Current() {
+    static thread_local orxThreadBlock block;
+    return block;
+}
+
+void orxThreadBlock::TakeStatementLocks(orxLock* one, orxLock* other) {
+    ReleaseStatementLocks();
+    if (!one || (other && std::less<>()(other, one))) std::swap(one, other);
+    if (!one) return;
+    lockSet.AcquireWith(one, other);
+    first = one;
+    second = other;
+}
+
+void orxThreadBlock::ReleaseStatementLocks() {
+    if (second) std::exchange(second, nullptr)->Leave();
+    if (first) std::exchange(first, nullptr)->Leave();
+}
+
+ORX_ERROR OrxLockParam(orxContext* context, int16_t command) {
+    if (!context) return -2463;
+    if (!context->Thread()) return orxContext::notApplicable;
+    orxLockSet& locks = orxThreadBlock::Current().lockSet;
+    switch (command) {
+        case 1: locks.AcquireAll(); return 0;
+        case 2: locks.ReleaseAll(); return 0;
+        default: return -2552;
+    }
+}
+
+ORX_ERROR OrxLockVariable() {
+    return 0;
+}
