@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <string_view>
 
+#include "core/values/letter_case.h"
+
 namespace {
 
 struct Topic {
@@ -16,15 +18,14 @@ constexpr Topic topics[] = {
 };
 
 constexpr bool Precedes(std::string_view left, std::string_view right) {
-    auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; };
-    return std::ranges::lexicographical_compare(left, right, {}, lower, lower);
+    return orxCompareNoCase(left, right) < 0;
 }
 
 static_assert(std::ranges::is_sorted(topics, Precedes, &Topic::keyword));
 
 uint32_t Find(std::string_view keyword) {
     const Topic* found = std::ranges::lower_bound(topics, keyword, Precedes, &Topic::keyword);
-    return found != std::end(topics) && !Precedes(keyword, found->keyword) ? found->context : 0;
+    return found != std::end(topics) && orxEqualNoCase(keyword, found->keyword) ? found->context : 0;
 }
 
 }  // namespace
