@@ -105,8 +105,10 @@ constexpr const char* orxBuiltinName(uint32_t id) {
     return id < orxBuiltinCount ? orxBuiltinTable[id].name : "Illegal Builtin";
 }
 
-// What the interpreter calls for a row. The arguments lie below `stackTop`, the context's cell highest, and
-// the result's place below them. The caller removes the arguments and keeps a Variant result as a temporary.
+// What the interpreter calls for a row. The arguments lie below `stackTop`, the context's cell highest, and the
+// result's place below them. A String or Variant goes where the address in that place points, over whatever is
+// there: compiled code clears it before the call. The caller removes the arguments and keeps a Variant result as
+// a temporary of the statement.
 struct orxBuiltinEntry {
     void (*call)(orxContext& context, uint8_t* stackTop);
     uint16_t argumentBytes;
