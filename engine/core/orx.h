@@ -699,7 +699,7 @@ ORX_API ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argumen
 ORX_API uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size);  // returns the length
 ORX_API uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size);
 ORX_API uint16_t OrxGetErrorText(ORX_ERROR code, char* buffer, uint16_t size);
-ORX_API uint32_t OrxHelpContext(const char* keyword);
+ORX_API uint32_t OrxHelpContext(const char* keyword);  // topic of the language help; 0: none
 ORX_API ORX_ERROR OrxLockParam(orxContext* context,
                                int16_t command);  // 1: take the statement's locks, 2: release
 ORX_API ORX_ERROR OrxLockVariable();

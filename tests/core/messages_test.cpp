@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/host/help_context.h"
+#include "core/orx.h"
 
 TEST(Messages, AreFoundByEitherForm) {
     EXPECT_STREQ(orxMessageText(7), "Out of memory");
@@ -36,11 +36,11 @@ TEST(Messages, KeepTheirResourceIndexes) {
 }
 
 TEST(HelpContext, FindsFunctionsAndStatementsInAnyCase) {
-    EXPECT_EQ(orxHelpContext("MsgBox"), 13975);
-    EXPECT_EQ(orxHelpContext("MSGBOX("), 13950);
-    EXPECT_EQ(orxHelpContext("Abs("), 10050);
-    EXPECT_EQ(orxHelpContext("year"), 15950);
-    EXPECT_EQ(orxHelpContext("nosuch"), 0);
-    EXPECT_EQ(orxHelpContext("("), 0);
-    EXPECT_EQ(orxHelpContext(""), 0);
+    EXPECT_EQ(OrxHelpContext("MsgBox"), 13975);
+    EXPECT_EQ(OrxHelpContext("MSGBOX("), 13950);
+    EXPECT_EQ(OrxHelpContext("Abs("), 10050);
+    EXPECT_EQ(OrxHelpContext("year"), 15950);
+    EXPECT_EQ(OrxHelpContext("nosuch"), 0);
+    EXPECT_EQ(OrxHelpContext("("), 0);
+    EXPECT_EQ(OrxHelpContext(""), 0);
 }

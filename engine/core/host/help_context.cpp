@@ -1,4 +1,4 @@
-#include "core/host/help_context.h"
+#include "core/orx.h"
 
 #include <algorithm>
 #include <string_view>
@@ -30,7 +30,7 @@ uint32_t Find(std::string_view keyword) {
 
 }  // namespace
 
-uint32_t orxHelpContext(const char* keyword) {
+uint32_t OrxHelpContext(const char* keyword) {
     std::string_view word = keyword;
     uint32_t context = Find(word);
     if (!context && word.ends_with('(')) context = Find(word.substr(0, word.size() - 1));
