@@ -4,25 +4,20 @@
 #include <string>
 
 #include "core/errors/error.h"
+#include "core/values/letter_case.h"
 #include "core/values/serial_date.h"
 
 namespace {
 
-char LowerCase(char character) {
-    return character >= 'A' && character <= 'Z' ? static_cast<char>(character + 0x20) : character;
-}
-
-bool StartsWithText(std::string_view text, std::string_view lowerCaseStart) {
-    return text.size() >= lowerCaseStart.size() &&
-           std::equal(lowerCaseStart.begin(), lowerCaseStart.end(), text.begin(),
-                      [](char left, char right) { return left == LowerCase(right); });
+bool StartsWith(std::string_view text, std::string_view start) {
+    return orxEqualNoCase(text.substr(0, start.size()), start);
 }
 
 // The marker for the half of the day that the text begins with, in lower case; empty when it begins with
 // none.
 std::string_view MarkerAt(std::string_view text) {
     for (std::string_view marker : {"am/pm", "a/p", "ampm"}) {
-        if (StartsWithText(text, marker)) return marker;
+        if (StartsWith(text, marker)) return marker;
     }
     return {};
 }
@@ -87,7 +82,7 @@ void DateWriter::Write(std::string_view format, bool isPattern) {
         } else if (character == '\\' && !isPattern) {
             text.Append(format.substr(std::min(at + 1, format.size()), 1));
             at += 2;
-        } else if (LowerCase(character) >= 'a' && LowerCase(character) <= 'z') {
+        } else if (orxToLower(character) >= 'a' && orxToLower(character) <= 'z') {
             at += WriteLetters(format.substr(at), isPattern);
         } else {
             text.Append(character == '/'   ? rules.international.dateSeparator
@@ -100,7 +95,7 @@ void DateWriter::Write(std::string_view format, bool isPattern) {
 
 // Writes what the letters in front stand for, and returns how many that were.
 std::size_t DateWriter::WriteLetters(std::string_view rest, bool isPattern) {
-    char letter = LowerCase(rest[0]);
+    char letter = orxToLower(rest[0]);
     if (letter == 'h') afterHour = true;
     if (std::string_view("acdnqstwy").find(letter) != std::string_view::npos) afterHour = false;
 
@@ -110,7 +105,7 @@ std::size_t DateWriter::WriteLetters(std::string_view rest, bool isPattern) {
         return marker.size();
     }
     std::size_t run = 1;
-    while (run < rest.size() && LowerCase(rest[run]) == letter) ++run;
+    while (run < rest.size() && orxToLower(rest[run]) == letter) ++run;
     std::size_t length = PartLength(letter, run, isPattern);
     if (length == 0) {
         text.Append(rest[0]);

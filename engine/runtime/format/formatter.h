@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string_view>
+
+#include "core/orx.h"
+#include "core/values/date_parser.h"
+#include "core/values/text_buffer.h"
+#include "core/values/text_rules.h"
+
+// One call of `Format`: makes the text of a value by a format. Errors are thrown. Objects have no text here:
+// the caller gives their default value.
+class orxFormatter {
+public:
+    explicit orxFormatter(const orxTextRules& textRules) : rules(textRules) {}
+
+    // A format that is no String, or an empty one, gives the value's general text.
+    void Format(const ORX_VARIANT& value, const ORX_VARIANT& format);
+    void Format(const ORX_VARIANT& value, std::string_view format);
+
+    std::string_view Text() const { return text.Text(); }
+
+    // Whether the whole text is a number, in which the decimal character of the settings or a point may
+    // stand.
+    bool ParseNumber(std::string_view source, double& number) const;
+
+private:
+    enum class Kind { Number, Date, String, Literal };
+
+    static Kind KindOf(std::string_view format);
+
+    void FormatGeneral(const ORX_VARIANT& value);
+    void FormatNumber(const ORX_VARIANT& value, std::string_view format);
+    void FormatDate(const ORX_VARIANT& value, std::string_view format);
+    void FormatString(const ORX_VARIANT& value, std::string_view format);
+    void FormatBoolean(const ORX_VARIANT& value, std::string_view yes, std::string_view no);
+    void FormatLiteral(const ORX_VARIANT& value, std::string_view format);
+    void AppendLiteral(std::string_view format);
+
+    // The number or date that a text stands for.
+    bool ReadText(std::string_view source, orxDateOrder order, double& number) const;
+
+    const orxTextRules& rules;
+    orxTextBuffer text;
+};

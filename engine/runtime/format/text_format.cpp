@@ -1,0 +1,81 @@
+#include "runtime/format/text_format.h"
+
+#include <algorithm>
+
+#include "core/errors/error.h"
+#include "core/values/letter_case.h"
+
+namespace {
+
+// Calls the function for each character of the first section that stands for itself or for a part of the
+// value, and tells which of both. Returns how much of the format that was.
+template <typename Function>
+std::size_t ForEachCharacter(std::string_view format, Function function) {
+    std::size_t at = 0;
+    for (; at < format.size() && format[at] != ';'; ++at) {
+        if (format[at] == '"') {
+            std::size_t closing = format.find('"', at + 1);
+            if (closing == std::string_view::npos) throw orxError(5);
+            while (++at < closing) function(format[at], true);
+        } else if (format[at] == '\\') {
+            if (++at < format.size()) function(format[at], true);
+        } else {
+            function(format[at], false);
+        }
+    }
+    return std::min(at, format.size());
+}
+
+struct Section {
+    explicit Section(std::string_view format) {
+        length = ForEachCharacter(format, [this](char character, bool isLiteral) {
+            if (isLiteral) return;
+            places += character == '@' || character == '&';
+            upperCase |= character == '>';
+            lowerCase |= character == '<';
+            fromLeft |= character == '!';
+        });
+    }
+
+    char InCase(char character) const {
+        if (upperCase == lowerCase) return character;
+        return upperCase ? orxToUpper(character) : orxToLower(character);
+    }
+
+    std::size_t length;
+    std::size_t places = 0;
+    bool upperCase = false;
+    bool lowerCase = false;
+    bool fromLeft = false;
+};
+
+}  // namespace
+
+void orxAppendFormattedText(orxTextBuffer& text, std::string_view value, std::string_view format) {
+    Section section(format);
+    if (value.empty()) {
+        if (section.length == format.size()) return;
+        format.remove_prefix(section.length + 1);
+        section = Section(format);
+    }
+    auto take = [&](std::size_t count) {
+        for (char character : value.substr(0, count)) text.Append(section.InCase(character));
+        value.remove_prefix(count);
+    };
+
+    if (!section.fromLeft && value.size() > section.places) take(value.size() - section.places);
+    std::size_t placesLeft = section.places;
+    ForEachCharacter(format, [&](char character, bool isLiteral) {
+        if (!isLiteral && (character == '@' || character == '&')) {
+            bool hasCharacter = section.fromLeft ? !value.empty() : value.size() >= placesLeft;
+            if (hasCharacter)
+                take(1);
+            else if (character == '@')
+                text.Append(' ');
+            --placesLeft;
+        } else if (isLiteral || (character != '!' && character != '<' && character != '>')) {
+            text.Append(character);
+        }
+    });
+    take(value.size());
+}

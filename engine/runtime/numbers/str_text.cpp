@@ -1,0 +1,48 @@
+#include "runtime/numbers/str_text.h"
+
+#include <string_view>
+
+#include "core/errors/error.h"
+#include "core/values/currency_text.h"
+#include "core/values/date_text.h"
+#include "core/values/number_text.h"
+#include "core/values/string.h"
+
+namespace {
+
+void AppendWhole(orxTextBuffer& text, std::int32_t value) {
+    if (value >= 0) text.Append(' ');
+    text.AppendNumber(value);
+}
+
+// The exponent of a Single has two digits at least.
+void AppendSingle(orxTextBuffer& text, float value, char decimalCharacter) {
+    orxNumberText number = orxSignedNumberText(value, orxSingleDigits, decimalCharacter);
+    std::string_view characters = number;
+    std::size_t sign = characters.find('E') + 1;
+    bool isShort = sign != 0 && characters.size() == sign + 2;
+    text.Append(characters.substr(0, isShort ? sign + 1 : characters.size()));
+    if (!isShort) return;
+    text.Append('0');
+    text.Append(characters.back());
+}
+
+}  // namespace
+
+void orxAppendStr(orxTextBuffer& text, const ORX_VARIANT& value, const orxTextRules& rules) {
+    char decimalCharacter = rules.international.decimalSeparator;
+    switch (value.type) {
+        case ORX_VT_EMPTY: AppendWhole(text, 0); return;
+        case ORX_VT_NULL: throw orxError(94);
+        case ORX_VT_INTEGER: AppendWhole(text, value.asInteger); return;
+        case ORX_VT_LONG: AppendWhole(text, value.asLong); return;
+        case ORX_VT_SINGLE: AppendSingle(text, value.asSingle, decimalCharacter); return;
+        case ORX_VT_DOUBLE:
+            text.Append(orxSignedNumberText(value.asDouble, orxDoubleDigits, decimalCharacter));
+            return;
+        case ORX_VT_CURRENCY: text.Append(orxCurrencyToText(value.asCurrency, decimalCharacter)); return;
+        case ORX_VT_DATE: orxAppendDate(text, value.asDate, orxGeneralDateFormat, rules); return;
+        case ORX_VT_STRING: text.Append(orxTextOf(value.asString)); return;
+    }
+    throw orxError(13);
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "core/orx.h"
+#include "core/values/text_buffer.h"
+#include "core/values/text_rules.h"
+
+// Appends the text that `Str` gives for a value: numbers that are not negative begin with a blank. Null
+// raises 94, objects and whatever else has no text 13.
+void orxAppendStr(orxTextBuffer& text, const ORX_VARIANT& value, const orxTextRules& rules);
