@@ -28,8 +28,8 @@ void orxInstance::MakeCurrent(orxInstance* instance, orxThread* thread) {
     currentThread = thread;
 }
 
-orxInstance::orxInstance(std::unique_ptr<orxHeapHolder> ownHeap, ORX_WINDOW owner, int16_t hostLongs)
-    : orxHandleObject(hostLongs, reservedLongs), ownerWindow(owner), heapHolder(std::move(ownHeap)) {
+orxInstance::orxInstance(ORX_WINDOW owner, int16_t hostLongs)
+    : orxHandleObject(hostLongs, reservedLongs), ownerWindow(owner) {
     keywordEnabled.fill(1);
     orxSetDefaultConventions(*this);
     ReadNumbers();
@@ -38,8 +38,8 @@ orxInstance::orxInstance(std::unique_ptr<orxHeapHolder> ownHeap, ORX_WINDOW owne
 orxInstance* orxInstance::Create(ORX_WINDOW owner, int16_t hostLongs) {
     orxLockGuard guard(orxInstanceLock);
     auto holder = std::make_unique<orxHeapHolder>("instanceAlloc");
-    orxHeap& heap = holder->Heap();
-    auto* instance = new (heap) orxInstance(std::move(holder), owner, hostLongs);
+    auto* instance = new (holder->Heap()) orxInstance(owner, hostLongs);
+    instance->heapHolder = std::move(holder);
     ORX_ERROR error =
         orxInstanceStep::RunUntilError(*instance, orxInstanceMoment::StartNames, orxInstanceMoment::StartSql);
     if (error) {

@@ -123,7 +123,7 @@ protected:
     void RaiseText(int16_t code, const char* text) override;
 
 private:
-    orxInstance(std::unique_ptr<orxHeapHolder> ownHeap, ORX_WINDOW owner, int16_t hostLongs);
+    orxInstance(ORX_WINDOW owner, int16_t hostLongs);
     ~orxInstance() override = default;
 
     void ReadNumbers();

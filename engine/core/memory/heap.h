@@ -24,7 +24,8 @@ public:
     void* Alloc(std::size_t bytes);
 
     static void Free(void* block);
-    // The block with a new size, moved when it must; null and the block kept when memory is short.
+    // Moves the contents to a block of this size in the same heap, with zeros behind them. Null, and the old
+    // block kept, when memory is short.
     static void* Resize(void* block, std::size_t bytes);
     // Usable bytes: the requested ones rounded up to a multiple of 8. 0 for what is no live block.
     static std::size_t SizeOf(const void* block);
