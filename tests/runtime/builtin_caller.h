@@ -1,0 +1,95 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <functional>
+#include <type_traits>
+
+#include "core/codes/builtins.h"
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/memory/cells.h"
+#include "core/memory/layout.h"
+#include "core/memory/script_memory.h"
+#include "value.h"
+
+// Calls built-in routines as compiled code does, in an instance of their own.
+class BuiltinCaller : public testing::Test {
+protected:
+    BuiltinCaller() { EXPECT_EQ(OrxInitiateEx(&instance, 0, 0), 0); }
+    ~BuiltinCaller() override {
+        EXPECT_EQ(OrxTerminate(instance), 0);
+        orxScriptMemory::Get().Release(memory, orxScriptMemory::pageSize);
+    }
+
+    // Arguments are numbers of exactly the parameters' types, texts for Strings and Values for Variants.
+    template <typename Result, typename... Arguments>
+    Result Call(orxBuiltinId id, const Arguments&... arguments) {
+        top = memory;
+        data = memory + orxScriptMemory::pageSize / 2;
+        constexpr bool returnsNumber = std::is_arithmetic_v<Result>;
+        const void* result = top;
+        if constexpr (returnsNumber) {
+            Push(Result{});
+        } else if constexpr (!std::is_void_v<Result>) {
+            result = Keep(Result{});
+            Push(orxCellOf(result));
+        }
+        PushLastFirst(arguments...);
+        Push(uint32_t{});  // the context's cell
+        orxBuiltinEntries[uint16_t(id)].call(*instance, top);
+        if constexpr (!std::is_void_v<Result>) return orxRead<Result>(result);
+    }
+
+    // 0 when the call raises none.
+    static int ErrorOf(const std::function<void()>& call) {
+        try {
+            call();
+        } catch (const orxError& error) {
+            return error.code;
+        }
+        return 0;
+    }
+
+    orxInstance* instance = nullptr;
+
+private:
+    void PushLastFirst() {}
+    template <typename First, typename... Others>
+    void PushLastFirst(const First& first, const Others&... others) {
+        PushLastFirst(others...);
+        PushArgument(first);
+    }
+
+    template <typename Number>
+    requires std::is_arithmetic_v<Number>
+    void PushArgument(Number number) { Push(number); }
+    void PushArgument(const ORX_VARIANT& variant) { Push(orxCellOf(Keep(variant))); }
+    void PushArgument(const char* text) {
+        auto length = static_cast<uint16_t>(std::strlen(text));
+        char* characters = reinterpret_cast<char*>(data);
+        std::strcpy(characters, text);
+        data += length + 1;
+        Push(orxCellOf(Keep(ORX_DESCR{0, length, length ? characters : nullptr})));
+    }
+
+    template <typename T>
+    void Push(T value) {
+        orxWrite<T>(top, value);
+        top += orxRoundToCells(sizeof value);
+    }
+
+    // Puts it where the stack can point to.
+    template <typename T>
+    void* Keep(const T& value) {
+        uint8_t* place = data;
+        orxWrite<T>(place, value);
+        data += sizeof value;
+        return place;
+    }
+
+    uint8_t* memory = static_cast<uint8_t*>(orxScriptMemory::Get().Take(orxScriptMemory::pageSize));
+    uint8_t* top = nullptr;
+    uint8_t* data = nullptr;
+};
