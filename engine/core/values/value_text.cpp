@@ -1,0 +1,47 @@
+#include "core/values/value_text.h"
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/memory/cells.h"
+#include "core/values/currency_text.h"
+#include "core/values/date_parser.h"
+#include "core/values/date_text.h"
+#include "core/values/number_text.h"
+#include "core/values/string.h"
+
+void orxAppendValue(orxTextBuffer& text, ORX_VARTYPE type, const void* value, orxInstance& instance) {
+    char point = instance.international->decimalSeparator;
+    switch (type) {
+        case ORX_VT_INTEGER: return text.AppendNumber(orxRead<int16_t>(value));
+        case ORX_VT_LONG: return text.AppendNumber(orxRead<int32_t>(value));
+        case ORX_VT_SINGLE:
+            return text.Append(orxDoubleToText(orxRead<float>(value), orxSingleDigits, point));
+        case ORX_VT_DOUBLE:
+            return text.Append(orxDoubleToText(orxRead<double>(value), orxDoubleDigits, point));
+        case ORX_VT_CURRENCY: return text.Append(orxCurrencyToText(orxRead<ORX_CURRENCY>(value), point));
+        case ORX_VT_DATE:
+            return orxAppendDate(text, orxRead<ORX_DATE>(value), orxGeneralDateFormat,
+                                 orxTextRules::Of(instance));
+        case ORX_VT_STRING: return text.Append(orxTextOf(orxReadAddress<char>(value)));
+        default: throw orxError(13);
+    }
+}
+
+double orxTextToNumber(std::string_view text) {
+    double value = 0;
+    if (int16_t error = orxTextToDouble(text, value)) throw orxError(error);
+    return value;
+}
+
+ORX_CURRENCY orxTextToAmount(std::string_view text, orxInstance& instance) {
+    ORX_CURRENCY value = 0;
+    if (orxTextToCurrency(text, *instance.international, value)) throw orxError(13);
+    return value;
+}
+
+ORX_DATE orxTextToDate(std::string_view text, orxInstance& instance) {
+    ORX_DATE date = 0;
+    if (orxParseDate(text, orxTextRules::Of(instance), orxDateOrder::Settings, date)) return date;
+    if (text.empty()) throw orxError(13);
+    return orxTextToNumber(text);
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string_view>
+
+#include "core/codes/types.h"
+#include "core/orx.h"
+#include "core/values/text_buffer.h"
+
+// Values as text and back, as the conversion functions and instructions have them.
+
+// Appends the text of an Integer, Long, Single, Double, Currency, Date or String. The value stands at any
+// address, in the form that Variants hold.
+void orxAppendValue(orxTextBuffer& text, ORX_VARTYPE type, const void* value, orxInstance& instance);
+
+// The number types read 0 from an empty text. Any other text that isn't of the kind raises 13.
+double orxTextToNumber(std::string_view text);
+ORX_CURRENCY orxTextToAmount(std::string_view text, orxInstance& instance);
+ORX_DATE orxTextToDate(std::string_view text, orxInstance& instance);  // a number is the serial date
