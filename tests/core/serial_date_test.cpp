@@ -73,3 +73,19 @@ TEST(SerialDate, ShortYears) {
     EXPECT_EQ(orxFullYear(29, true), 1929);
     EXPECT_EQ(orxFullYear(100, true), 100);
 }
+
+TEST(SerialDate, HostsGiveAndTakeParts) {
+    ORX_DATE date = 7;
+    EXPECT_EQ(OrxBuildDate(29, 12, 31, 18, 0, 0, &date), 0);
+    EXPECT_EQ(date, 47483.75);
+    EXPECT_EQ(OrxBuildDate(10000, 1, 1, 0, 0, 0, &date), 1);
+    EXPECT_EQ(OrxBuildDate(2000, 2, 30, 0, 0, 0, &date), 1);
+    EXPECT_EQ(date, 47483.75) << "a refused date was stored";
+    EXPECT_EQ(OrxBuildDate(2000, 2, 29, 0, 0, 0, nullptr), 0);
+
+    int16_t year = 0, weekday = 0, hour = 0;
+    OrxDissectDate(date, &year, nullptr, nullptr, &weekday, nullptr, nullptr, &hour, nullptr, nullptr);
+    EXPECT_EQ(year, 2029);
+    EXPECT_EQ(weekday, 2);
+    EXPECT_EQ(hour, 18);
+}

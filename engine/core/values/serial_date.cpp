@@ -3,6 +3,8 @@
 #include <chrono>
 #include <cmath>
 
+#include "core/instance/instance.h"
+
 namespace {
 
 using std::chrono::days;
@@ -68,4 +70,37 @@ orxDissectedDate orxDissectSerialDate(ORX_DATE date) {
     parts.second = seconds % 60;
     SetCalendarParts(parts, static_cast<int>(std::fmin(std::fmax(whole, firstDay), lastDay)));
     return parts;
+}
+
+int16_t OrxBuildDateEx(orxInstance* instance, int16_t year, int16_t month, int16_t day, int16_t hour,
+                       int16_t minute, int16_t second, ORX_DATE* date) {
+    int fullYear = orxFullYear(year, instance && instance->HasFlag(ORX_INSTANCE_YEARS_1900));
+    ORX_DATE result;
+    if (fullYear < 100 || fullYear > 9999) return 1;
+    if (!orxBuildSerialDate({fullYear, month, day, hour, minute, second}, result)) return 1;
+    if (date) *date = result;
+    return 0;
+}
+
+int16_t OrxBuildDate(int16_t year, int16_t month, int16_t day, int16_t hour, int16_t minute, int16_t second,
+                     ORX_DATE* date) {
+    return OrxBuildDateEx(nullptr, year, month, day, hour, minute, second, date);
+}
+
+void OrxDissectDate(ORX_DATE date, int16_t* year, int16_t* month, int16_t* day, int16_t* weekday,
+                    int16_t* dayOfYear, int16_t* weekOfYear, int16_t* hour, int16_t* minute,
+                    int16_t* second) {
+    orxDissectedDate parts = orxDissectSerialDate(date);
+    auto give = [](int16_t* target, int part) {
+        if (target) *target = static_cast<int16_t>(part);
+    };
+    give(year, parts.year);
+    give(month, parts.month);
+    give(day, parts.day);
+    give(weekday, parts.weekday);
+    give(dayOfYear, parts.dayOfYear);
+    give(weekOfYear, parts.weekOfYear);
+    give(hour, parts.hour);
+    give(minute, parts.minute);
+    give(second, parts.second);
 }
