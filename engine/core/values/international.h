@@ -2,6 +2,8 @@
 
 #include <string>
 
+class orxInstance;
+
 // How an instance writes and reads numbers, amounts, dates and times.
 struct orxInternational {
     // Keeps the order of day, month and year that the format shows.
@@ -23,3 +25,8 @@ struct orxInternational {
     bool monthBeforeDay = true;
     bool yearFirst = false;
 };
+
+// What the user's settings file says, with the values above for what it leaves out.
+orxInternational orxReadInternational();
+
+void ReloadInternationalSettings(orxInstance& instance);
