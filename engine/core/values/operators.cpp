@@ -29,6 +29,7 @@ struct Names {
 constexpr orxOperator Describe(Names names, const orxOperator::Types& typeTable,
                                std::initializer_list<Entry> entries) {
     orxOperator description{names.name, names.member, names.reverseMember, &typeTable, {}, {}};
+    description.rows.fill({});  // g++ 12 zeroes rows that nothing but their initialisers has set
     for (const Entry& entry : entries) {
         description.rows[entry.type] = {entry.type, entry.opcode, entry.evaluate, entry.takesTemporary};
     }

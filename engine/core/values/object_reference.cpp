@@ -1,0 +1,44 @@
+#include "core/values/object_reference.h"
+
+#include "core/codes/types.h"
+#include "core/instance/instance.h"
+#include "core/symbols/class.h"
+#include "core/symbols/name_scopes.h"
+#include "core/values/variant.h"
+
+namespace {
+
+template <typename Method>
+Method FindMethod(orxContext& context, uint16_t classHandle, orxSpecialMember which) {
+    const orxNameScopes* names = context.Instance()->names;
+    const orxTypeDescriptor* type = names ? names->typeHandles.Descriptor(classHandle) : nullptr;
+    if (!type || orxTypeCodeOf(type->type) != orxTypeCode::Class) return nullptr;
+    const orxProcDescriptor* member = static_cast<const orxClass*>(type)->SpecialMember(which);
+    return member ? reinterpret_cast<Method>(member->entry) : nullptr;
+}
+
+}  // namespace
+
+void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle) {
+    auto add = FindMethod<ORX_COUNT_METHOD>(context, classHandle, orxSpecialMember::AddRef);
+    if (add) add(object, &context);
+}
+
+void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle) {
+    auto drop = FindMethod<ORX_COUNT_METHOD>(context, classHandle, orxSpecialMember::DecRef);
+    if (drop) drop(object, &context);
+}
+
+bool GetObjectDefaultValue(orxContext& context, const ORX_VARIANT& object, ORX_VARIANT& value) {
+    if (context.Instance()->HasFlag(ORX_INSTANCE_NO_DEFAULTS) || !context.Thread()) return false;
+    if (object.type != ORX_VT_OBJECT || !object.asObject) return false;
+    auto invoke =
+        FindMethod<ORX_DYNAMICINVOKE_METHOD>(context, object.classHandle, orxSpecialMember::DynamicInvoke);
+    if (!invoke) return false;
+    value = {};
+    int32_t result = invoke(object.asObject, object.classHandle, nullptr, 0, nullptr, 0, nullptr,
+                            ORXINVOKE_PROPERTYGET, &value, 0, &context);
+    if (result == ORX_INVOKE_DONE && value.type != ORX_VT_OBJECT) return true;
+    ClearVariant(context, value);
+    return false;
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "core/orx.h"
+
+// References to host objects. The engine knows them only through the reserved methods of their classes.
+
+// A class without the method doesn't count references. Errors that the method stores stay in the context.
+void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle);
+void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle);
+
+// Gets the value of the object's default member. False when it has none or the value is an object itself.
+bool GetObjectDefaultValue(orxContext& context, const ORX_VARIANT& object, ORX_VARIANT& value);

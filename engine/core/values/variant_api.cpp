@@ -1,0 +1,47 @@
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/rounding_guard.h"
+#include "core/values/variant.h"
+
+namespace {
+
+template <typename Work>
+ORX_ERROR With(orxInstance* instance, Work&& work) {
+    if (!instance) return -1003;
+    orxRoundingGuard rounding;
+    return orxResultOf([&] { return work(*instance); });
+}
+
+}  // namespace
+
+ORX_VARIANT* OrxVariantInit(ORX_VARIANT* variant) {
+    *variant = {};
+    return variant;
+}
+
+ORX_ERROR OrxVariantClear(ORX_VARIANT* variant) {
+    return OrxVariantClearEx(orxInstance::Current(), variant);
+}
+
+ORX_ERROR OrxVariantCopy(ORX_VARIANT* to, const ORX_VARIANT* from) {
+    return OrxVariantCopyEx(orxInstance::Current(), to, from);
+}
+
+ORX_ERROR OrxVariantChangeType(ORX_VARIANT* to, const ORX_VARIANT* from, uint16_t flags, uint16_t type) {
+    return OrxVariantChangeTypeEx(orxInstance::Current(), to, from, flags, type);
+}
+
+ORX_ERROR OrxVariantClearEx(orxInstance* instance, ORX_VARIANT* variant) {
+    return With(instance, [&](orxContext& context) { return ClearVariant(context, *variant); });
+}
+
+ORX_ERROR OrxVariantCopyEx(orxInstance* instance, ORX_VARIANT* to, const ORX_VARIANT* from) {
+    return With(instance, [&](orxContext& context) { return CopyVariant(context, *to, *from); });
+}
+
+ORX_ERROR OrxVariantChangeTypeEx(orxInstance* instance, ORX_VARIANT* to, const ORX_VARIANT* from,
+                                 uint16_t /*flags*/, uint16_t type) {
+    return With(instance, [&](orxContext& context) {
+        return ChangeVariantType(context, *to, *from, ORX_VARTYPE(type));
+    });
+}
