@@ -8,17 +8,9 @@
 #include "core/errors/messages.h"
 #include "core/values/date_parser.h"
 #include "core/values/serial_date.h"
-#include "platform/clock.h"
+#include "fixed_clock.h"
 
 namespace {
-
-// It is 22 December 2026.
-class FixedClock : public platform::Clock {
-public:
-    FixedClock() { platform::replaceClock(this); }
-    ~FixedClock() override { platform::replaceClock(nullptr); }
-    platform::LocalTime now() const override { return {2026, 12, 22, 10, 0, 0, 0}; }
-};
 
 class DateText : public testing::Test {
 protected:

@@ -4,14 +4,18 @@
 
 #include <cstring>
 #include <functional>
+#include <string>
 #include <type_traits>
 
 #include "core/codes/builtins.h"
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/memory/cells.h"
+#include "core/memory/heap.h"
 #include "core/memory/layout.h"
 #include "core/memory/script_memory.h"
+#include "core/values/descriptor.h"
+#include "runtime/numbers/str_text.h"
 #include "value.h"
 
 // Calls built-in routines as compiled code does, in an instance of their own.
@@ -40,6 +44,37 @@ protected:
         Push(uint32_t{});  // the context's cell
         orxBuiltinEntries[uint16_t(id)].call(*instance, top);
         if constexpr (!std::is_void_v<Result>) return orxRead<Result>(result);
+    }
+
+    // Of a routine that returns a String.
+    template <typename... Arguments>
+    std::string TextOf(orxBuiltinId id, const Arguments&... arguments) {
+        auto text = Call<ORX_DESCR>(id, arguments...);
+        std::string copy(orxTextOf(text));
+        orxHeap::Free(text.data);
+        return copy;
+    }
+
+    // Type and value of what a routine returns as a Variant, or the number of the error that it raises:
+    // "Long 7", "error 13".
+    template <typename... Arguments>
+    std::string Outcome(orxBuiltinId id, const Arguments&... arguments) {
+        constexpr const char* names[] = {"Empty",  "Null",     "Integer", "Long",  "Single",
+                                         "Double", "Currency", "Date",    "String"};
+        try {
+            auto result = Call<ORX_VARIANT>(id, arguments...);
+            std::string outcome = names[result.type];
+            if (result.type > ORX_VT_NULL) {
+                orxTextBuffer text;
+                orxAppendStr(text, result, orxTextRules::Of(*instance));
+                outcome += text.Text().starts_with(' ') ? "" : " ";
+                outcome += text.Text();
+            }
+            if (result.type == ORX_VT_STRING) OrxFreeString(result.asString);
+            return outcome;
+        } catch (const orxError& error) {
+            return "error " + std::to_string(error.code);
+        }
     }
 
     // 0 when the call raises none.

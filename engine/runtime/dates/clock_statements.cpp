@@ -1,0 +1,115 @@
+#include <string_view>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/values/date_parser.h"
+#include "core/values/descriptor.h"
+#include "core/values/serial_date.h"
+#include "core/values/string.h"
+#include "platform/clock.h"
+#include "runtime/builtins/adapter.h"
+
+// The statements that set the system's clock: Date = and Time =.
+
+namespace {
+
+void SetClock(const platform::LocalTime& time) {
+    switch (platform::clock().set(time)) {
+        case platform::ClockAnswer::done: return;
+        case platform::ClockAnswer::noSuchTime: throw orxError(5);
+        case platform::ClockAnswer::notPermitted: throw orxError(70);
+    }
+}
+
+void SetDay(int year, int month, int day) {
+    platform::LocalTime time = platform::clock().now();
+    time.year = year;
+    time.month = month;
+    time.day = day;
+    SetClock(time);
+}
+void SetTimeOfDay(int hour, int minute, int second) {
+    platform::LocalTime time = platform::clock().now();
+    time.hour = hour;
+    time.minute = minute;
+    time.second = second;
+    SetClock(time);
+}
+
+// Reads a text of digits in which every third character is a separator.
+class FixedText {
+public:
+    FixedText(std::string_view wholeText, std::string_view separators) : text(wholeText) {
+        for (std::size_t at = 0; at < text.size(); ++at) {
+            bool isSeparator = at == 2 || at == 5;
+            if ((isSeparator ? separators : digits).find(text[at]) == std::string_view::npos)
+                throw orxError(5);
+        }
+    }
+
+    // 0 when the text ends before it.
+    int Number(std::size_t start, std::size_t length, int largest) const {
+        int number = 0;
+        for (std::size_t at = start; at < start + length && at < text.size(); ++at) {
+            number = number * 10 + (text[at] - '0');
+        }
+        if (number > largest) throw orxError(5);
+        return number;
+    }
+
+private:
+    static constexpr std::string_view digits = "0123456789";
+
+    std::string_view text;
+};
+
+// "mm-dd-yy" or "mm-dd-yyyy"
+void SetDate(orxContext&, const ORX_DESCR& value) {
+    std::string_view text = orxTextOf(value);
+    if (text.size() != 8 && text.size() != 10) throw orxError(5);
+    FixedText parts(text, "-/");
+    int month = parts.Number(0, 2, 12);
+    int day = parts.Number(3, 2, 31);
+    int year = text.size() == 8 ? 1900 + parts.Number(6, 2, 99) : parts.Number(6, 4, 9999);
+    SetDay(year, month, day);
+}
+
+// "hh", "hh:mm" or "hh:mm:ss"
+void SetTime(orxContext&, const ORX_DESCR& value) {
+    std::string_view text = orxTextOf(value);
+    if (text.size() != 2 && text.size() != 5 && text.size() != 8) throw orxError(5);
+    FixedText parts(text, ":");
+    int hour = parts.Number(0, 2, 24);
+    int minute = parts.Number(3, 2, 60);
+    int second = parts.Number(6, 2, 60);
+    SetTimeOfDay(hour, minute, second);
+}
+
+orxDissectedDate DateIn(orxContext& context, const ORX_VARIANT& value) {
+    if (value.type == ORX_VT_DATE) return orxDissectSerialDate(value.asDate);
+    ORX_DATE date;
+    if (value.type != ORX_VT_STRING ||
+        !orxParseDate(orxTextOf(value.asString), orxTextRules::Of(*context.Instance()),
+                      orxDateOrder::Settings, date)) {
+        throw orxError(13);
+    }
+    return orxDissectSerialDate(date);
+}
+
+void SetDateVariant(orxContext& context, const ORX_VARIANT& value) {
+    orxDissectedDate parts = DateIn(context, value);
+    SetDay(parts.year, parts.month, parts.day);
+}
+void SetTimeVariant(orxContext& context, const ORX_VARIANT& value) {
+    orxDissectedDate parts = DateIn(context, value);
+    SetTimeOfDay(parts.hour, parts.minute, parts.second);
+}
+
+const orxBuiltinHandlers handlers{
+    orxHandler<orxBuiltinId::SetDate, SetDate>,
+    orxHandler<orxBuiltinId::SetDateVariant, SetDateVariant>,
+    orxHandler<orxBuiltinId::SetTime, SetTime>,
+    orxHandler<orxBuiltinId::SetTimeVariant, SetTimeVariant>,
+};
+
+}  // namespace
