@@ -97,6 +97,37 @@ ORX_ERROR ComputeAndWiden(orxContext& context, const orxOperator& operation, ORX
     }
 }
 
+constexpr bool IsNumber(uint16_t type) {
+    return type >= ORX_VT_INTEGER && type <= ORX_VT_DATE;
+}
+
+// The value of a number in another number type, null when it has none there.
+const void* NumberIn(ORX_VARTYPE type, orxContext& context, const ORX_VARIANT& number, void* room) {
+    if (number.type == type) return orxValueOf(number);
+    orxEvaluator convert = orxConversionTo(type)->rows[number.type].evaluate;
+    return convert(context, room, orxValueOf(number), nullptr) ? nullptr : room;
+}
+
+// The common case, without temporaries and in place. False when there is an error to find out about: nothing
+// has changed then.
+bool ComputeNumbers(orxContext& context, const orxOperator& operation, ORX_VARIANT& result,
+                    const ORX_VARIANT& left, const ORX_VARIANT& right) try {
+    ORX_VARTYPE type = operation.ComputingType(ORX_VARTYPE(left.type), ORX_VARTYPE(right.type));
+    ORX_ERROR error = overflow;
+    for (; error == overflow && IsNumber(type); type = WidenType(type)) {
+        const orxOperatorRow& row = operation.rows[type];
+        uint64_t leftRoom, rightRoom;
+        const void* leftValue = NumberIn(type, context, left, &leftRoom);
+        const void* rightValue = NumberIn(type, context, right, &rightRoom);
+        if (!row.evaluate || !leftValue || !rightValue) return false;
+        error = row.evaluate(context, orxValueOf(result), leftValue, rightValue);
+        if (!error) result.type = row.result;
+    }
+    return !error;
+} catch (const orxError&) {
+    return false;
+}
+
 // The old value may be an operand's, so it goes last.
 void Store(orxContext& context, ORX_VARIANT& result, const ORX_VARIANT& computed) {
     ORX_VARIANT old = result;
@@ -108,6 +139,10 @@ void Store(orxContext& context, ORX_VARIANT& result, const ORX_VARIANT& computed
 
 ORX_ERROR ApplyBinaryOperator(orxContext& context, const orxOperator& operation, ORX_VARIANT& result,
                               const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    if (IsNumber(left.type) && IsNumber(right.type) && result.type < ORX_VT_STRING &&
+        ComputeNumbers(context, operation, result, left, right)) {
+        return 0;
+    }
     Operand leftOperand(context, left), rightOperand(context, right);
     ORX_VARIANT computed{};
     ORX_ERROR error = leftOperand.Resolve();
