@@ -5,14 +5,13 @@
 // Functions return 0 or an error number unless said otherwise; OrxGetInstanceError gives its text.
 // Names and texts are NUL-terminated, in code page 1252.
 
-#include <cstddef>
 #include <cstdint>
 
 #include "memory/ref.h"
 
 #define ORX_API __attribute__((visibility("default")))
 
-// ---- Handles -------------------------------------------------------------------------------------
+// Handles
 
 class orxInstance;  // one independent engine
 class orxThread;    // one line of execution in an instance
@@ -38,7 +37,7 @@ using ORX_FILE = intptr_t;     // a file of the file hooks
 constexpr ORX_MODULE ORX_NO_MODULE = -1;
 constexpr ORX_FILE ORX_NO_FILE = 0xffff;
 
-// ---- Types of values -----------------------------------------------------------------------------
+// Types of values
 
 // Low word: type code and flags. High word: type handle, or the length of a fixed-length String.
 using ORX_DATATYPE = uint32_t;
@@ -82,7 +81,7 @@ constexpr ORX_DATATYPE OrxMakeTypeError(ORX_ERROR error) {
     return static_cast<ORX_DATATYPE>(static_cast<uint16_t>(error)) << 16 | 15;
 }
 
-// ---- Values in script memory ---------------------------------------------------------------------
+// Values in script memory
 
 using ORX_BSTR = char*;        // counted text, from OrxAllocString; null is the empty text
 using ORX_DATE = double;       // days since 30 December 1899, time of day in the fraction
@@ -135,7 +134,7 @@ struct ORX_BOUNDS {  // of one dimension
     int16_t upper;
 };
 
-// ---- Records that the engine fills; a size argument is compared with sizeof ------------------------
+// Records that the engine fills; a size argument is compared with sizeof
 
 struct ORX_THREAD_INFO {
     ORX_MODULE module;
@@ -254,7 +253,7 @@ enum ORX_SCOPE : uint16_t {
     ORX_SCOPE_DECLARED_GLOBAL = 512,
 };
 
-// ---- Records that a host fills with its own pointers -----------------------------------------------
+// Records that a host fills with its own pointers
 
 struct ORX_PARAM {
     const char* name;  // null: unnamed
@@ -390,10 +389,18 @@ struct ORX_CONTEXT_ERROR {  // of ORX_CONTEXT_SETERRORINFO
     uint32_t extra;    // bit 0: wait until the running error handler has ended
 };
 
+// Puts the full path of a file into `result`, or gives 53. flags 1: look in the current directory, 2: in the
+// others, separated by semicolons. A name without extension is tried with each of those given.
+using ORX_SEARCHPATH_HOOK = ORX_ERROR (*)(int16_t flags, const char* directories, const char* name,
+                                          uint16_t extensionCount, const char* const* extensions,
+                                          char* result, uint16_t resultSize);
+using ORX_SEARCHPATH_HOOK_EX = ORX_ERROR (*)(orxInstance* instance, int16_t flags, const char* directories,
+                                             const char* name, uint16_t extensionCount,
+                                             const char* const* extensions, char* result,
+                                             uint16_t resultSize);
+
 struct ORX_FILE_SYSTEM {
-    ORX_ERROR(*searchPath)
-    (int16_t flags, const char* directories, const char* name, uint16_t extensionCount,
-     const char* const* extensions, char* result, uint16_t resultSize);
+    ORX_SEARCHPATH_HOOK searchPath;
     ORX_FILE (*open)(const char* name, uint16_t mode);
     ORX_FILE (*create)(const char* name, uint16_t attribute, void* argument);
     int32_t (*close)(ORX_FILE file);
@@ -404,9 +411,7 @@ struct ORX_FILE_SYSTEM {
 };
 
 struct ORX_FILE_SYSTEM_EX {  // the same hooks, told which instance asks
-    ORX_ERROR(*searchPath)
-    (orxInstance* instance, int16_t flags, const char* directories, const char* name, uint16_t extensionCount,
-     const char* const* extensions, char* result, uint16_t resultSize);
+    ORX_SEARCHPATH_HOOK_EX searchPath;
     ORX_FILE (*open)(orxInstance* instance, const char* name, uint16_t mode);
     ORX_FILE (*create)(orxInstance* instance, const char* name, uint16_t attribute, void* argument);
     int32_t (*close)(orxInstance* instance, ORX_FILE file);
@@ -416,7 +421,7 @@ struct ORX_FILE_SYSTEM_EX {  // the same hooks, told which instance asks
     uint32_t (*dateTime)(orxInstance* instance, const char* name);
 };
 
-// ---- Callbacks -----------------------------------------------------------------------------------
+// Callbacks
 // Where two forms exist, the second also gets the caller's context.
 
 // Asked at statements. Reason 0: an ordinary statement; else the error that would end the run.
@@ -470,7 +475,7 @@ using ORX_CLASSLOAD_CALLBACK = int16_t (*)(const char* name, void* classData, OR
 using ORX_UNREGISTER_CALLBACK = void (*)(orxInstance* instance, int16_t wholeType, const char* name,
                                          const char* member);
 
-// Shapes of the functions that OrxRegisterCallbacks takes.
+// When the functions are called that OrxRegisterCallbacks takes.
 enum ORX_CALLBACK_KIND : int32_t {
     ORX_CALLBACK_NAME = 0,
     ORX_CALLBACK_ARGUMENTS = 1,
@@ -505,7 +510,7 @@ private:
     ORX_CALLBACK(int32_t kind, F f) : kind(kind), function(reinterpret_cast<ORX_ENTRY>(f)) {}
 };
 
-// Dialogs. Creates the window that a dialog template describes.
+// Creates the window that a dialog template describes.
 using ORX_DIALOG_PROCEDURE = intptr_t (*)(ORX_WINDOW dialog, uint32_t message, uintptr_t first,
                                           intptr_t second);
 using ORX_DIALOGCREATE_CALLBACK = ORX_WINDOW (*)(ORX_LIBRARY module, const void* dialogTemplate,
@@ -519,7 +524,7 @@ using ORX_DIALOGFUNC_CALLBACK = ORX_ERROR (*)(orxContext* context, const char* c
 // Gives the interface of an automation object that belongs to a host value.
 using ORX_OLEAPPL_ROUTINE = void* (*)(orxContext* context, ORX_LONG hostValue, void* object);
 
-// ---- Results that a host acts on -------------------------------------------------------------------
+// Results that a host acts on
 
 constexpr ORX_ERROR ORX_NOT_HANDLED = -1003;  // a run-time error ended the run: OrxGetErrorInfo
 constexpr ORX_ERROR ORX_HALTED = -1005;
@@ -545,7 +550,7 @@ enum ORX_CONTEXT_REQUEST : int16_t {   // the argument points to:
 
 extern "C" {
 
-// ---- Memory --------------------------------------------------------------------------------------
+// Memory
 
 ORX_API orxHeap* OrxCreateHeapEx(uint16_t flags, uint32_t firstSegment, const char* name);
 ORX_API orxHeap* OrxCreateHeap(uint16_t flags);
@@ -559,7 +564,7 @@ ORX_API uint32_t OrxHeapSize();
 ORX_API void MMMalStat();
 ORX_API void MMMalHeap();
 
-// ---- Strings, Variants, dates ----------------------------------------------------------------------
+// Strings, Variants, dates
 
 ORX_API ORX_BSTR OrxAllocString(const char* text);
 ORX_API ORX_BSTR OrxAllocStringLen(const char* text, uint16_t length);  // null text: zeros
@@ -587,7 +592,7 @@ ORX_API void OrxDissectDate(ORX_DATE date, int16_t* year, int16_t* month, int16_
 ORX_API ORX_ERROR OrxFormat(orxInstance* instance, const ORX_VARIANT* value, const ORX_VARIANT* format,
                             ORX_VARIANT* result);
 
-// ---- Descriptors and arrays ------------------------------------------------------------------------
+// Descriptors and arrays
 
 ORX_API ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint16_t length);
 ORX_API ORX_DESCR OrxCreateSzDescr(orxThread* thread, const char* text);
@@ -603,7 +608,7 @@ ORX_API ORX_ERROR OrxGetArrayBounds(const ORX_DESCR* descr, ORX_BOUNDS* bounds, 
 ORX_API ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* indexes, uint16_t count,
                                      void** element);
 
-// ---- Instances -------------------------------------------------------------------------------------
+// Instances
 
 ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);
 ORX_API ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs);
@@ -625,7 +630,7 @@ ORX_API ORX_ERROR OrxGetInstanceLong(orxInstance* instance, int16_t index, ORX_L
 ORX_API ORX_ERROR OrxSetClientInstanceData(orxInstance* instance, ORX_LONG value);
 ORX_API ORX_ERROR OrxGetClientInstanceData(orxInstance* instance, ORX_LONG* value);
 
-// ---- Settings --------------------------------------------------------------------------------------
+// Settings
 
 enum ORX_INSTANCE_FLAGS : uint32_t {
     ORX_INSTANCE_EMPTY_TEXT = 0x1,         // an empty String goes to libraries as "", not as null
@@ -693,18 +698,18 @@ ORX_API void OrxGetDLLFuncs(orxInstance* instance, ORX_LOADLIBRARY_HOOK* load, O
                             ORX_FREELIBRARY_HOOK* free);
 ORX_API ORX_ERROR OrxRegisterCallbacks(orxInstance* instance, uint16_t count, const ORX_CALLBACK* callbacks);
 
-// ---- Errors and contexts ---------------------------------------------------------------------------
+// Errors and contexts
 
 ORX_API ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argument);  // ORX_CONTEXT_REQUEST
 ORX_API uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size);  // returns the length
 ORX_API uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size);
 ORX_API uint16_t OrxGetErrorText(ORX_ERROR code, char* buffer, uint16_t size);
 ORX_API uint32_t OrxHelpContext(const char* keyword);  // topic of the language help; 0: none
-ORX_API ORX_ERROR OrxLockParam(orxContext* context,
-                               int16_t command);  // 1: take the statement's locks, 2: release
+// The locks of the running statement. command 1: take, 2: release.
+ORX_API ORX_ERROR OrxLockParam(orxContext* context, int16_t command);
 ORX_API ORX_ERROR OrxLockVariable();
 
-// ---- Registration ----------------------------------------------------------------------------------
+// Registration
 
 ORX_API ORX_ERROR OrxRegisterDLLProc(orxInstance* instance, const char* name, uint16_t parameterCount,
                                      const ORX_DATATYPE* types, const char* library, int32_t ordinal);
@@ -754,8 +759,7 @@ ORX_API ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_
 ORX_API ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxFreeAllGlobals(orxInstance* instance);
 
-// Classes, constants and functions from the description of an automation library. `wide`: its texts are
-// UTF-16.
+// Classes, constants and functions of an automation library. `wide`: its texts are UTF-16.
 ORX_API ORX_ERROR __OrxRegisterTypeInfo(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
                                         ORX_DATATYPE* type, uint16_t wide);
 ORX_API ORX_ERROR OrxRegisterEnum(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
@@ -767,7 +771,7 @@ ORX_API ORX_ERROR OrxCreateOleApplHandle(orxInstance* instance, ORX_OLEAPPL_ROUT
 ORX_API ORX_ERROR OrxDestroyOleApplHandle(orxOleApplHandle* handle);
 ORX_API ORX_ERROR OrxConvertHandleFromApplHandle(orxOleApplHandle* handle, ORX_LONG* hostValue);
 
-// ---- Compiling -------------------------------------------------------------------------------------
+// Compiling
 // Result: the number of errors, or the error that ended the compile. Module null: only check.
 
 ORX_API int16_t OrxCompile(orxInstance* instance, const char* source, const char* module,
@@ -787,7 +791,7 @@ ORX_API int16_t OrxCommandValid(orxContext* context, int16_t keyword);
 ORX_API ORX_ERROR OrxCommandSet(orxContext* context, int16_t value, int16_t mode, const int32_t* keywords);
 ORX_API int16_t OrxIsKeyword(orxInstance* instance, const char* word);
 
-// ---- Modules and procedures ------------------------------------------------------------------------
+// Modules and procedures
 
 ORX_API ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module);
 ORX_API ORX_ERROR OrxRun(orxThread* thread, const char* file, const char* commandLine);
@@ -811,17 +815,17 @@ ORX_API ORX_ERROR OrxGetProcLine(orxInstance* instance, ORX_MODULE module, uint1
                                  uint16_t* line);
 ORX_API ORX_ERROR OrxGetProcInfo(orxInstance* instance, ORX_MODULE module, uint16_t procedure,
                                  ORX_PROC_INFO* info, uint16_t size);
+// Each name with its NUL, then one more NUL.
 ORX_API ORX_ERROR OrxGetParameterNames(orxInstance* instance, ORX_MODULE module, uint16_t procedure,
-                                       char* buffer,
-                                       uint16_t size);  // each with its NUL, then one more
+                                       char* buffer, uint16_t size);
+// The type of the result, then those of the parameters. Returns the number of parameters.
 ORX_API int16_t OrxGetProcPrototype(orxInstance* instance, ORX_MODULE module, uint16_t procedure,
-                                    ORX_DATATYPE* types,
-                                    uint16_t count);  // result first; returns the parameters
+                                    ORX_DATATYPE* types, uint16_t count);
 ORX_API ORX_ERROR OrxBeginEnumProc(orxInstance* instance, ORX_MODULE module, orxProcEnumerator** enumerator);
 ORX_API ORX_ERROR OrxGetNextProc(orxProcEnumerator* enumerator, ORX_PROC_INFO* info, uint16_t size);
 ORX_API ORX_ERROR OrxEndEnumProc(orxProcEnumerator* enumerator);
 
-// ---- Threads ---------------------------------------------------------------------------------------
+// Threads
 
 ORX_API ORX_ERROR OrxCreateThread(orxInstance* instance, orxThread** thread);
 ORX_API ORX_ERROR OrxCreateThreadEx(orxInstance* instance, orxThread** thread, int32_t hostLongs);
@@ -861,7 +865,7 @@ ORX_API ORX_ERROR OrxSetThreadStateCallBack(orxThread* thread, ORX_THREADSTATE_C
 ORX_API ORX_ERROR OrxGetThreadStateCallBack(orxThread* thread, ORX_THREADSTATE_CALLBACK* callback,
                                             void** data);
 
-// ---- Debugging -------------------------------------------------------------------------------------
+// Debugging
 // Level 0 is the running procedure, 1 the outermost. Addresses hold until the thread goes on.
 
 enum ORX_VAR_FLAGS : uint16_t {
@@ -908,7 +912,7 @@ ORX_API ORX_ERROR OrxSetBreakPoint(orxInstance* instance, int16_t number, const 
 ORX_API ORX_ERROR OrxGetBreakPoint(orxInstance* instance, int16_t number, ORX_BREAKPOINT* breakpoint,
                                    uint16_t size);
 
-// ---- Files -----------------------------------------------------------------------------------------
+// Files
 // Hooks through which the engine reads and writes its files, and buffered files on top of them.
 
 ORX_API ORX_ERROR OrxSetFileSystem(orxInstance* instance, const ORX_FILE_SYSTEM* hooks, uint16_t size);
@@ -950,7 +954,7 @@ ORX_API uint16_t OrxReadFileEx(orxInstance* instance, ORX_FILE file, void* buffe
 ORX_API uint16_t OrxWriteFileEx(orxInstance* instance, ORX_FILE file, const void* buffer, uint16_t count);
 ORX_API uint32_t OrxFileDateTimeEx(orxInstance* instance, const char* name);
 
-// ---- Dialogs ---------------------------------------------------------------------------------------
+// Dialogs
 
 // Any text or position may be null. flags 1: the input is hidden. The result is freed with OrxFreeDescr.
 ORX_API ORX_DESCR OrxInputBox(orxInstance* instance, const ORX_DESCR* prompt, const ORX_DESCR* title,
@@ -965,8 +969,8 @@ ORX_API ORX_ERROR OrxSetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCRE
 ORX_API ORX_ERROR OrxGetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK* callback);
 ORX_API ORX_ERROR OrxSetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK callback);
 ORX_API ORX_ERROR OrxGetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK* callback);
-ORX_API ORX_ERROR OrxIniDlgFuncThread(orxContext* context,
-                                      orxThread* thread);  // thread serves context's dialog
+// Lets a thread run the dialog function of the dialog that the context's thread shows.
+ORX_API ORX_ERROR OrxIniDlgFuncThread(orxContext* context, orxThread* thread);
 ORX_API ORX_ERROR OrxFinDlgFuncThread(orxThread* thread);
 ORX_API ORX_ERROR OrxSetDialogLong(ORX_WINDOW dialog, ORX_LONG value);
 ORX_API ORX_ERROR OrxGetDialogLong(ORX_WINDOW dialog, ORX_LONG* value);
@@ -974,14 +978,14 @@ ORX_API ORX_ERROR OrxGetDlgContext(ORX_WINDOW dialog, orxContext** context);
 ORX_API int16_t OrxDlgGetControlId(void* reserved, ORX_WINDOW dialog, const char* name, int32_t* id);
 ORX_API ORX_ERROR OrxGetDialogFont(orxInstance* instance, int16_t* points, char* name, int16_t size);
 
-// ---- Automation objects ----------------------------------------------------------------------------
+// Automation objects
 // The object belongs to the caller; null: the error stands in the context.
 
 ORX_API int16_t OrxOleIsEnabled(orxInstance* instance);
 ORX_API void* OrxOleCreateObject(const char* className, orxContext* context);
 ORX_API void* OrxOleGetObject2p(const char* path, const char* className, orxContext* context);
 
-// ---- DDE and SQL -----------------------------------------------------------------------------------
+// DDE and SQL
 // The functions that macros call under the same names.
 
 ORX_API int16_t DDEAppReturnCode(orxContext* context);
