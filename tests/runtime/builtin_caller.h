@@ -59,19 +59,8 @@ protected:
     // "Long 7", "error 13".
     template <typename... Arguments>
     std::string Outcome(orxBuiltinId id, const Arguments&... arguments) {
-        constexpr const char* names[] = {"Empty",  "Null",     "Integer", "Long",  "Single",
-                                         "Double", "Currency", "Date",    "String"};
         try {
-            auto result = Call<ORX_VARIANT>(id, arguments...);
-            std::string outcome = names[result.type];
-            if (result.type > ORX_VT_NULL) {
-                orxTextBuffer text;
-                orxAppendStr(text, result, orxTextRules::Of(*instance));
-                outcome += text.Text().starts_with(' ') ? "" : " ";
-                outcome += text.Text();
-            }
-            if (result.type == ORX_VT_STRING) OrxFreeString(result.asString);
-            return outcome;
+            return Describe(Call<ORX_VARIANT>(id, arguments...), orxTextRules::Of(*instance));
         } catch (const orxError& error) {
             return "error " + std::to_string(error.code);
         }

@@ -5,8 +5,11 @@
 
 #include "core/errors/error.h"
 #include "core/values/random.h"
+#include "fixed_clock.h"
 #include "runtime/numbers/finance.h"
+#include "runtime/numbers/input_field.h"
 #include "runtime/numbers/radix_text.h"
+#include "value.h"
 
 namespace {
 
@@ -156,4 +159,41 @@ TEST(Numbers, Finance) {
         EXPECT_NEAR(outcome.value, row.value, 1e-5) << row.call;
         EXPECT_EQ(outcome.error, row.error) << row.call;
     }
+}
+
+TEST(Numbers, InputFieldsBecomeTheNarrowestType) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"", "Empty"},
+        {"#NULL#", "Null"},
+        {"#1999-12-31 10:20:30#", "Date 12/31/99 10:20:30 AM"},
+        {"#", "String #"},
+        {"#12/31/1999#", "String #12/31/1999#"},
+        {"12", "Integer 12"},
+        {"-32769", "Long -32769"},
+        {"3000000000", "Double 3000000000"},
+        {"15E-1", "Double 1.5"},
+        {"15E2", "Integer 1500"},
+        {"1.25", "Currency 1.25"},
+        {"-1.5", "Currency -1.5"},
+        {"1.23456", "Double 1.23456"},
+        {"1.5E3", "Double 1500"},
+        {"99999999999999999.5", "Double 1E+17"},
+        {"12%", "Integer 12"},
+        {"12.5%", "String 12.5%"},
+        {"40000%", "String 40000%"},
+        {"12&", "Long 12"},
+        {"1.5!", "Single 1.5"},
+        {"1e39!", "String 1e39!"},
+        {"1.5#", "Double 1.5"},
+        {"1.5@", "Currency 1.5"},
+        {"%", "String %"},
+        {"&", "String &"},
+        {"abc", "String abc"},
+        {"a.b", "String a.b"},
+    };
+    FixedClock clock;
+    orxInternational settings;
+    orxTextRules rules{settings, false, {}};
+    for (auto [field, value] : cases)
+        EXPECT_EQ(Describe(orxInputToVariant(field, rules), rules), value) << field;
 }

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <string>
+
 #include "core/orx.h"
 #include "core/values/string.h"
+#include "runtime/numbers/str_text.h"
 
 // A Variant that a test writes down as the value it holds. It owns its text.
 class Value {
@@ -31,3 +34,17 @@ private:
 
     ORX_VARIANT variant{};
 };
+
+// Type and value, such as "Long 7". The Variant is cleared.
+inline std::string Describe(ORX_VARIANT variant, const orxTextRules& rules) {
+    constexpr const char* names[] = {"Empty",  "Null",     "Integer", "Long",  "Single",
+                                     "Double", "Currency", "Date",    "String"};
+    std::string description = names[variant.type];
+    if (variant.type <= ORX_VT_NULL) return description;
+    orxTextBuffer text;
+    orxAppendStr(text, variant, rules);
+    if (!text.Text().starts_with(' ')) description += ' ';
+    description += text.Text();
+    if (variant.type == ORX_VT_STRING) OrxFreeString(variant.asString);
+    return description;
+}

@@ -44,6 +44,9 @@ double orxDoubleArgument(orxContext& context, const ORX_VARIANT& argument) {
     return NumberArgument(context, argument, ORX_VT_DOUBLE).asDouble;
 }
 
+ORX_VARIANT orxNullVariant() {
+    return EmptyOf(ORX_VT_NULL);
+}
 ORX_VARIANT orxIntegerVariant(int16_t value) {
     ORX_VARIANT variant = EmptyOf(ORX_VT_INTEGER);
     variant.asInteger = value;
@@ -52,6 +55,11 @@ ORX_VARIANT orxIntegerVariant(int16_t value) {
 ORX_VARIANT orxLongVariant(int32_t value) {
     ORX_VARIANT variant = EmptyOf(ORX_VT_LONG);
     variant.asLong = value;
+    return variant;
+}
+ORX_VARIANT orxSingleVariant(float value) {
+    ORX_VARIANT variant = EmptyOf(ORX_VT_SINGLE);
+    variant.asSingle = value;
     return variant;
 }
 ORX_VARIANT orxDoubleVariant(double value) {

@@ -23,8 +23,10 @@ float orxSingleArgument(orxContext& context, const ORX_VARIANT& argument);
 double orxDoubleArgument(orxContext& context, const ORX_VARIANT& argument);
 
 // Variants as results. A String that can't be had raises 7.
+ORX_VARIANT orxNullVariant();
 ORX_VARIANT orxIntegerVariant(int16_t value);
 ORX_VARIANT orxLongVariant(int32_t value);
+ORX_VARIANT orxSingleVariant(float value);
 ORX_VARIANT orxDoubleVariant(double value);
 ORX_VARIANT orxCurrencyVariant(ORX_CURRENCY value);
 ORX_VARIANT orxDateVariant(ORX_DATE value);
