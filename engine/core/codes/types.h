@@ -71,6 +71,31 @@ constexpr bool orxIsObjectType(orxTypeCode code) {
     return code == orxTypeCode::Handle || code == orxTypeCode::ObjectOutput || code == orxTypeCode::Class;
 }
 
+// Bytes of a value in a variable, a record or an array; 0 for a record, whose type has to say it.
+constexpr uint16_t orxValueSize(ORX_DATATYPE type) {
+    if (type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)) return 8;
+    switch (orxTypeCodeOf(type)) {
+        case orxTypeCode::HiddenInteger:
+        case orxTypeCode::Condition:
+        case orxTypeCode::Integer: return 2;
+        case orxTypeCode::Me:
+        case orxTypeCode::Lock:
+        case orxTypeCode::Long:
+        case orxTypeCode::Single: return 4;
+        case orxTypeCode::Double:
+        case orxTypeCode::Currency:
+        case orxTypeCode::Date:
+        case orxTypeCode::String:
+        case orxTypeCode::DialogDescriptor:
+        case orxTypeCode::Handle:
+        case orxTypeCode::ObjectOutput:
+        case orxTypeCode::Class: return 8;
+        case orxTypeCode::Variant: return 16;
+        case orxTypeCode::FixedString: return orxFixedLengthOf(type);
+        default: return 0;
+    }
+}
+
 inline constexpr ORX_VARTYPE orxNoVarType = ORX_VARTYPE(0xffff);
 
 // What an Error Variant holds for an argument that was left out.

@@ -1,16 +1,73 @@
 #include "core/values/descriptor.h"
 
+#include <cstring>
+
 #include "core/errors/error.h"
 #include "core/instance/context.h"
 #include "core/memory/heap.h"
 #include "core/values/text_buffer.h"
 
+namespace {
+
+ORX_DESCR NewText(orxContext& context, std::size_t length) {
+    if (length > orxTextBuffer::longestText) throw orxError(14);
+    auto* characters = static_cast<char*>(context.Heap().Alloc(length + 1));
+    if (!characters) throw orxError(7);
+    return {0, static_cast<uint16_t>(length), characters};
+}
+
+// Whether the text fits without leaving most of a large block unused.
+bool FitsInPlace(const ORX_DESCR& string, std::size_t length) {
+    if (string.flags || !string.data) return false;
+    std::size_t usable = orxHeap::SizeOf(string.data);
+    return length < usable && usable <= 64 + 2 * length;
+}
+
+}  // namespace
+
 ORX_DESCR NewStringDescr(orxContext& context, std::string_view text) {
     if (text.empty()) return {};
-    if (text.size() > orxTextBuffer::longestText) throw orxError(14);
-    auto* characters = static_cast<char*>(context.Heap().Alloc(text.size() + 1));
-    if (!characters) throw orxError(7);
-    text.copy(characters, text.size());
-    characters[text.size()] = '\0';
-    return {0, static_cast<uint16_t>(text.size()), characters};
+    ORX_DESCR string = NewText(context, text.size());
+    text.copy(string.data, text.size());
+    return string;
+}
+
+void SetStringDescrCtx(orxContext& context, ORX_DESCR& string, std::string_view text) {
+    if (!text.empty() && FitsInPlace(string, text.size())) {
+        std::memmove(string.data, text.data(), text.size());
+        string.data[text.size()] = '\0';
+        string.length = static_cast<uint16_t>(text.size());
+        return;
+    }
+    ORX_DESCR old = string;
+    string = NewStringDescr(context, text);
+    orxFreeStringDescr(old);
+}
+
+void ConcatDescr(orxContext& context, ORX_DESCR& string, std::string_view left, std::string_view right) {
+    ORX_DESCR joined{};
+    if (!left.empty() || !right.empty()) {
+        joined = NewText(context, left.size() + right.size());
+        left.copy(joined.data, left.size());
+        right.copy(joined.data + left.size(), right.size());
+    }
+    orxFreeStringDescr(string);
+    string = joined;
+}
+
+void orxFreeStringDescr(ORX_DESCR& string) {
+    if (string.flags == 0) {
+        orxHeap::Free(string.data);
+    } else if (string.flags == orxDescriptorFlag::engineString) {
+        OrxFreeString(string.data);
+    }
+    string = {};
+}
+
+ORX_DESCR* OrxFreeDescr(ORX_DESCR* descr) {
+    if (descr->flags == orxDescriptorFlag::dialog) {
+        delete reinterpret_cast<orxDescribedObject*>(descr->data.Get());
+    }
+    orxFreeStringDescr(*descr);
+    return descr;
 }

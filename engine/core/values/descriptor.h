@@ -2,15 +2,45 @@
 
 #include <string_view>
 
+#include "core/memory/heap_object.h"
 #include "core/orx.h"
+#include "core/values/string.h"
 
 // Strings of script variables: a descriptor with its text, which ends with a NUL. The text of an empty one is
-// null.
+// null. Errors are thrown: 14 when no String can hold a text, 7 when memory is short.
+
+namespace orxDescriptorFlag {
+inline constexpr uint16_t dynamicArray = 0x0001;  // can be redimensioned
+inline constexpr uint16_t emptyArray = 0x0002;
+inline constexpr uint16_t array = 0x4200;
+inline constexpr uint16_t dialog = 0x2201;
+// A call has the String by reference as a Variant: an engine string stands in place of the text.
+inline constexpr uint16_t engineString = 0xbbbb;
+}  // namespace orxDescriptorFlag
 
 inline std::string_view orxTextOf(const ORX_DESCR& text) {
     return {text.data.Get(), text.length};
 }
 
-// A copy of the text on the context's heap, which belongs to the caller. Raises 14 when no String can hold
-// the text, and 7 when memory is short.
+// A copy of the text on the context's heap, which belongs to the caller.
 ORX_DESCR NewStringDescr(orxContext& context, std::string_view text);
+
+// Give a String a copy of the text, which may be a part of its own or of the same String.
+void SetStringDescrCtx(orxContext& context, ORX_DESCR& string, std::string_view text);
+void ConcatDescr(orxContext& context, ORX_DESCR& string, std::string_view left, std::string_view right);
+
+void orxFreeStringDescr(ORX_DESCR& string);
+
+// By Option Compare Text and Option Compare Binary: below 0, 0 or above 0.
+inline int CompareDescrText(const ORX_DESCR& left, const ORX_DESCR& right) {
+    return CompareStringsText(orxTextOf(left), orxTextOf(right));
+}
+inline int CompareDescrBinary(const ORX_DESCR& left, const ORX_DESCR& right) {
+    return CompareStringsBinary(orxTextOf(left), orxTextOf(right));
+}
+
+// What the descriptor of a dialog record addresses. The descriptor owns it.
+class orxDescribedObject : public orxHeapObject {
+public:
+    virtual ~orxDescribedObject() = default;
+};

@@ -8,12 +8,17 @@
 
 namespace {
 
+const orxClass* FindClass(orxContext& context, uint16_t handle) {
+    const orxNameScopes* names = context.Instance()->names;
+    const orxTypeDescriptor* type = names ? names->typeHandles.Descriptor(handle) : nullptr;
+    bool isClass = type && orxTypeCodeOf(type->type) == orxTypeCode::Class;
+    return isClass ? static_cast<const orxClass*>(type) : nullptr;
+}
+
 template <typename Method>
 Method FindMethod(orxContext& context, uint16_t classHandle, orxSpecialMember which) {
-    const orxNameScopes* names = context.Instance()->names;
-    const orxTypeDescriptor* type = names ? names->typeHandles.Descriptor(classHandle) : nullptr;
-    if (!type || orxTypeCodeOf(type->type) != orxTypeCode::Class) return nullptr;
-    const orxProcDescriptor* member = static_cast<const orxClass*>(type)->SpecialMember(which);
+    const orxClass* owner = FindClass(context, classHandle);
+    const orxProcDescriptor* member = owner ? owner->SpecialMember(which) : nullptr;
     return member ? reinterpret_cast<Method>(member->entry) : nullptr;
 }
 
@@ -27,6 +32,13 @@ void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle) {
 void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle) {
     auto drop = FindMethod<ORX_COUNT_METHOD>(context, classHandle, orxSpecialMember::DecRef);
     if (drop) drop(object, &context);
+}
+
+void* orxNewVariableObject(orxContext& context, uint16_t classHandle) {
+    const orxClass* owner = FindClass(context, classHandle);
+    if (!owner || !(owner->classFlags & orxClassCreatedWithVariable)) return nullptr;
+    auto make = FindMethod<ORX_NEW_METHOD>(context, classHandle, orxSpecialMember::New);
+    return make ? make(&context) : nullptr;
 }
 
 bool GetObjectDefaultValue(orxContext& context, const ORX_VARIANT& object, ORX_VARIANT& value) {

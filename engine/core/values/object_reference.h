@@ -8,5 +8,8 @@
 void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle);
 void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle);
 
+// The object that a variable of the class begins with: a new one when the class wants that, else null.
+void* orxNewVariableObject(orxContext& context, uint16_t classHandle);
+
 // Gets the value of the object's default member. False when it has none or the value is an object itself.
 bool GetObjectDefaultValue(orxContext& context, const ORX_VARIANT& object, ORX_VARIANT& value);

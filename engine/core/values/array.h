@@ -1,0 +1,46 @@
+#pragma once
+
+#include <span>
+
+#include "core/memory/heap.h"
+#include "core/orx.h"
+#include "core/values/descriptor.h"
+
+#pragma pack(push, 1)
+
+// What the descriptor of an array addresses: this header, the bounds by dimension, the elements from the next
+// multiple of 8 on. The first subscript varies fastest.
+struct ORX_ARRAY_BLOCK {
+    static constexpr int ElementsOffset(int dimensionCount) {
+        return (int(sizeof(ORX_ARRAY_BLOCK)) + int(sizeof(ORX_BOUNDS)) * dimensionCount + 7) & -8;
+    }
+
+    ORX_BOUNDS* Bounds() { return reinterpret_cast<ORX_BOUNDS*>(this + 1); }
+    const ORX_BOUNDS* Bounds() const { return reinterpret_cast<const ORX_BOUNDS*>(this + 1); }
+    uint8_t* Elements() { return reinterpret_cast<uint8_t*>(this) + ElementsOffset(dimensions); }
+
+    ORX_MODULE module;  // whose types the element type names; ORX_NO_MODULE: those of the Globals
+    uint16_t elementSize;
+    uint8_t flags;
+    uint8_t dimensions;
+    ORX_DATATYPE elementType;
+};
+
+#pragma pack(pop)
+static_assert(sizeof(ORX_ARRAY_BLOCK) == 12 && ORX_ARRAY_BLOCK::ElementsOffset(1) == 16);
+
+inline constexpr int orxLongestArray = 65534;
+
+// Null for one that has no dimensions yet and never had a block.
+inline ORX_ARRAY_BLOCK* orxArrayBlock(const ORX_DESCR& array) {
+    return reinterpret_cast<ORX_ARRAY_BLOCK*>(array.data.Get());
+}
+
+// The elements that the bounds leave room for. -2364 for bounds the wrong way round, -2368 for too many
+// elements; an upper bound just below the lower one is an empty dimension.
+int32_t orxCountElements(std::span<const ORX_BOUNDS> bounds);
+
+// An array with zeros for its elements. `header` says what the elements are; without bounds it has no
+// dimensions. Throws 7 when memory is short.
+ORX_DESCR orxNewArray(orxHeap& heap, ORX_ARRAY_BLOCK header, std::span<const ORX_BOUNDS> bounds,
+                      bool dynamic);
