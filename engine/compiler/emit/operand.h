@@ -44,12 +44,11 @@ struct orxOperand {
     uint8_t lockLevel;   // a lock is taken only while this is at least the level asked for
     uint16_t keywordId;  // of a reserved word
     bool dollarSuffix;   // a reserved word written with "$"
-    const char* name;  // of an identifier or a label; the text of a string literal, whose length is `number`
-    int32_t number;    // a count, label number, code offset or token
+    int32_t number;      // a count, label number, code offset or token
     ORX_VARIANT constant;
     orxNamePart* path;  // first part of a name
     orxArgumentList* newArguments;
-    void* item;  // a list, a symbol or what else a rule says
+    void* item;  // a list, symbol or name
 
     bool Is(uint16_t wanted) const { return (flags & wanted) != 0; }
     template <class T>

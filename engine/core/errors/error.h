@@ -16,6 +16,7 @@ public:
 
     std::int16_t code;
     std::string text;
+    bool trappable = true;  // by the macro's On Error
 };
 
 // Runs what an exported function does, and answers with the number of an error that it throws.

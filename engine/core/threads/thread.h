@@ -1,0 +1,131 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/errors/error_sink.h"
+#include "core/host/handle_object.h"
+#include "core/instance/context.h"
+#include "core/threads/lock.h"
+
+class orxInterpreter;
+class orxModule;
+
+// A line of execution of macros. It runs on the thread of the operating system that calls it, and gives
+// control back by returning.
+class orxThread final : public orxHandleObject, public orxErrorSink, public orxContext {
+public:
+    static constexpr int instanceLong = -1;
+    static constexpr int hostLong = -2;
+    static constexpr int hostDataLong = -3;
+    static constexpr int16_t haltPriority = 0x7f00;
+
+    enum SuspendState : uint16_t { Resuming = 1, Suspended = 2 };
+
+    // Throws the error that prevents it.
+    static orxThread* Create(orxInstance& instance, int32_t hostLongs);
+    // -1020 for what is no thread, and -1104 for one that is running.
+    static ORX_ERROR Kill(orxThread* thread);
+    static bool IsValid(const orxThread* thread);
+
+    // ---- Running
+
+    ORX_ERROR CallProc(ORX_MODULE module, uint16_t procedure, void** arguments, void* object);
+    // A Sub without parameters, with a command line. The thread has to be idle.
+    ORX_ERROR RunProcedure(ORX_MODULE module, uint16_t procedure, const char* commandLine, void* object);
+    ORX_ERROR Resume(int16_t mode);
+    ORX_ERROR Halt();
+
+    // ---- For routines that a macro called
+
+    // The run call returns `reason`; resuming calls the routine again.
+    ORX_ERROR Suspend(ORX_ERROR reason = ORX_INTERRUPTED);
+    ORX_ERROR PushSuspendData(void* data, ORX_SUSPEND_RELEASE release);
+    ORX_ERROR PopSuspendData(void*& data);
+
+    // ---- orxContext and orxErrorSink
+
+    orxInstance* Instance() override { return &instance; }
+    orxThread* Thread() override { return this; }
+    orxHeap& Heap() override;
+    orxErrorSink& Errors() override { return *this; }
+    void Lock() override { lock.Enter(); }
+    void Unlock() override { lock.Leave(); }
+    ORX_ERROR GetStatementOffset(uint16_t& offset) override;
+    ORX_ERROR SetStatementOffset(uint16_t offset) override;
+    ORX_ERROR GetObjectData(void*& data) override;
+    ORX_ERROR GetModule(ORX_MODULE& module) override;
+    ORX_ERROR GetClassOfMe(ORX_DATATYPE& type) override;
+    ORX_ERROR GetClassName(const char*& name) override;
+    void RaiseStoredError() override;  // throws it into the macro
+
+    orxInstance& instance;
+    const std::unique_ptr<orxInterpreter> interpreter;
+    orxThread* next = nullptr;  // an older one of the instance
+    std::atomic<uint16_t> state{ORX_THREAD_IDLE};
+    std::atomic<bool> haltRequested{false};
+    ORX_WINDOW parentWindow = 0;
+    std::string commandLine;  // what Command gives
+    uint16_t classOfMe = 0;   // while a method of a class runs
+
+    uint16_t suspendState = 0;
+    ORX_ERROR suspendReason = 0;
+    int16_t resumeMode = 0;
+    ORX_THREADSTATE_CALLBACK stateCallback = nullptr;
+    void* stateCallbackData = nullptr;
+
+    // The last error that ended a run or reached an error handler: Err, Erl and Error$.
+    struct ErrorState {
+        ORX_MODULE module = 0;
+        uint16_t procedure = 0;
+        uint16_t line = 0;
+        int16_t code = 0;
+        char text[1024] = {};  // empty: the standard one
+    };
+    ErrorState error;
+    ORX_THREAD_INFO lastPosition{};  // where the last run ended
+    void NotePosition();
+    void ForgetError();  // a handler is over
+
+protected:
+    void RaiseCode(int16_t code, int16_t flag) override;
+    void RaiseText(int16_t code, const char* text) override;
+    void ErrorStored() override;
+
+private:
+    // A host's variable that lies outside script memory, with the copy that the macro works on.
+    struct HostVariable {
+        void* host;
+        void* copy;
+        uint16_t size;
+        bool isObject;  // a pointer of the host's width
+    };
+    struct SuspendData {
+        void* data;
+        ORX_SUSPEND_RELEASE release;
+    };
+
+    orxThread(orxInstance& instance, int32_t hostLongs);
+    ~orxThread() override;
+
+    ORX_ERROR Run(int16_t mode);
+    void EndRun();
+    ORX_ERROR ReleaseSuspendData();
+
+    uint8_t* PushResultPlace(uint8_t* stackTop);
+    void ClearResult();
+    void TakeResult();
+    void* ScriptStorage(void* host, ORX_DATATYPE type, const orxModule& module);
+    void FetchHostVariables();
+    void StoreHostVariables();
+    void ForgetHostVariables();
+
+    uint32_t magic;
+    orxLock lock;
+    std::vector<SuspendData> suspendData;
+    std::vector<HostVariable> hostVariables;
+    ORX_DATATYPE resultType = ORX_DATATYPE_VOID;
+    void* resultStorage = nullptr;
+};

@@ -1,0 +1,157 @@
+#include "core/codes/builtins.h"
+#include "core/errors/error.h"
+#include "core/memory/layout.h"
+#include "interp/code/code_preparer.h"
+#include "interp/ops/routines.h"
+
+static constexpr int16_t badModuleFormat = -1013;
+
+bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
+    using enum orxOpcode;
+    switch (opcode) {
+        case NOP:
+        case PUSH_CON8:
+        case UNASSIGNED_324:
+        case UNASSIGNED_325: return true;
+        case ENTER: throw orxError(badModuleFormat);  // it stands only at the start
+        case STATEMENT: Emit(orxOperation::STATEMENT, Word()); return true;
+        case BREAKPT: Emit(orxOperation::BREAKPOINT, Word()); return true;
+        case BREAKPT_B: Emit(orxOperation::BREAKPOINT); return true;
+        case CALL: {
+            if (Word() >= code.module.procedures.size()) throw orxError(badModuleFormat);
+            int arguments = int(code.module.procedures[Word()].parameterTypes.size());
+            SettleAll();
+            ProtectVariants(arguments);
+            Emit(orxOperation::CALL, Word(), Top());
+            if (arguments) Pop(arguments);
+            return true;
+        }
+        case LEAVE:
+            Emit(orxOperation::LEAVE, Word());
+            depthKnown = false;
+            return true;
+        case BUILTIN: PrepareBuiltin(Word()); return true;
+        case PUSH_CONTEXT: EmitResult(orxOperation::CONTEXT, orxCellSize); return true;
+        case ARRAY_INDEX: {
+            int dimensions = stack.empty() ? 0 : Dimensions(stack.back());
+            if (dimensions != 1) return false;
+            PrepareElement();
+            return true;
+        }
+        case DYNARRAY_INDEX:
+            if (Word() != 1) return false;
+            PrepareElement();
+            return true;
+        default: return false;
+    }
+}
+
+// The context goes to the routine by another way, so its cell stays as it is.
+void orxCodePreparer::PrepareBuiltin(uint16_t id) {
+    if (id >= orxBuiltinCount) throw orxError(badModuleFormat);
+    const orxBuiltinEntry& entry = orxBuiltinEntries[id];
+    if (producer >= 0 && block.instructions.back().handler == orxHandlerOf(orxOperation::CONTEXT)) {
+        block.instructions.pop_back();
+        block.offsets.pop_back();
+    }
+    SettleAll();
+    Emit(orxOperation::BUILTIN, id, Top());
+    Pop(entry.argumentBytes / orxCellSize);
+    if (entry.resultType == ORX_DATATYPE_VARIANT) Emit(orxOperation::KEEP_RESULT, Top() - orxCellSize);
+}
+
+void orxCodePreparer::PrepareElement() {
+    Entry array = Pop(1);
+    Entry subscript = Pop(1);
+    int32_t arrayPlace = PlaceOf(array);
+    EmitResult(orxOperation::ELEMENT, orxCellSize, arrayPlace, PlaceOf(subscript));
+}
+
+// How many dimensions a fixed array has; 0 when only its block can tell.
+int orxCodePreparer::Dimensions(const Entry& arrayAddress) const {
+    const orxVariableLayout* layout;
+    int32_t offset;
+    if (arrayAddress.kind == Kind::FrameAddress) {
+        layout = &code.module.procedures[code.procedure].locals;
+        offset = arrayAddress.offset - code.descriptorsStart;
+    } else if (arrayAddress.kind == Kind::ModuleAddress) {
+        layout = &code.module.variables;
+        offset = arrayAddress.offset - orxRoundToCells(code.module.dataSize) +
+                 code.module.descriptorSlots * orxDescriptorSize;
+    } else {
+        return 0;
+    }
+    for (const orxModuleVariable& variable : layout->variables) {
+        if (variable.offset != offset || !(variable.type & ORX_DATATYPE_ARRAY)) continue;
+        uint16_t type = uint16_t(variable.type >> 16);
+        if (type >= code.module.userTypes.size()) return 0;
+        const auto* shape = std::get_if<orxModuleArray>(&code.module.userTypes[type]);
+        return shape ? int(shape->bounds.size()) : 0;
+    }
+    return 0;
+}
+
+// A called procedure can change the variables that Variants on the stack were read from.
+void orxCodePreparer::ProtectVariants(int cellsAbove) {
+    for (const Entry& entry : stack)
+        if (entry.cells == 4 && entry.position + orxVariantSize <= Top() - cellsAbove * orxCellSize)
+            Emit(orxOperation::PROTECT, entry.position);
+}
+
+int orxCodePreparer::PoppedCells(const orxRoutine& routine) const {
+    constexpr int bounds = 2, variant = orxVariantSize / orxCellSize;
+    using enum orxOpcode;
+    switch (routine.opcode) {
+        case REDIM:
+        case REDIM_PRESERVE: return routine.pops + Word() * bounds;
+        case DYNARRAY_INDEX:
+        case DYNARRAY_INDEX_SAVE: return routine.pops + Word();
+        case DYNBIND_GET:
+        case DYNBIND_LET:
+        case DYNBIND_GETREF:
+        case DYNBIND_SET:
+        case DYNBIND_CALL: return routine.pops + Word(2) * variant;
+        case DYNBIND_GETNODEFMEM: return routine.pops + Word(4) * variant;
+        case COPYBK: {
+            constexpr int valueCells[] = {variant, 1, 1, 1, 1, 2, 0};
+            if (operands[1] >= std::size(valueCells)) throw orxError(badModuleFormat);
+            return routine.pops + operands[0] * 2 + valueCells[operands[1]];
+        }
+        default: return routine.pops;
+    }
+}
+
+void orxCodePreparer::PrepareRoutine(const orxRoutine& routine) {
+    SettleAll();
+    int32_t operandsOffset = int32_t(operands - code.pcode);
+    Emit(routine.control ? orxOperation::CONTROL : orxOperation::ROUTINE, int32_t(routine.opcode), Top(),
+         operandsOffset);
+    if (int cells = PoppedCells(routine)) Pop(cells);
+    switch (routine.result) {
+        case orxResultPlace::Stack:
+            if (routine.pushes) Push(Kind::Stack, routine.pushes);
+            break;
+        case orxResultPlace::Descriptor:
+            Push(Kind::FrameAddress, 1,
+                 FrameOffset(code.descriptorsStart + Word(routine.resultOperand), orxDescriptorSize));
+            break;
+        case orxResultPlace::Variable:
+            Push(Kind::FrameAddress, 1, FrameOffset(SignedWord(routine.resultOperand), orxVariantSize));
+            break;
+        case orxResultPlace::VariantValue:
+            Push(Kind::Frame, 4, FrameOffset(SignedWord(routine.resultOperand), orxVariantSize));
+            break;
+        case orxResultPlace::Unknown: depthKnown = false; break;
+    }
+    // Routines that decide about a jump go on with it or pass over it.
+    if (!routine.jumps) return;
+    if (routine.opcode == orxOpcode::ON_GOTO) {
+        for (const uint8_t* word = operands + 2; word < code.pcode + next; word += 2) {
+            Emit(orxOperation::JUMP);
+            JumpTo(JumpTarget(word));
+        }
+    } else {
+        Emit(orxOperation::JUMP);
+        JumpTo(JumpTarget(code.pcode + next - 2));
+    }
+}

@@ -1,0 +1,364 @@
+#include <array>
+#include <bit>
+
+#include "core/errors/error.h"
+#include "core/memory/layout.h"
+#include "interp/code/code_preparer.h"
+#include "interp/ops/strings.h"
+
+static constexpr int16_t badModuleFormat = -1013;
+
+// What the instructions push that take a value from somewhere, by opcode. Width 0 pushes the address.
+struct LoadRule {
+    orxArea area;
+    uint8_t bytes;
+};
+static constexpr auto loadRules = [] {
+    std::array<LoadRule, orxOpcodeCount> rules{};
+    auto set = [&](orxOpcode opcode, orxArea area, uint8_t bytes) {
+        rules[uint16_t(opcode)] = {area, bytes};
+    };
+    using enum orxOpcode;
+    set(PUSH_LOC1, orxArea::Local, 1);
+    set(PUSH_LOC2, orxArea::Local, 2);
+    set(PUSH_LOC4, orxArea::Local, 4);
+    set(PUSH_LOC8, orxArea::Local, 8);
+    set(PUSH_LOC_V, orxArea::Local, 16);
+    set(PUSHA_LOC, orxArea::Local, 0);
+    set(PUSHA_LOC_DESCR, orxArea::LocalDescriptor, 0);
+    set(PUSH_PARAM1, orxArea::Parameter, 1);
+    set(PUSH_PARAM2, orxArea::Parameter, 2);
+    set(PUSH_PARAM4, orxArea::Parameter, 4);
+    set(PUSH_PARAM8, orxArea::Parameter, 8);
+    set(PUSH_PARAMV, orxArea::Parameter, 16);
+    set(PUSH_ADDR, orxArea::Parameter, 0);
+    set(PUSH_ADDR_MEM, orxArea::ParameterMember, 0);
+    set(PUSH_MD1, orxArea::Module, 1);
+    set(PUSH_MD2, orxArea::Module, 2);
+    set(PUSH_MD4, orxArea::Module, 4);
+    set(PUSH_MD8, orxArea::Module, 8);
+    set(PUSH_MD_V, orxArea::Module, 16);
+    set(PUSHA_MD, orxArea::Module, 0);
+    set(PUSHA_MD_DESCR, orxArea::ModuleDescriptor, 0);
+    set(PUSH_GLOBAL1, orxArea::Global, 1);
+    set(PUSH_GLOBAL2, orxArea::Global, 2);
+    set(PUSH_GLOBAL4, orxArea::Global, 4);
+    set(PUSH_GLOBAL8, orxArea::Global, 8);
+    set(PUSH_GLOBAL_V, orxArea::Global, 16);
+    set(PUSHA_GLOBAL, orxArea::Global, 0);
+    set(PUSHA_GLOBAL_DESCR, orxArea::Global, 0);
+    set(PUSH_GLOBAL1_MEM, orxArea::GlobalMember, 1);
+    set(PUSH_GLOBAL2_MEM, orxArea::GlobalMember, 2);
+    set(PUSH_GLOBAL4_MEM, orxArea::GlobalMember, 4);
+    set(PUSH_GLOBAL8_MEM, orxArea::GlobalMember, 8);
+    set(PUSH_GLOBALV_MEM, orxArea::GlobalMember, 16);
+    set(PUSHA_GLOBAL_MEM, orxArea::GlobalMember, 0);
+    set(PUSHA_CON, orxArea::DataTypes, 0);
+    set(DEREF1, orxArea::Popped, 1);
+    set(DEREF2, orxArea::Popped, 2);
+    set(DEREF4, orxArea::Popped, 4);
+    set(DEREF8, orxArea::Popped, 8);
+    set(DEREF_V, orxArea::Popped, 16);
+    return rules;
+}();
+
+static int cellsOf(int bytes) {
+    return orxRoundToCells(bytes) / orxCellSize;
+}
+
+// The form of an operation for a width, in the order 1, 2, 4, 8, 16.
+static orxOperation forWidth(orxOperation narrowest, int bytes) {
+    return orxOperation(int(narrowest) + std::countr_zero(unsigned(bytes)));
+}
+
+bool orxCodePreparer::PrepareMove(orxOpcode opcode) {
+    return PrepareConstant(opcode) || PrepareLoad(opcode) || PrepareStore(opcode) || PrepareReference(opcode);
+}
+
+bool orxCodePreparer::PrepareConstant(orxOpcode opcode) {
+    using enum orxOpcode;
+    if (opcode >= PUSHI_0 && opcode <= PUSHI_31) {
+        Push(Kind::Constant, 1, 0, uint16_t(opcode) - uint16_t(PUSHI_0));
+        return true;
+    }
+    switch (opcode) {
+        case PUSHI2: Push(Kind::Constant, 1, 0, Word()); return true;
+        case PUSHI4: Push(Kind::Constant, 1, 0, orxRead<uint32_t>(operands)); return true;
+        case PUSHI8:
+        case PUSHCY: Push(Kind::Constant, 2, 0, orxRead<uint64_t>(operands)); return true;
+        case PUSHZ4: Push(Kind::Constant, 1); return true;
+        case PUSHZ8: Push(Kind::Constant, 2); return true;
+        case PUSHZ_V: Push(Kind::VariantValue, 4, ORX_VT_EMPTY); return true;
+        case PUSH_NULL: Push(Kind::VariantValue, 4, ORX_VT_NULL); return true;
+        case NULL_STRING: Push(Kind::Constant, 1, 0, orxCellOf(orxEmptyText())); return true;
+        case CONST_STRING: PushText(Word(2)); return true;
+        case CONST_STRING_L: PushText(orxRead<uint32_t>(operands + 2)); return true;
+        default: return false;
+    }
+}
+
+// A literal stays in the module's pool; a descriptor in the frame points at it.
+void orxCodePreparer::PushText(uint32_t poolOffset) {
+    const uint8_t* length = code.module.constantData.At(poolOffset, 2);
+    const uint8_t* text =
+        length ? code.module.constantData.At(poolOffset + 2, orxRead<uint16_t>(length) + 1u) : nullptr;
+    if (!text) throw orxError(badModuleFormat);
+    int32_t descriptor = FrameOffset(SignedWord(), orxDescriptorSize);
+    SettleReads(descriptor, orxDescriptorSize);
+    Emit(orxOperation::SET8, descriptor, orxRead<uint16_t>(length) << 16, int32_t(orxCellOf(text)));
+    Push(Kind::FrameAddress, 1, descriptor);
+}
+
+// Offsets above 0 are locals, those below are arguments and the result.
+int32_t orxCodePreparer::FrameOffset(int32_t offset, int bytes) const {
+    int arguments = int(code.module.procedures[code.procedure].parameterTypes.size());
+    if (offset < orxResultOffset(arguments, 8) || offset + bytes > code.localBytes)
+        throw orxError(badModuleFormat);
+    return offset;
+}
+
+int32_t orxCodePreparer::ModuleOffset(int32_t offset, int bytes) const {
+    if (offset + bytes > orxRoundToCells(code.module.dataSize)) throw orxError(badModuleFormat);
+    return offset;
+}
+
+orxCodePreparer::Entry orxCodePreparer::AddressIn(orxArea area, int bytes) {
+    auto address = [](Kind kind, int32_t offset, uint64_t value = 0) {
+        return Entry{kind, 1, 0, offset, value};
+    };
+    switch (area) {
+        case orxArea::Local: return address(Kind::FrameAddress, FrameOffset(SignedWord(), bytes));
+        case orxArea::LocalDescriptor:
+            return address(Kind::FrameAddress,
+                           FrameOffset(code.descriptorsStart + Word(), orxDescriptorSize));
+        case orxArea::Parameter: return address(Kind::Pointer, FrameOffset(SignedWord(), orxCellSize));
+        case orxArea::ParameterMember:
+            return address(Kind::Pointer, FrameOffset(SignedWord(), orxCellSize), Word(2));
+        case orxArea::Module: return address(Kind::ModuleAddress, ModuleOffset(Word(), bytes));
+        case orxArea::ModuleDescriptor: {
+            int start =
+                orxRoundToCells(code.module.dataSize) - code.module.descriptorSlots * orxDescriptorSize;
+            return address(Kind::ModuleAddress, ModuleOffset(start + Word(), orxDescriptorSize));
+        }
+        case orxArea::Global: return address(Kind::Constant, 0, orxCellOf(GlobalStorage(Word())));
+        case orxArea::GlobalMember:
+            return address(Kind::Constant, 0, orxCellOf(GlobalStorage(Word())) + Word(2));
+        case orxArea::DataTypes: {
+            const uint8_t* types = code.module.dataTypes.At(Word(), orxCellSize);
+            if (!types) throw orxError(badModuleFormat);
+            return address(Kind::Constant, 0, orxCellOf(types));
+        }
+        default: return PopAddress();
+    }
+}
+
+void* orxCodePreparer::GlobalStorage(uint16_t number) const {
+    if (number == 0 || number > code.module.globals.size()) throw orxError(badModuleFormat);
+    return code.module.globals[number - 1].storage;
+}
+
+bool orxCodePreparer::PrepareLoad(orxOpcode opcode) {
+    if (uint16_t(opcode) >= orxOpcodeCount) return false;
+    auto [area, bytes] = loadRules[uint16_t(opcode)];
+    if (area == orxArea::None) return false;
+    Entry address = AddressIn(area, bytes);
+    if (bytes)
+        Load(address, bytes);
+    else
+        Push(address.kind, 1, address.offset, address.value);
+    return true;
+}
+
+void orxCodePreparer::Load(Entry address, int bytes) {
+    // Of the single bytes, which are widened, none is read in place.
+    int width = bytes == 1 ? 2 : bytes;
+    switch (address.kind) {
+        case Kind::FrameAddress:
+            if (bytes == 1)
+                EmitResult(orxOperation::LOAD_FRAME1, width, address.offset);
+            else
+                Push(Kind::Frame, cellsOf(bytes), address.offset);
+            break;
+        case Kind::ModuleAddress:
+            EmitResult(forWidth(orxOperation::LOAD_MODULE1, bytes), width, address.offset);
+            break;
+        case Kind::Constant:
+            EmitResult(forWidth(orxOperation::LOAD_FIXED1, bytes), width, int32_t(address.value));
+            break;
+        default:
+            EmitResult(forWidth(orxOperation::LOAD_POINTER1, bytes), width, address.offset,
+                       int32_t(address.value));
+            break;
+    }
+}
+
+bool orxCodePreparer::PrepareStore(orxOpcode opcode) {
+    using enum orxOpcode;
+    auto store = [&](int bytes) {
+        Entry address = PopAddress();
+        Store(address, Pop(cellsOf(bytes)), bytes);
+    };
+    switch (opcode) {
+        case STORE1: store(1); return true;
+        case STORE2: store(2); return true;
+        case STORE4: store(4); return true;
+        case STORE8: store(8); return true;
+        case STORE_LOC2: StoreInFrame(FrameOffset(SignedWord(), 2), Pop(1), 2); return true;
+        case STORE_LOC4: StoreInFrame(FrameOffset(SignedWord(), 4), Pop(1), 4); return true;
+        case STORE_V: {
+            Entry address = PopAddress();
+            StoreVariant(address, Pop(4));
+            return true;
+        }
+        case CLEARA: {
+            Entry address = PopAddress();
+            Push(address.kind, 1, address.offset, address.value);
+            Store(address, {Kind::Constant, 1, Top()}, 4);
+            return true;
+        }
+        case POP:
+        case POP4: Pop(1); return true;
+        case POP8: Pop(2); return true;
+        case POP_V: Pop(4); return true;
+        case NOPOP_2: KeepInFrame(2); return true;
+        case NOPOP_4: KeepInFrame(4); return true;
+        case NOPOP_8: KeepInFrame(8); return true;
+        case NOPOP_O:
+            SetObjectClass(SignedWord(), 0);
+            KeepInFrame(4);
+            return true;
+        default: return false;
+    }
+}
+
+void orxCodePreparer::Store(Entry address, Entry value, int bytes) {
+    switch (address.kind) {
+        case Kind::FrameAddress: StoreInFrame(address.offset, value, bytes); break;
+        case Kind::ModuleAddress:
+            Emit(forWidth(orxOperation::STORE_MODULE1, bytes), address.offset, PlaceOf(value));
+            break;
+        case Kind::Constant:
+            Emit(forWidth(orxOperation::STORE_FIXED1, bytes), int32_t(address.value), PlaceOf(value));
+            break;
+        default:
+            SettleReads();
+            Emit(forWidth(orxOperation::STORE_POINTER1, bytes), address.offset, PlaceOf(value),
+                 int32_t(address.value));
+            break;
+    }
+}
+
+void orxCodePreparer::StoreInFrame(int32_t offset, Entry value, int bytes) {
+    bool isFresh = producer >= 0 && value.kind == Kind::Stack && producedBytes == bytes &&
+                   block.instructions[size_t(producer)].a == value.position;
+    int64_t fresh = producer;
+    SettleReads(offset, bytes);
+    if (isFresh && producer == fresh) {
+        block.instructions[size_t(fresh)].a = offset;
+        producer = -1;
+        return;
+    }
+    if (value.kind == Kind::Constant && bytes > 1) {
+        orxOperation set = bytes == 2   ? orxOperation::SET2
+                           : bytes == 4 ? orxOperation::SET4
+                                        : orxOperation::SET8;
+        Emit(set, offset, int32_t(value.value), int32_t(value.value >> 32));
+        return;
+    }
+    int32_t place = PlaceOf(value);
+    Emit(bytes == 1 ? orxOperation::STORE_FRAME1 : forWidth(orxOperation::LOAD_FRAME1, bytes), offset, place);
+}
+
+// Takes a copy of the topmost value, which stays.
+void orxCodePreparer::KeepInFrame(int bytes) {
+    Entry value = Pop(cellsOf(bytes));
+    int32_t place = PlaceOf(value);
+    int32_t offset = FrameOffset(SignedWord(), bytes);
+    SettleReads(offset, bytes);
+    Emit(forWidth(orxOperation::LOAD_FRAME1, bytes), offset, place);
+    Push(value.kind, value.cells, value.offset, value.value);
+}
+
+void orxCodePreparer::StoreVariant(Entry address, Entry value) {
+    SettleReads();
+    int32_t place = PlaceOf(value);
+    if (address.kind == Kind::FrameAddress) {
+        Emit(orxOperation::ASSIGN_FRAME, address.offset, place);
+        return;
+    }
+    if (address.kind != Kind::Pointer) {
+        Settle(address);
+        address = {Kind::Pointer, 1, 0, address.position, 0};
+    }
+    Emit(orxOperation::ASSIGN_POINTER, address.offset, place, int32_t(address.value));
+}
+
+// The class of an object temporary in the frame.
+void orxCodePreparer::SetObjectClass(int32_t cell, uint16_t classHandle) {
+    FrameOffset(cell, sizeof(orxObjectCell));
+    SettleReads(cell, sizeof(orxObjectCell));
+    Emit(orxOperation::SET4, cell + int(offsetof(orxObjectCell, classHandle)), classHandle);
+}
+
+// Instructions that leave the address of a variable of the frame, most of them after storing a value there.
+bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
+    using enum orxOpcode;
+    auto reference = [&](int bytes) {
+        int32_t offset = FrameOffset(SignedWord(), bytes);
+        StoreInFrame(offset, Pop(cellsOf(bytes)), bytes);
+        Push(Kind::FrameAddress, 1, offset);
+    };
+    switch (opcode) {
+        case GENREF1: reference(1); return true;
+        case GENREF2: reference(2); return true;
+        case GENREF4: reference(4); return true;
+        case GENREF8: reference(8); return true;
+        case GENREF_V: {
+            int32_t offset = FrameOffset(SignedWord(), orxVariantSize);
+            StoreVariant({Kind::FrameAddress, 1, 0, offset}, Pop(4));
+            Emit(orxOperation::KEEP_VARIANT, offset);
+            Push(Kind::FrameAddress, 1, offset);
+            return true;
+        }
+        case GENREF_TEMP_O: {
+            // Storing first keeps the object where it was made.
+            int32_t offset = FrameOffset(SignedWord(), sizeof(orxObjectCell));
+            StoreInFrame(offset, Pop(1), 4);
+            SetObjectClass(offset, 0);
+            Push(Kind::FrameAddress, 1, offset);
+            return true;
+        }
+        case PUSHA_TEMP_O:
+            SetObjectClass(SignedWord(), 0);
+            Push(Kind::FrameAddress, 1, SignedWord());
+            return true;
+        case PUSHA_NEW_TEMP_O:
+            SetObjectClass(SignedWord(2), code.module.ClassHandle(Word()) | orxObjectCell::createOnFirstUse);
+            Push(Kind::FrameAddress, 1, SignedWord(2));
+            return true;
+        case DUPA:
+        case DUP2: {
+            Entry top = Pop(1);
+            Push(top.kind, 1, top.offset, top.value);
+            if (top.kind == Kind::Stack)
+                Push(Kind::Frame, 1, top.position);
+            else
+                Push(top.kind, 1, top.offset, top.value);
+            return true;
+        }
+        case PUSH_DEREFED: {
+            Entry address = PopAddress();
+            Push(address.kind, 1, address.offset, address.value);
+            Load(address, 4);
+            return true;
+        }
+        case ADDL_CONST: {
+            Entry address = PopAddress();
+            bool hasValue = address.kind == Kind::Constant || address.kind == Kind::Pointer;
+            Push(address.kind, 1, address.offset + (hasValue ? 0 : Word()),
+                 address.value + (hasValue ? Word() : 0));
+            return true;
+        }
+        default: return false;
+    }
+}

@@ -1,0 +1,226 @@
+#include <array>
+
+#include "core/codes/types.h"
+#include "core/memory/layout.h"
+#include "interp/code/code_preparer.h"
+#include "interp/ops/routines.h"
+
+enum class TypedForm : uint8_t { None, Binary, Comparison, Unary, Variants };
+
+// The operators and conversions on numbers, by opcode.
+struct TypedRule {
+    TypedForm form;
+    uint8_t bytes;
+    uint8_t resultBytes;
+    orxOperation operation;
+    orxOperation opposite;
+};
+static constexpr auto typedRules = [] {
+    std::array<TypedRule, orxOpcodeCount> rules{};
+    auto set = [&](orxOpcode opcode, TypedRule rule) { rules[uint16_t(opcode)] = rule; };
+#define ORX_BINARY(name, function, type) \
+    set(orxOpcode::name, {TypedForm::Binary, sizeof(type), sizeof(type), orxOperation::name, {}});
+#define ORX_COMPARE(name, opposite, function, type) \
+    set(orxOpcode::name,                            \
+        {TypedForm::Comparison, sizeof(type), 2, orxOperation::name, orxOperation::opposite});
+#define ORX_UNARY(name, function, from, to) \
+    set(orxOpcode::name, {TypedForm::Unary, sizeof(from), sizeof(to), orxOperation::name, {}});
+#define ORX_LOAD(name, place, type)
+#define ORX_STORE(name, place, type)
+#define ORX_VARIANT(name, operation) \
+    set(orxOpcode::name, {TypedForm::Variants, orxVariantSize, orxVariantSize, orxOperation::name, {}});
+#define ORX_TAG(name, type)
+#define ORX_FOR(name, type)
+#define ORX_OPERATION(name)
+#include "interp/code/operation_table.inc"
+
+    // A Date is a Double.
+    auto copy = [&](orxOpcode to, orxOpcode from) { rules[uint16_t(to)] = rules[uint16_t(from)]; };
+    using enum orxOpcode;
+    copy(CVT_I_DT, CVT_I_D);
+    copy(CVT_L_DT, CVT_L_D);
+    copy(CVT_F_DT, CVT_F_D);
+    copy(CVT_C_DT, CVT_C_D);
+    copy(CVT_DT_I, CVT_D_I);
+    copy(CVT_DT_L, CVT_D_L);
+    copy(CVT_DT_F, CVT_D_F);
+    copy(CVT_DT_C, CVT_D_C);
+    return rules;
+}();
+
+static int cellsOf(int bytes) {
+    return orxRoundToCells(bytes) / orxCellSize;
+}
+
+static bool commutes(orxOpcode opcode) {
+    using enum orxOpcode;
+    switch (opcode) {
+        case ADD_I:
+        case ADD_L:
+        case ADD_F:
+        case ADD_D:
+        case ADD_C:
+        case MUL_I:
+        case MUL_L:
+        case MUL_F:
+        case MUL_D:
+        case MUL_C: return true;
+        default: return false;
+    }
+}
+
+bool orxCodePreparer::PrepareOperator(orxOpcode opcode) {
+    return PrepareTyped(opcode) || PrepareVariant(opcode) || PrepareJump(opcode);
+}
+
+// The form of an operation that has its right operand in the code stands behind the one that reads it.
+static orxOperation withConstant(orxOperation operation) {
+    return orxOperation(int(operation) + 1);
+}
+
+bool orxCodePreparer::PrepareTyped(orxOpcode opcode) {
+    if (opcode == orxOpcode::INC_I) {
+        Entry value = Pop(1);
+        int32_t place = PlaceOf(value);
+        EmitResult(withConstant(orxOperation::ADD_I), 2, place, 1);
+        return true;
+    }
+    if (uint16_t(opcode) >= orxOpcodeCount) return false;
+    const TypedRule& rule = typedRules[uint16_t(opcode)];
+    switch (rule.form) {
+        case TypedForm::None: return false;
+        case TypedForm::Binary: PrepareBinary(rule.operation, rule.bytes, commutes(opcode)); return true;
+        case TypedForm::Comparison: PrepareComparison(rule.operation, rule.opposite, rule.bytes); return true;
+        case TypedForm::Variants: {
+            Entry right = Pop(4);
+            Entry left = Pop(4);
+            int32_t rightPlace = PlaceOf(right);
+            EmitResult(rule.operation, orxVariantSize, PlaceOf(left), rightPlace);
+            return true;
+        }
+        case TypedForm::Unary: {
+            Entry value = Pop(cellsOf(rule.bytes));
+            int32_t place = PlaceOf(value);
+            EmitResult(rule.operation, rule.resultBytes, place);
+            return true;
+        }
+    }
+    return false;
+}
+
+void orxCodePreparer::PrepareBinary(orxOperation operation, int bytes, bool commutes) {
+    Entry right = Pop(cellsOf(bytes));
+    Entry left = Pop(cellsOf(bytes));
+    if (commutes && left.kind == Kind::Constant) std::swap(left, right);
+    if (right.kind != Kind::Constant) {
+        int32_t rightPlace = PlaceOf(right);
+        EmitResult(operation, bytes, PlaceOf(left), rightPlace);
+        return;
+    }
+    EmitResult(withConstant(operation), bytes, PlaceOf(left), int32_t(right.value));
+    if (bytes == 8) EmitData(right.value);
+}
+
+// A comparison that only decides about a jump becomes one with it.
+void orxCodePreparer::PrepareComparison(orxOperation operation, orxOperation opposite, int bytes) {
+    Entry right = Pop(cellsOf(bytes));
+    Entry left = Pop(cellsOf(bytes));
+    orxOpcode following{next + 4 <= code.size ? orxRead<uint16_t>(code.pcode + next) : uint16_t{0}};
+    bool jumps = following == orxOpcode::JUMPIF_TRUE || following == orxOpcode::JUMPIF_FALSE;
+    if (!jumps || code.marks[next] & orxPreparedCode::jumpTarget) {
+        int32_t rightPlace = PlaceOf(right);
+        EmitResult(operation, 2, PlaceOf(left), rightPlace);
+        return;
+    }
+    SettleAll();
+    int32_t leftPlace = PlaceOf(left);
+    auto jump = orxOperation(int(following == orxOpcode::JUMPIF_TRUE ? operation : opposite) + 1);
+    if (right.kind == Kind::Constant)
+        Emit(withConstant(jump), leftPlace, int32_t(right.value));
+    else
+        Emit(jump, leftPlace, PlaceOf(right));
+    if (right.kind == Kind::Constant && bytes == 8) EmitData(right.value);
+    JumpTo(JumpTarget(code.pcode + next + 2), right.kind == Kind::Constant && bytes == 8);
+    next += 4;
+}
+
+// Sums and joined texts can be Strings, so they go into a Variant of the frame that owns them.
+void orxCodePreparer::PrepareOwnedResult(orxOperation operation) {
+    Entry right = Pop(4);
+    Entry left = Pop(4);
+    int32_t result = FrameOffset(SignedWord(), orxVariantSize);
+    SettleReads(result, orxVariantSize);
+    int32_t rightPlace = PlaceOf(right);
+    Emit(operation, result, PlaceOf(left), rightPlace);
+    Push(Kind::Frame, 4, result);
+}
+
+// Results that the frame owns, and numbers that become Variants.
+bool orxCodePreparer::PrepareVariant(orxOpcode opcode) {
+    using enum orxOpcode;
+    auto tag = [&](orxOperation operation, int type, int cells) {
+        Entry value = Pop(cells);
+        if (value.kind == Kind::Constant) {
+            Push(Kind::VariantValue, 4, type, value.value);
+            return true;
+        }
+        int32_t place = PlaceOf(value);
+        EmitResult(operation, orxVariantSize, type, place);
+        return true;
+    };
+    switch (opcode) {
+        case ADD_V: PrepareOwnedResult(orxOperation::ADD_V); return true;
+        case CAT_V: PrepareOwnedResult(orxOperation::CAT_V); return true;
+        case CVT_I_V: return tag(orxOperation::TAG2, ORX_VT_INTEGER, 1);
+        case CVT_L_V: return tag(orxOperation::TAG4, ORX_VT_LONG, 1);
+        case CVT_F_V: return tag(orxOperation::TAG4, ORX_VT_SINGLE, 1);
+        case CVT_D_V: return tag(orxOperation::TAG8, ORX_VT_DOUBLE, 2);
+        case CVT_C_V: return tag(orxOperation::TAG8, ORX_VT_CURRENCY, 2);
+        case CVT_DT_V: return tag(orxOperation::TAG8, ORX_VT_DATE, 2);
+        case CVT_BYREF_V:
+            if (Word() == ORX_VT_STRING) return false;
+            return tag(orxOperation::TAG4, Word() | ORX_VT_BYREF, 1);
+        case CVT_D_DT:
+        case CVT_DT_D:
+        case DEREF_BYVAL_V: return true;  // the value has that form already
+        default: return false;
+    }
+}
+
+bool orxCodePreparer::PrepareJump(orxOpcode opcode) {
+    using enum orxOpcode;
+    switch (opcode) {
+        case JUMP:
+            SettleAll();
+            Emit(orxOperation::JUMP);
+            JumpTo(JumpTarget(operands));
+            depthKnown = false;
+            return true;
+        case JUMPIF_TRUE:
+        case JUMPIF_FALSE: {
+            Entry condition = Pop(1);
+            SettleAll();
+            int32_t place = PlaceOf(condition);
+            Emit(opcode == JUMPIF_TRUE ? orxOperation::JUMP_TRUE : orxOperation::JUMP_FALSE, place);
+            JumpTo(JumpTarget(operands));
+            return true;
+        }
+        case FOR_NEXT_I: PrepareForNext(orxOperation::FOR_NEXT_I); return true;
+        case FOR_NEXT_L: PrepareForNext(orxOperation::FOR_NEXT_L); return true;
+        case FOR_NEXT_F:
+        case FOR_NEXT_D:
+            // With a lock it takes the long way.
+            if (Word(6) != uint16_t(orxLockSelector::None)) return false;
+            PrepareForNext(opcode == FOR_NEXT_F ? orxOperation::FOR_NEXT_F : orxOperation::FOR_NEXT_D);
+            return true;
+        default: return false;
+    }
+}
+
+void orxCodePreparer::PrepareForNext(orxOperation operation) {
+    SettleAll();
+    Emit(operation, FrameOffset(SignedWord(), orxCellSize), FrameOffset(SignedWord(2), 2),
+         FrameOffset(SignedWord(4), 2));
+    EmitData(0);
+    JumpTo(JumpTarget(operands + 8));
+}

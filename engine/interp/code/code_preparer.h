@@ -1,0 +1,134 @@
+#pragma once
+
+#include <vector>
+
+#include "core/codes/opcodes.h"
+#include "core/memory/cells.h"
+#include "interp/code/operation.h"
+#include "interp/code/prepared_code.h"
+
+struct orxRoutine;
+
+// Where the operand of a load stands.
+enum class orxArea : uint8_t {
+    None,
+    Local,
+    LocalDescriptor,
+    Parameter,
+    ParameterMember,
+    Module,
+    ModuleDescriptor,
+    Global,
+    GlobalMember,
+    DataTypes,
+    Popped,
+};
+
+// Makes one block of prepared code. It follows the working stack of the p-code without running it: what an
+// instruction pushes is remembered, not moved, as long as the one that pops it can read it from its place.
+class orxCodePreparer {
+public:
+    explicit orxCodePreparer(orxPreparedCode& code) : code(code) {}
+
+    // From an offset on, with so many cells on the stack, as far as the stack's depth is known.
+    void Prepare(uint32_t offset, int cells);
+
+private:
+    static constexpr int unknownDepth = -1;
+
+    enum class Kind : uint8_t {
+        Stack,          // the value stands in its own place of the working stack
+        Frame,          // in the frame at `offset`
+        Constant,       // in `value`
+        VariantValue,   // a Variant of type `offset` that holds `value`
+        FrameAddress,   // the address of `offset` in the frame
+        ModuleAddress,  // of `offset` in the module's data
+        Pointer,        // the address that stands in the frame at `offset`, plus `value`
+    };
+    struct Entry {
+        Kind kind;
+        uint8_t cells;
+        int32_t position = 0;  // where its own place in the frame is
+        int32_t offset = 0;
+        uint64_t value = 0;
+    };
+    // code_preparer.cpp: blocks, jumps and the stack
+    void PrepareInstruction(orxOpcode opcode);
+    void BeginAt(uint32_t offset);
+    void Finish();
+    uint32_t JumpTarget(const uint8_t* word) const;
+    void JumpTo(uint32_t target, size_t instructionsBack = 0);  // completes a jump that was emitted
+    bool IsStatement(uint32_t offset) const;
+    int Depth() const;  // cells on the stack
+
+    void Emit(orxOperation operation, int32_t a = 0, int32_t b = 0, int32_t c = 0);
+    void EmitData(uint64_t data);
+    void EmitResult(orxOperation operation, int bytes, int32_t b = 0, int32_t c = 0);
+
+    int32_t Top() const;
+    void Push(Kind kind, int cells, int32_t offset = 0, uint64_t value = 0);
+    Entry Pop(int cells);
+    Entry PopAddress();
+    int32_t PlaceOf(Entry& entry);  // the frame offset where the value can be read
+    void Settle(Entry& entry);      // moves the value to its own place
+    void SettleAll();
+    void SettleReads();                           // what a change of any variable would reach
+    void SettleReads(int32_t offset, int bytes);  // what a change of this part of the frame would reach
+
+    // code_moves.cpp: constants, loads, stores and references
+    bool PrepareMove(orxOpcode opcode);
+    bool PrepareConstant(orxOpcode opcode);
+    bool PrepareLoad(orxOpcode opcode);
+    bool PrepareStore(orxOpcode opcode);
+    bool PrepareReference(orxOpcode opcode);
+    void PushText(uint32_t poolOffset);
+    Entry AddressIn(orxArea area, int bytes);
+    void* GlobalStorage(uint16_t number) const;
+    int32_t FrameOffset(int32_t offset, int bytes) const;  // checked
+    int32_t ModuleOffset(int32_t offset, int bytes) const;
+    void Load(Entry address, int bytes);
+    void Store(Entry address, Entry value, int bytes);
+    void StoreInFrame(int32_t offset, Entry value, int bytes);
+    void StoreVariant(Entry address, Entry value);
+    void KeepInFrame(int bytes);
+    void SetObjectClass(int32_t cell, uint16_t classHandle);
+
+    // code_operators.cpp: typed operators, conversions, jumps and loops
+    bool PrepareOperator(orxOpcode opcode);
+    bool PrepareTyped(orxOpcode opcode);
+    bool PrepareVariant(orxOpcode opcode);
+    void PrepareOwnedResult(orxOperation operation);
+    void PrepareBinary(orxOperation operation, int bytes, bool commutes);
+    void PrepareComparison(orxOperation operation, orxOperation opposite, int bytes);
+    bool PrepareJump(orxOpcode opcode);
+    void PrepareForNext(orxOperation operation);
+
+    // code_calls.cpp: calls, arrays and what the loop leaves to routines
+    bool PrepareCall(orxOpcode opcode);
+    void PrepareBuiltin(uint16_t id);
+    void PrepareElement();
+    void PrepareRoutine(const orxRoutine& routine);
+    int PoppedCells(const orxRoutine& routine) const;
+    int Dimensions(const Entry& arrayAddress) const;
+    void ProtectVariants(int cellsAbove);
+
+    uint16_t Word(int operand = 0) const { return orxRead<uint16_t>(operands + operand); }
+    int16_t SignedWord(int operand = 0) const { return orxRead<int16_t>(operands + operand); }
+
+    orxPreparedCode& code;
+    orxPreparedCode::Block block;
+    std::vector<std::pair<uint32_t, size_t>>
+        begun;  // positions that can be jumped to, with their instructions
+    std::vector<std::pair<size_t, uint32_t>> jumps;  // instructions with their targets
+    std::vector<Entry> stack;
+
+    uint32_t current = 0;  // offset of the instruction in hand
+    uint32_t next = 0;     // of the one behind it
+    const uint8_t* operands = nullptr;
+    bool depthKnown = true;  // false behind a jump, until code that something else leads to
+
+    // The instruction that put the topmost value on the stack, while it is the last one: a store can have it
+    // write to the variable at once.
+    int64_t producer = -1;
+    int producedBytes = 0;
+};

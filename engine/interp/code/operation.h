@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+// What an instruction of prepared code does; operation_table.inc tells each one's operands.
+enum class orxOperation : uint16_t {
+#define ORX_BINARY(name, function, type) name, name##_K,
+#define ORX_COMPARE(name, opposite, function, type) name, name##_JUMP, name##_JUMP_K,
+#define ORX_UNARY(name, function, from, to) name,
+#define ORX_LOAD(name, place, type) name,
+#define ORX_STORE(name, place, type) name,
+#define ORX_VARIANT(name, operation) name,
+#define ORX_TAG(name, type) name,
+#define ORX_FOR(name, type) name,
+#define ORX_OPERATION(name) name,
+#include "interp/code/operation_table.inc"
+};
+
+// What stands in an instruction for its operation.
+int32_t orxHandlerOf(orxOperation operation);

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <deque>
+#include <mutex>
+#include <vector>
+
+#include "core/memory/layout.h"
+#include "interp/code/instruction.h"
+#include "interp/modules/module.h"
+
+// The p-code of a procedure in the form that runs: operands decoded, values read from where they stand, and
+// most pushes and pops gone. Offsets in the p-code stay the way to name a position.
+class orxPreparedCode {
+public:
+    // Throws -1013 for code that no compiler wrote.
+    orxPreparedCode(orxModule& module, uint16_t procedure);
+
+    // Where the procedure goes on at a position in its p-code, with so many cells on its working stack.
+    const orxInstruction* At(uint32_t offset, int cells = 0);
+    uint16_t OffsetOf(const orxInstruction* instruction) const;
+
+    // The next statement at or behind an offset; the code's size when there is none.
+    uint32_t StatementFrom(uint32_t offset) const;
+    // Plants a breakpoint at a statement or takes it away, also in code that threads are running.
+    void SetBreakpoint(uint32_t offset, bool planted);
+
+    orxModule& module;
+    const uint16_t procedure;
+    uint8_t* const pcode;
+    const uint32_t size;  // of the p-code
+
+    const orxInstruction* entry;
+    orxInstruction beforeFirstStatement{};  // stands for a statement in the procedure's first line
+    int32_t localBytes = 0;                 // behind them the working stack begins
+    int32_t descriptorsStart = 0;           // frame offset of the procedure's descriptors
+    int32_t stackNeed = 0;                  // from a caller's stack top to the end of the working stack
+    orxVariableLayout frameVariables;       // those that need more than to begin as zeros and be forgotten
+    bool initialisesLocals = false;
+    bool releasesLocals = false;
+
+private:
+    friend class orxCodePreparer;
+
+    static constexpr uint8_t instructionStart = 1;
+    static constexpr uint8_t jumpTarget = 2;
+    static constexpr int16_t unknownDepth = -1;
+
+    struct Block {  // never moves: running procedures point into it
+        std::vector<orxInstruction> instructions;
+        std::vector<uint16_t> offsets;  // in the p-code, by instruction
+    };
+    struct OpenJump {
+        orxInstruction* instruction;
+        uint32_t target;
+    };
+
+    void Scan();
+    void ScanOperands(uint32_t offset);
+    void MarkTarget(uint32_t wordOffset);
+    void ResolveRecordOffset(uint32_t offset);
+    void ReadEnter();
+
+    std::mutex mutex;
+    uint32_t start = 0;  // of the instructions behind ENTER
+    int32_t workingBytes = orxFrameReserve;
+    std::deque<Block> blocks;
+    std::vector<OpenJump> openJumps;
+    std::vector<orxInstruction*> byOffset;
+    std::vector<uint8_t> marks;
+    std::vector<int16_t> depths;  // cells on the working stack at jump targets
+};

@@ -1,0 +1,313 @@
+#include "interp/interpreter.h"
+
+#include "core/codes/opcodes.h"
+#include "core/instance/instance.h"
+#include "core/memory/script_memory.h"
+#include "core/threads/rounding_guard.h"
+#include "core/threads/thread.h"
+#include "core/threads/thread_block.h"
+#include "interp/loop.h"
+#include "interp/modules/module_manager.h"
+
+static constexpr int16_t suspendedAtStatement = -1082;
+static constexpr int16_t breakpointReached = -1100;
+static constexpr int16_t noMoreCode = -1084;
+static constexpr int16_t dialogEnded = -2534;
+
+orxInterpreter::orxInterpreter(orxThread& thread)
+    : thread(thread),
+      instance(thread.instance),
+      activations(std::make_unique<orxActivation[]>(orxEvaluationStackSize / orxFrameStart + 2)),
+      activation(activations.get()),
+      stackStart(static_cast<uint8_t*>(orxScriptMemory::Get().Take(orxEvaluationStackSize))),
+      stackEnd(stackStart + orxEvaluationStackSize) {
+    if (!stackStart) throw orxError(7);
+    activation->frame = stackStart;
+}
+
+orxInterpreter::~orxInterpreter() {
+    orxScriptMemory::Get().Release(stackStart, orxEvaluationStackSize);
+}
+
+// ---- Procedures
+
+orxPreparedCode& orxInterpreter::CodeOf(orxModule& module, uint16_t procedure) {
+    if (ORX_ERROR error = orxGetProcCode(instance, module, procedure)) throw orxError(error);
+    return *module.procedures[procedure].prepared;
+}
+
+orxPreparedCode* orxInterpreter::PrepareCall(uint16_t procedure, const uint8_t* stackTop) {
+    orxPreparedCode& code = CodeOf(activation->code->module, procedure);
+    CheckStack(code, stackTop);
+    return &code;
+}
+
+void orxInterpreter::Start(orxModule& module, uint16_t procedure, void* object, uint8_t* stackTop) {
+    orxPreparedCode& code = CodeOf(module, procedure);
+    uint8_t* moduleData = nullptr;
+    if (ORX_ERROR error = GetModuleDataBlock(thread, module, object, moduleData)) throw orxError(error);
+    orxActivation& called = activation[1];
+    called.moduleData = moduleData;
+    called.object = object;
+    called.enteredModule = true;
+    module.useCount++;
+    called.next = Begin(called, code, stackTop);
+}
+
+bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
+    orxActivation& ended = *activation;
+    // What the routine that failed had stored must not look like an error of this clean-up.
+    orxStoredError stored = thread.TakeError();
+    if (std::unique_ptr<orxPendingOutput> output = std::move(ended.output)) output->End(thread);
+    ReleaseTemporaries();
+    ORX_ERROR releaseError = ReleaseLocals();
+    ended.locks.reset();
+    if (mode == ReturnMode::Normal && ended.trap.isActive) thread.ForgetError();
+    bool isOutermost = activation == activations.get() + 1;
+    if (isOutermost) thread.NotePosition();
+    if (ended.enteredModule) ended.code->module.useCount--;
+    activation--;
+    attention = true;  // for the caller's temporaries and what may be stored
+    if (isOutermost) {
+        ReleaseKeptArrays(0);
+        return false;
+    }
+
+    if (int16_t left = thread.TakeError().code; !releaseError) releaseError = left;
+    if (stored.code) thread.SetErrorInfo(std::move(stored));
+    if (releaseError && mode == ReturnMode::Normal) throw orxError(releaseError);
+    return true;
+}
+
+const orxInstruction* orxInterpreter::Leave(const orxInstruction* instruction) {
+    uint8_t* frame = activation->frame;
+    int parameters =
+        int(activation->code->module.procedures[activation->code->procedure].parameterTypes.size());
+    result = 0;
+    if (!ReturnFromProc(ReturnMode::Normal)) return nullptr;
+    // The caller clears a Variant that it gets as a result.
+    if (instruction->a) {
+        void* variant = orxReadAddress(frame + orxResultOffset(parameters, orxCellSize));
+        if (variant) AddTemporary(orxTemporary::Variant, variant);
+    }
+    return activation->next;
+}
+
+// ---- Running
+
+int16_t orxInterpreter::Execute(int16_t resumeMode) {
+    orxRoundingGuard rounding;
+    isSilent = resumeMode == ORX_RESUME_SILENT;
+    if (resumeMode == ORX_RESUME_NEXT_STATEMENT && !stoppedBehind && !SkipStatement(StatementOffset()))
+        return 0;
+    countdown = instance.callbacks.cadence.countdown;
+    int16_t outcome = Interpret();
+    instance.callbacks.cadence.countdown = countdown;
+    return outcome;
+}
+
+int16_t orxInterpreter::Interpret() {
+    for (;;) {
+        orxError error(0);
+        try {
+            thread.RaiseStoredError();
+            return orxRunLoop(*this);
+        } catch (const orxError& raised) {
+            error = raised;
+        } catch (const std::bad_alloc&) {
+            error.code = 7;
+        }
+        try {
+            int16_t outcome = DispatchError(error);
+            if (outcome == noMoreCode) return 0;
+            if (outcome) return outcome > 0 ? ORX_NOT_HANDLED : outcome;
+        } catch (const orxError& second) {
+            // While the procedures in between were ending. Nobody can go on from here.
+            thread.state = ORX_THREAD_STOPPED;
+            return second.code > 0 ? ORX_NOT_HANDLED : second.code;
+        }
+    }
+}
+
+const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* statement, bool hasBreakpoint) {
+    activation->next = statement + 1;
+    ReleaseTemporaries();
+    ReleaseKeptArrays(Depth());
+    attention = !keptArrays.empty();
+    betweenStatements = true;
+    thread.RaiseStoredError();
+    betweenStatements = false;
+    if (hasBreakpoint) {
+        if (!std::exchange(isSilent, false)) Yield(breakpointReached);
+    } else if (countdown <= 0) {
+        AskHost();
+    }
+    if (requestedOffset >= 0) {
+        activation->next = activation->code->At(uint32_t(std::exchange(requestedOffset, -1)));
+    }
+    return activation->next;
+}
+
+void orxInterpreter::AskHost() {
+    orxStatementCadence& cadence = instance.callbacks.cadence;
+    bool isDue = cadence.IsDue();
+    countdown = cadence.countdown;
+    if (!isDue) return;
+    if (!std::exchange(isSilent, false)) Yield(0);
+    cadence.Asked();
+}
+
+void orxInterpreter::Yield(int16_t reason) {
+    if (int16_t answer = CallStatementCallback(reason)) {
+        orxError error(answer);
+        error.trappable = false;
+        throw error;
+    }
+    thread.RaiseStoredError();
+}
+
+int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
+    if (thread.haltRequested) {
+        thread.state = ORX_THREAD_SUSPENDED;
+        return ORX_HALTED;
+    }
+    if (reason == dialogEnded) return reason;
+    const auto& callback = instance.callbacks.statement;
+    if (!callback) return reason;
+
+    LeaveInterpreter();
+    int16_t answer;
+    if (callback.TakesContext()) {
+        thread.readOnly = true;
+        answer = callback.WithContext()(reason, &thread);
+        thread.readOnly = false;
+    } else {
+        answer = callback.Plain()(reason);
+    }
+    EnterInterpreter();
+    // An interruption by the host comes back in the middle of the statement's beginning.
+    return answer == ORX_INTERRUPTED && reason != ORX_INTERRUPTED ? suspendedAtStatement : answer;
+}
+
+// The instance keeps the countdown while something else runs, so that it goes on in other threads.
+void orxInterpreter::LeaveInterpreter() {
+    if (callOuts++ == 0) instance.callbacks.cadence.countdown = countdown;
+}
+void orxInterpreter::EnterInterpreter() {
+    if (--callOuts == 0) countdown = instance.callbacks.cadence.countdown;
+}
+
+const orxInstruction* orxInterpreter::EndRoutine(const orxInstruction* call) {
+    if (thread.suspendState & orxThread::Suspended) {
+        // Resuming makes the same call again; its arguments are still on the stack.
+        activation->next = call;
+        thread.state = ORX_THREAD_SUSPENDED;
+        thread.error.text[0] = 0;
+        instance.SetLastError(suspendedAtStatement);
+        result = ORX_INTERRUPTED;
+        return nullptr;
+    }
+    thread.suspendState = 0;
+    thread.RaiseStoredError();
+    return call + 1;
+}
+
+// ---- Errors
+
+// Notes where the error belongs: to the running statement of the running procedure.
+void orxInterpreter::NoteError(const orxError& error) {
+    const orxModuleProcedure& procedure = activation->code->module.procedures[activation->code->procedure];
+    thread.error.module = activation->code->module.handle;
+    thread.error.procedure = activation->code->procedure;
+    thread.error.line = uint16_t(procedure.firstLine + activation->Line());
+    thread.error.code = error.code;
+    thread.error.text[error.text.copy(thread.error.text, sizeof thread.error.text - 1)] = 0;
+}
+
+int16_t orxInterpreter::DispatchError(const orxError& error) {
+    bool cameBehind = std::exchange(betweenStatements, false);
+    if (std::exchange(callOuts, 0)) countdown = instance.callbacks.cadence.countdown;
+    orxThreadBlock::Current().ReleaseStatementLocks();
+    if (error.trappable && error.code >= 0) {
+        for (orxActivation* target = activation; target > activations.get(); target--) {
+            bool traps = target->trap.mode == orxErrorTrap::ResumeNext ||
+                         (target->trap.mode == orxErrorTrap::GoTo && !target->trap.isActive);
+            if (traps) return EnterHandler(*target, error, cameBehind && target == activation);
+        }
+    }
+    return StopOrGoOn(error, cameBehind);
+}
+
+int16_t orxInterpreter::EnterHandler(orxActivation& target, const orxError& error, bool cameBehind) {
+    while (activation != &target) ReturnFromProc(ReturnMode::Normal);
+    NoteError(error);
+    target.trap.failedStatement = StatementOffset();
+    target.trap.resumesBehind = cameBehind;
+    if (instance.callbacks.errorHandler) instance.callbacks.errorHandler();
+    if (std::unique_ptr<orxPendingOutput> output = std::move(target.output)) output->End(thread);
+    if (target.trap.mode == orxErrorTrap::ResumeNext) return GoOn(cameBehind);
+    target.trap.isActive = true;
+    target.needsCleanUp = true;
+    target.next = target.code->At(target.trap.handler);
+    return 0;
+}
+
+// With the statement behind the failed one. 0, or that there is none.
+int16_t orxInterpreter::GoOn(bool hasEnded) {
+    activation->next = GoOnBehind(StatementOffset(), hasEnded);
+    return activation->next ? 0 : noMoreCode;
+}
+
+// No handler takes the error: the host decides.
+int16_t orxInterpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
+    orxThread::ErrorState earlier = thread.error;
+    int16_t code = error.code;
+    bool isInterruption = code == suspendedAtStatement;
+    if (isInterruption)
+        code = ORX_INTERRUPTED;
+    else
+        NoteError(error);
+    activation->next = activation->statement;
+    stoppedBehind = cameBehind;
+    if (error.trappable) {
+        code = CallStatementCallback(code);
+        if (code == 0) {
+            // A running handler goes on as if this error had not been.
+            if (activation->trap.isActive) thread.error = earlier;
+            if (std::unique_ptr<orxPendingOutput> output = std::move(activation->output)) output->End(thread);
+            return GoOn(cameBehind);
+        }
+    }
+    if (thread.state == ORX_THREAD_RUNNING) {
+        thread.state = isInterruption ? ORX_THREAD_SUSPENDED : ORX_THREAD_STOPPED;
+    }
+    return code;
+}
+
+const orxInstruction* orxInterpreter::GoOnBehind(uint16_t statementOffset, bool hasEnded) {
+    result = 0;
+    if (hasEnded) return activation->code->At(statementOffset);
+    return SkipStatement(statementOffset) ? activation->next : nullptr;
+}
+
+// False when that was the last one of the run.
+bool orxInterpreter::SkipStatement(uint16_t statementOffset) {
+    const orxPreparedCode& code = *activation->code;
+    uint32_t offset = statementOffset;
+    offset += orxInstructionLength(code.pcode + offset, code.size - offset);
+    uint32_t statement = code.StatementFrom(offset);
+    if (statement == code.size) return ReturnFromProc(ReturnMode::Normal);
+    activation->next = activation->code->At(statement);
+    return true;
+}
+
+uint16_t orxInterpreter::StatementOffset() const {
+    return activation->code->OffsetOf(activation->statement);
+}
+
+// Takes effect when the running statement has ended.
+ORX_ERROR orxInterpreter::SetStatementOffset(uint16_t offset) {
+    requestedOffset = offset;
+    attention = true;
+    return 0;
+}

@@ -1,0 +1,196 @@
+#pragma once
+
+#include <atomic>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "core/errors/error.h"
+#include "core/memory/layout.h"
+#include "interp/code/prepared_code.h"
+
+class orxInstance;
+class orxLock;
+class orxThread;
+
+// A value that a statement made and that is released when the next one begins.
+struct orxTemporary {
+    enum Kind : uint8_t {
+        Object,      // drops the reference
+        Variant,     // clears it
+        Descriptor,  // its text became an engine string for a call: turns it back
+        String,      // frees an engine string
+    };
+
+    void* value;
+    Kind kind;
+    uint16_t classHandle = 0;
+};
+
+// What a Print or Write statement has collected. A statement that ends early ends it too.
+class orxPendingOutput {
+public:
+    virtual ~orxPendingOutput() = default;
+    virtual void End(orxContext& context) = 0;
+};
+
+// What a procedure does with errors.
+struct orxErrorTrap {
+    enum Mode : uint8_t { Raise, ResumeNext, GoTo };
+
+    Mode mode = Raise;
+    bool isActive = false;         // the handler is running
+    bool resumesBehind = false;    // the error came after its statement had ended: Resume Next skips nothing
+    uint16_t handler = 0;          // offset in the p-code
+    uint16_t failedStatement = 0;  // offset of the one that Resume repeats
+};
+
+// A running procedure. Its variables lie in the thread's evaluation stack, at `frame`.
+struct orxActivation {
+    uint8_t* frame = nullptr;
+    orxPreparedCode* code = nullptr;
+    const orxInstruction* statement = nullptr;  // the one that is running
+    const orxInstruction* next = nullptr;       // where the procedure goes on when something else has ended
+    uint8_t* moduleData = nullptr;
+    void* object = nullptr;       // Me
+    uint32_t firstTemporary = 0;  // those before it belong to the callers
+    bool needsCleanUp = false;    // its end has more to do than to forget it
+    bool enteredModule = false;   // called by the host or by another module
+    orxErrorTrap trap;
+    std::unique_ptr<orxPendingOutput> output;
+    std::unique_ptr<orxLock*[]> locks;  // of the variables that the caller passed
+
+    int Line() const { return statement->a; }  // from the procedure's first one
+};
+
+// Runs the procedures of one script thread.
+class orxInterpreter {
+public:
+    enum class ReturnMode { Normal, Unwinding };
+
+    explicit orxInterpreter(orxThread& thread);
+    ~orxInterpreter();
+    orxInterpreter(const orxInterpreter&) = delete;
+
+    // ---- For the thread that owns it
+
+    // Makes a procedure ready to run. The host's cells, its arguments last, end at `stackTop`.
+    void Start(orxModule& module, uint16_t procedure, void* object, uint8_t* stackTop);
+    // Runs until the outermost procedure has ended or something stops it. 0, or why it stopped.
+    int16_t Execute(int16_t resumeMode);
+    // Ends the running procedure. False when the host had called it.
+    bool ReturnFromProc(ReturnMode mode);
+
+    uint8_t* StackStart() const { return stackStart; }
+    int Depth() const { return int(activation - activations.get()); }
+    uint16_t StatementOffset() const;
+    ORX_ERROR SetStatementOffset(uint16_t offset);
+
+    // ---- For instructions and the routines that they call
+
+    void AddTemporary(orxTemporary::Kind kind, void* value, uint16_t classHandle = 0);
+
+    static constexpr int noHolder = -1;
+    // The level of the procedure whose stack or variables have an address in this range.
+    int HolderOf(const void* start, size_t bytes) const;
+    // Releases an array only when the running statement of the procedure on that level has ended.
+    void KeepArray(const ORX_DESCR& array, int level);
+
+    // Calls something outside that may run other scripts or ask the host, and raises the error that it left.
+    template <typename Work>
+    auto CallOut(Work&& work) {
+        LeaveInterpreter();
+        if constexpr (std::is_void_v<decltype(work())>) {
+            work();
+            EnterInterpreter();
+        } else {
+            auto result = work();
+            EnterInterpreter();
+            return result;
+        }
+    }
+
+    // Asks the host's statement callback and raises its answer when that isn't 0.
+    void Yield(int16_t reason);
+
+    orxPreparedCode& CodeOf(orxModule& module, uint16_t procedure);
+    // Raises 28 when the evaluation stack has no room for the procedure.
+    void CheckStack(const orxPreparedCode& code, const uint8_t* stackTop) const {
+        if (stackTop + code.stackNeed > stackEnd) throw orxError(28);
+    }
+    // Lets a procedure begin that stands ready in the activation behind the running one.
+    const orxInstruction* Begin(orxActivation& called, orxPreparedCode& code, uint8_t* stackTop);
+
+    // ---- What the loop leaves to functions; each gives the next instruction
+
+    const orxInstruction* BeginStatement(const orxInstruction* statement, bool hasBreakpoint);
+    const orxInstruction* Leave(const orxInstruction* instruction);
+    // A routine stored an error or suspended the thread.
+    const orxInstruction* EndRoutine(const orxInstruction* call);
+    orxPreparedCode* PrepareCall(uint16_t procedure, const uint8_t* stackTop);
+    // Behind the statement at an offset, or at it when that has ended already.
+    const orxInstruction* GoOnBehind(uint16_t statementOffset, bool hasEnded);
+
+    orxThread& thread;
+    orxInstance& instance;
+    std::unique_ptr<orxActivation[]> activations;  // the first one stands for the host
+    orxActivation* activation;                     // of the running procedure
+    uint8_t* stackStart;
+    const uint8_t* stackEnd;
+    uint32_t temporaryCount = 0;
+    int32_t countdown = 1;                     // statements until the host may be asked
+    std::atomic<bool> attention{false};        // the next statement has more to do than to begin
+    int16_t result = 0;                        // of a run that ends
+    std::unique_ptr<orxLock*[]> pendingLocks;  // for the next call
+
+private:
+    struct KeptArray {
+        ORX_DESCR array;
+        int level;
+    };
+
+    int16_t Interpret();
+    int16_t DispatchError(const orxError& error);
+    int16_t EnterHandler(orxActivation& target, const orxError& error, bool cameBehind);
+    int16_t StopOrGoOn(const orxError& error, bool cameBehind);
+    int16_t GoOn(bool hasEnded);
+    bool SkipStatement(uint16_t statementOffset);
+    void NoteError(const orxError& error);
+    int16_t CallStatementCallback(int16_t reason);
+    void AskHost();
+    void ReleaseTemporaries();
+    void Release(orxTemporary temporary);
+    void InitialiseLocals();
+    ORX_ERROR ReleaseLocals();
+    void ReleaseKeptArrays(int fromLevel);
+    void LeaveInterpreter();
+    void EnterInterpreter();
+
+    std::vector<orxTemporary> temporaries;
+    std::vector<KeptArray> keptArrays;
+    int callOuts = 0;                // calls outside that are not over
+    bool isSilent = false;           // the first statement of a run asks nobody
+    bool betweenStatements = false;  // errors come from before the statement that begins
+    bool stoppedBehind = false;      // the run stopped between two statements
+    int32_t requestedOffset = -1;    // the host wants the procedure to go on there
+};
+
+inline const orxInstruction* orxInterpreter::Begin(orxActivation& called, orxPreparedCode& code,
+                                                   uint8_t* stackTop) {
+    constexpr int step = 16;  // goes past the locals by less than what a frame keeps free
+    uint8_t* frame = stackTop + orxFrameStart;
+    for (int offset = 0; offset < code.localBytes; offset += step) std::memset(frame + offset, 0, step);
+    called.frame = frame;
+    called.code = &code;
+    called.statement = &code.beforeFirstStatement;
+    called.firstTemporary = temporaryCount;
+    called.needsCleanUp = code.releasesLocals || called.enteredModule;
+    called.trap = {};
+    if (pendingLocks) [[unlikely]] {
+        called.locks = std::move(pendingLocks);
+        called.needsCleanUp = true;
+    }
+    activation = &called;
+    if (code.initialisesLocals) InitialiseLocals();
+    return code.entry;
+}

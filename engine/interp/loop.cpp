@@ -1,0 +1,300 @@
+#include "interp/loop.h"
+
+#include <type_traits>
+
+#include "core/codes/builtins.h"
+#include "core/instance/context.h"
+#include "core/memory/cells.h"
+#include "core/threads/thread.h"
+#include "core/values/arithmetic.h"
+#include "core/values/currency.h"
+#include "interp/code/operation.h"
+#include "interp/interpreter.h"
+#include "interp/ops/routines.h"
+#include "interp/ops/variants.h"
+
+using namespace orxArithmetic;
+
+namespace {
+
+// The running procedure as the loop holds it in registers.
+struct Registers {
+    const orxInstruction* ip;
+    uint8_t* frame;
+
+    template <typename T>
+    T Get(int32_t offset) const {
+        return orxRead<T>(frame + offset);
+    }
+    template <typename T>
+    void Put(int32_t offset, std::type_identity_t<T> value) const {
+        orxWrite<T>(frame + offset, value);
+    }
+    ORX_VARIANT& Variant(int32_t offset) const { return *reinterpret_cast<ORX_VARIANT*>(frame + offset); }
+    // The right operand that an instruction carries: narrow ones in `word`, wide ones behind it.
+    template <typename T>
+    T Constant(const int32_t& word) const {
+        return orxRead<T>(sizeof(T) > 4 ? static_cast<const void*>(ip + 1) : &word);
+    }
+};
+
+// Where loads and stores find their value.
+struct Frame {
+    static uint8_t* At(const Registers& r, orxInterpreter&, int32_t offset, int32_t) {
+        return r.frame + offset;
+    }
+};
+struct Module {
+    static uint8_t* At(const Registers&, orxInterpreter& interpreter, int32_t offset, int32_t) {
+        return interpreter.activation->moduleData + offset;
+    }
+};
+struct Fixed {
+    static uint8_t* At(const Registers&, orxInterpreter&, int32_t address, int32_t) {
+        return orxAddressIn<uint8_t>(uint32_t(address));
+    }
+};
+struct Pointer {
+    static uint8_t* At(const Registers& r, orxInterpreter&, int32_t cell, int32_t offset) {
+        return orxAddressIn<uint8_t>(r.Get<uint32_t>(cell)) + offset;
+    }
+};
+
+// Single bytes are widened to an Integer.
+template <typename T>
+using Loaded = std::conditional_t<std::is_same_v<T, uint8_t>, uint16_t, T>;
+
+// True when the loop goes round again. Its counter slot is empty when it was not entered by its beginning.
+template <typename T>
+bool forNext(const Registers& r) {
+    uint32_t variable = r.Get<uint32_t>(r.ip->a);
+    if (!variable) return false;
+    T step = r.Get<T>(r.ip->b);
+    T limit = r.Get<T>(r.ip->c);
+    T value = add(orxRead<T>(orxAddressIn<T>(variable)), step);
+    orxWrite<T>(orxAddressIn<T>(variable), value);
+    return step >= 0 ? value <= limit : value >= limit;
+}
+
+// The element of an array with one dimension. Its elements start behind the header and one pair of bounds.
+uint32_t elementAddress(const ORX_DESCR* array, int16_t subscript) {
+    constexpr int sizeAt = 4, dimensionsAt = 7, lowerAt = 12, upperAt = 14, elementsAt = 16;
+    const char* block = array->data;
+    if (!block || block[dimensionsAt] != 1 || subscript < orxRead<int16_t>(block + lowerAt) ||
+        subscript > orxRead<int16_t>(block + upperAt)) {
+        fail(9);
+    }
+    uint16_t index = uint16_t(subscript - orxRead<int16_t>(block + lowerAt));
+    return orxCellOf(block) + elementsAt + index * orxRead<uint16_t>(block + sizeAt);
+}
+
+// With a table to fill, only tells where the code of each operation lies.
+[[gnu::noinline, gnu::noclone]] int16_t run(orxInterpreter* interpreterOrNull, const int32_t** handlersOut) {
+    static const int32_t handlers[] = {
+#define ORX_HANDLER(name) int32_t(static_cast<char*>(&&name) - static_cast<char*>(&&ADD_I)),
+#define ORX_BINARY(name, function, type) ORX_HANDLER(name) ORX_HANDLER(name##_K)
+#define ORX_COMPARE(name, opposite, function, type) \
+    ORX_HANDLER(name) ORX_HANDLER(name##_JUMP) ORX_HANDLER(name##_JUMP_K)
+#define ORX_UNARY(name, function, from, to) ORX_HANDLER(name)
+#define ORX_LOAD(name, place, type) ORX_HANDLER(name)
+#define ORX_STORE(name, place, type) ORX_HANDLER(name)
+#define ORX_VARIANT(name, operation) ORX_HANDLER(name)
+#define ORX_TAG(name, type) ORX_HANDLER(name)
+#define ORX_FOR(name, type) ORX_HANDLER(name)
+#define ORX_OPERATION(name) ORX_HANDLER(name)
+#include "interp/code/operation_table.inc"
+    };
+    if (!interpreterOrNull) {
+        *handlersOut = handlers;
+        return 0;
+    }
+
+    orxInterpreter& interpreter = *interpreterOrNull;
+    const char* const start = static_cast<char*>(&&ADD_I);
+    Registers r{interpreter.activation->next, interpreter.activation->frame};
+
+#define ORX_GO goto*(start + r.ip->handler)
+#define ORX_NEXT(count) \
+    do {                \
+        r.ip += count;  \
+        ORX_GO;         \
+    } while (0)
+// After a call that may have changed the running procedure; without a next instruction the run ends.
+#define ORX_CONTINUE(instruction)                \
+    do {                                         \
+        r.ip = instruction;                      \
+        if (!r.ip) [[unlikely]]                  \
+            return interpreter.result;           \
+        r.frame = interpreter.activation->frame; \
+        ORX_GO;                                  \
+    } while (0)
+
+    ORX_GO;
+
+#define ORX_BINARY(name, function, type)                                                        \
+    name:                                                                                       \
+    r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));                 \
+    ORX_NEXT(1);                                                                                \
+    name##_K : r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c))); \
+    ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
+#define ORX_COMPARE(name, opposite, function, type)                                                   \
+    name:                                                                                             \
+    r.Put<int16_t>(r.ip->a, -function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));                   \
+    ORX_NEXT(1);                                                                                      \
+    name##_JUMP : if (function(r.Get<type>(r.ip->a), r.Get<type>(r.ip->b))) ORX_NEXT(r.ip->c);        \
+    ORX_NEXT(1);                                                                                      \
+    name##_JUMP_K : if (function(r.Get<type>(r.ip->a), r.Constant<type>(r.ip->b))) ORX_NEXT(r.ip->c); \
+    ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
+#define ORX_UNARY(name, function, from, to)             \
+    name:                                               \
+    r.Put<to>(r.ip->a, function(r.Get<from>(r.ip->b))); \
+    ORX_NEXT(1);
+#define ORX_LOAD(name, place, type)                                                           \
+    name:                                                                                     \
+    r.Put<Loaded<type>>(r.ip->a, orxRead<type>(place::At(r, interpreter, r.ip->b, r.ip->c))); \
+    ORX_NEXT(1);
+#define ORX_STORE(name, place, type)                                                   \
+    name:                                                                              \
+    orxWrite<type>(place::At(r, interpreter, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
+    ORX_NEXT(1);
+#define ORX_VARIANT(name, operation)                                                                 \
+    name:                                                                                            \
+    orxComputeVariants(interpreter, orxOperators::operation, r.Variant(r.ip->a), r.Variant(r.ip->b), \
+                       r.Variant(r.ip->c));                                                          \
+    ORX_NEXT(1);
+#define ORX_TAG(name, type)                          \
+    name : {                                         \
+        uint64_t value = r.Get<type>(r.ip->c);       \
+        r.Put<uint64_t>(r.ip->a, uint32_t(r.ip->b)); \
+        r.Put<uint64_t>(r.ip->a + 8, value);         \
+        ORX_NEXT(1);                                 \
+    }
+#define ORX_FOR(name, type)                        \
+    name:                                          \
+    if (forNext<type>(r)) ORX_NEXT(1 + r.ip[1].c); \
+    ORX_NEXT(2);
+#define ORX_OPERATION(name)
+#include "interp/code/operation_table.inc"
+
+SET2:
+    r.Put<uint16_t>(r.ip->a, uint16_t(r.ip->b));
+    ORX_NEXT(1);
+SET4:
+    r.Put<int32_t>(r.ip->a, r.ip->b);
+    ORX_NEXT(1);
+SET8:
+    r.Put<uint64_t>(r.ip->a, orxRead<uint64_t>(&r.ip->b));
+    ORX_NEXT(1);
+ADDRESS_FRAME:
+    r.Put<uint32_t>(r.ip->a, orxCellOf(r.frame + r.ip->b));
+    ORX_NEXT(1);
+ADDRESS_MODULE:
+    r.Put<uint32_t>(r.ip->a, orxCellOf(interpreter.activation->moduleData + r.ip->b));
+    ORX_NEXT(1);
+ADDRESS_POINTER:
+    r.Put<uint32_t>(r.ip->a, r.Get<uint32_t>(r.ip->b) + uint32_t(r.ip->c));
+    ORX_NEXT(1);
+CONTEXT:
+    r.Put<uint32_t>(r.ip->a, orxCellOf(static_cast<orxContext*>(&interpreter.thread)));
+    ORX_NEXT(1);
+ELEMENT:
+    r.Put<uint32_t>(
+        r.ip->a, elementAddress(orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)), r.Get<int16_t>(r.ip->c)));
+    ORX_NEXT(1);
+
+ADD_V:
+    orxComputeOwnedVariant(interpreter, orxOperators::plus, r.Variant(r.ip->a), r.Variant(r.ip->b),
+                           r.Variant(r.ip->c));
+    ORX_NEXT(1);
+CAT_V:
+    orxComputeOwnedVariant(interpreter, orxOperators::concatenation, r.Variant(r.ip->a), r.Variant(r.ip->b),
+                           r.Variant(r.ip->c));
+    ORX_NEXT(1);
+ASSIGN_FRAME:
+    orxAssignVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
+    ORX_NEXT(1);
+ASSIGN_POINTER:
+    orxAssignVariant(interpreter,
+                     *reinterpret_cast<ORX_VARIANT*>(Pointer::At(r, interpreter, r.ip->a, r.ip->c)),
+                     r.Variant(r.ip->b));
+    ORX_NEXT(1);
+KEEP_VARIANT:
+    orxKeepVariant(interpreter, r.frame + r.ip->a);
+    ORX_NEXT(1);
+KEEP_RESULT:
+    orxKeepVariant(interpreter, orxAddressIn(r.Get<uint32_t>(r.ip->a)));
+    ORX_NEXT(1);
+PROTECT:
+    orxProtectVariant(interpreter, r.Variant(r.ip->a));
+    ORX_NEXT(1);
+
+STATEMENT:
+    interpreter.activation->statement = r.ip;
+    if (--interpreter.countdown <= 0 || interpreter.attention.load(std::memory_order_relaxed)) [[unlikely]]
+        ORX_CONTINUE(interpreter.BeginStatement(r.ip, false));
+    ORX_NEXT(1);
+BREAKPOINT:
+    interpreter.activation->statement = r.ip;
+    ORX_CONTINUE(interpreter.BeginStatement(r.ip, true));
+JUMP:
+    ORX_NEXT(r.ip->c);
+JUMP_TRUE:
+    if (r.Get<uint16_t>(r.ip->a)) ORX_NEXT(r.ip->c);
+    ORX_NEXT(1);
+JUMP_FALSE:
+    if (!r.Get<uint16_t>(r.ip->a)) ORX_NEXT(r.ip->c);
+    ORX_NEXT(1);
+
+CALL : {
+    orxActivation& caller = *interpreter.activation;
+    orxPreparedCode* code = caller.code->module.procedures[size_t(r.ip->a)].prepared.get();
+    uint8_t* top = r.frame + r.ip->b;
+    if (!code || top + code->stackNeed > interpreter.stackEnd) [[unlikely]]
+        code = interpreter.PrepareCall(uint16_t(r.ip->a), top);
+    caller.next = r.ip + 1;
+    orxActivation& called = (&caller)[1];
+    called.moduleData = caller.moduleData;
+    called.object = caller.object;
+    called.enteredModule = false;
+    ORX_CONTINUE(interpreter.Begin(called, *code, top));
+}
+LEAVE : {
+    orxActivation& ended = *interpreter.activation;
+    if (r.ip->a || ended.needsCleanUp || interpreter.temporaryCount != ended.firstTemporary) [[unlikely]]
+        ORX_CONTINUE(interpreter.Leave(r.ip));
+    interpreter.activation = &ended - 1;
+    if (interpreter.temporaryCount != interpreter.activation->firstTemporary) [[unlikely]]
+        interpreter.attention.store(true, std::memory_order_relaxed);
+    ORX_CONTINUE(interpreter.activation->next);
+}
+BUILTIN:
+    interpreter.activation->next = r.ip;
+    orxBuiltinEntries[size_t(r.ip->a)].call(interpreter.thread, r.frame + r.ip->b);
+    if (interpreter.thread.HasError() || interpreter.thread.suspendState) [[unlikely]]
+        ORX_CONTINUE(interpreter.EndRoutine(r.ip));
+    ORX_NEXT(1);
+ROUTINE : {
+    orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
+    orxFindRoutine(orxOpcode(r.ip->a))->run(stack);
+    ORX_NEXT(1);
+}
+CONTROL : {
+    orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
+    ORX_CONTINUE(orxFindRoutine(orxOpcode(r.ip->a))->control(stack));
+}
+}
+
+}  // namespace
+
+int32_t orxHandlerOf(orxOperation operation) {
+    static const int32_t* const handlers = [] {
+        const int32_t* table;
+        run(nullptr, &table);
+        return table;
+    }();
+    return handlers[size_t(operation)];
+}
+
+int16_t orxRunLoop(orxInterpreter& interpreter) {
+    return run(&interpreter, nullptr);
+}

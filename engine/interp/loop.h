@@ -1,0 +1,9 @@
+#pragma once
+
+#include <cstdint>
+
+class orxInterpreter;
+
+// Runs prepared code from where the current procedure goes on. Gives the result of a run that ends, and
+// throws the errors of the macro.
+int16_t orxRunLoop(orxInterpreter& interpreter);

@@ -1,0 +1,36 @@
+#include "interp/modules/module_manager.h"
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "interp/code/prepared_code.h"
+#include "interp/modules/module.h"
+
+static constexpr ORX_ERROR cannotReloadCode = -1085;
+static constexpr ORX_ERROR needsNoObject = -2455;
+static constexpr ORX_ERROR needsObject = -2456;
+
+orxModule* orxFindModule(orxInstance& instance, ORX_MODULE handle) {
+    uint32_t slot = uint32_t(handle) >> 16;
+    orxModule* module = slot < instance.modules.size() ? instance.modules[slot] : nullptr;
+    return module && module->handle == handle ? module : nullptr;
+}
+
+ORX_ERROR orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure) {
+    if (procedure >= module.procedures.size()) return -1017;
+    orxLockGuard guard(instance.moduleLock);
+    orxModuleProcedure& entry = module.procedures[procedure];
+    if (entry.prepared) return 0;
+    if (entry.code.empty()) return cannotReloadCode;
+    return orxResultOf([&] {
+        entry.prepared = std::make_shared<orxPreparedCode>(module, procedure);
+        return ORX_ERROR{0};
+    });
+}
+
+ORX_ERROR GetModuleDataBlock(orxThread&, orxModule& module, void* object, uint8_t*& data) {
+    data = module.dataBlock;
+    if (!module.IsClassModule()) return object ? needsNoObject : 0;
+    if (!object) return needsObject;
+    throw orxError(51, "Modules that implement a class can't run yet");
+}

@@ -1,0 +1,123 @@
+#include "interp/ops/strings.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/memory/heap_object.h"
+#include "core/threads/thread.h"
+#include "core/values/descriptor.h"
+#include "core/values/string.h"
+#include "interp/interpreter.h"
+#include "interp/ops/routines.h"
+
+ORX_DESCR* orxEmptyText() {
+    static orxHeapHolder holder("orxEmptyText");
+    static auto* descriptor = [] {
+        auto* made = static_cast<ORX_DESCR*>(holder.Heap().Alloc(2 * sizeof(ORX_DESCR)));
+        made->data = reinterpret_cast<char*>(made + 1);
+        return made;
+    }();
+    return descriptor;
+}
+
+void orxTakeText(ORX_DESCR& text) {
+    if (text.flags == orxDescriptorFlag::engineString) return;
+    ORX_BSTR string = orxMakeString(orxTextOf(text));
+    if (!string && text.length) throw orxError(7);
+    orxFreeStringDescr(text);
+    text = {orxDescriptorFlag::engineString, 0, string};
+}
+
+void orxRestoreText(orxContext& context, ORX_DESCR& text) {
+    if (text.flags != orxDescriptorFlag::engineString) return;
+    char* string = text.data;
+    text = {};
+    text = NewStringDescr(context, orxTextOf(string));
+    OrxFreeString(string);
+}
+
+void orxStoreFixed(char* to, size_t length, std::string_view text) {
+    size_t copied = text.copy(to, length);
+    std::memset(to + copied, ' ', length - copied);
+}
+
+// ---- Texts of any length
+
+static void join(orxStack& stack) {
+    const ORX_DESCR* right = stack.PopAddress<ORX_DESCR>();
+    const ORX_DESCR* left = stack.PopAddress<ORX_DESCR>();
+    ConcatDescr(stack.interpreter.thread, stack.Descriptor(), orxTextOf(*left), orxTextOf(*right));
+}
+
+static void release(orxStack& stack) {
+    orxFreeStringDescr(*stack.TopAddress<ORX_DESCR>());
+}
+
+static void store(orxStack& stack) {
+    ORX_DESCR* to = stack.PopAddress<ORX_DESCR>();
+    const ORX_DESCR* from = stack.PopAddress<ORX_DESCR>();
+    if (from && from != to) SetStringDescrCtx(stack.interpreter.thread, *to, orxTextOf(*from));
+}
+
+static void copyToFrame(orxStack& stack) {
+    const ORX_DESCR* from = stack.PopAddress<ORX_DESCR>();
+    SetStringDescrCtx(stack.interpreter.thread, stack.Descriptor(), orxTextOf(*from));
+}
+
+static void pushCharacters(orxStack& stack) {
+    const char* text = stack.PopAddress<ORX_DESCR>()->data;
+    if (!text && stack.interpreter.instance.HasFlag(ORX_INSTANCE_EMPTY_TEXT)) text = orxEmptyText()->data;
+    stack.PushAddress(text);
+}
+
+// ---- Texts of fixed length
+
+static void storeFixed(orxStack& stack) {
+    char* to = stack.PopAddress<char>();
+    orxStoreFixed(to, stack.Word(), orxTextOf(*stack.PopAddress<ORX_DESCR>()));
+}
+
+static void copyFixed(orxStack& stack) {
+    const char* text = stack.PopAddress<char>();
+    SetStringDescrCtx(stack.interpreter.thread, stack.Descriptor(2), {text, stack.Word()});
+}
+
+// ---- Comparisons
+
+using Comparison = int (*)(std::string_view left, std::string_view right);
+
+template <Comparison compare, auto holds>
+static void test(orxStack& stack) {
+    std::string_view right = orxTextOf(*stack.PopAddress<ORX_DESCR>());
+    std::string_view left = orxTextOf(*stack.PopAddress<ORX_DESCR>());
+    stack.Push<int16_t>(holds(compare(left, right), 0) ? -1 : 0);
+}
+
+template <auto holds>
+static constexpr auto byText = test<CompareStringsText, holds>;
+template <auto holds>
+static constexpr auto byBytes = test<CompareStringsBinary, holds>;
+
+static const orxRoutines family{
+    {orxOpcode::STRCAT, 2, 0, join, nullptr, orxResultPlace::Descriptor},
+    {orxOpcode::FREE_DESCR, 0, 0, release},
+    {orxOpcode::STORE_DESCR, 2, 0, store},
+    {orxOpcode::GENREF_DESCR, 1, 0, copyToFrame, nullptr, orxResultPlace::Descriptor},
+    {orxOpcode::DEREF_DESCR, 1, 1, pushCharacters},
+    {orxOpcode::STORE_FIXED, 2, 0, storeFixed},
+    {orxOpcode::GET_FIXED, 1, 0, copyFixed, nullptr, orxResultPlace::Descriptor, 2},
+    {orxOpcode::LT_STR, 2, 1, byText<std::less<int>{}>},
+    {orxOpcode::GT_STR, 2, 1, byText<std::greater<int>{}>},
+    {orxOpcode::LE_STR, 2, 1, byText<std::less_equal<int>{}>},
+    {orxOpcode::GE_STR, 2, 1, byText<std::greater_equal<int>{}>},
+    {orxOpcode::EQ_STR, 2, 1, byText<std::equal_to<int>{}>},
+    {orxOpcode::NE_STR, 2, 1, byText<std::not_equal_to<int>{}>},
+    {orxOpcode::LT_STR_BIN, 2, 1, byBytes<std::less<int>{}>},
+    {orxOpcode::GT_STR_BIN, 2, 1, byBytes<std::greater<int>{}>},
+    {orxOpcode::LE_STR_BIN, 2, 1, byBytes<std::less_equal<int>{}>},
+    {orxOpcode::GE_STR_BIN, 2, 1, byBytes<std::greater_equal<int>{}>},
+    {orxOpcode::EQ_STR_BIN, 2, 1, byBytes<std::equal_to<int>{}>},
+    {orxOpcode::NE_STR_BIN, 2, 1, byBytes<std::not_equal_to<int>{}>},
+};

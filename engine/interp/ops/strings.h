@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string_view>
+
+#include "core/orx.h"
+
+// The one descriptor of an empty String in code. It points at an empty text; nobody writes to it.
+ORX_DESCR* orxEmptyText();
+
+// Text of fixed length has blanks behind it and no NUL.
+void orxStoreFixed(char* to, size_t length, std::string_view text);
+
+// While a call has a String variable by reference as a Variant, an engine string stands in place of the text.
+void orxTakeText(ORX_DESCR& text);
+void orxRestoreText(orxContext& context, ORX_DESCR& text);

@@ -1,0 +1,185 @@
+#include "interp/ops/variants.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/errors/error.h"
+#include "core/threads/thread.h"
+#include "core/values/like.h"
+#include "core/values/string.h"
+#include "core/values/variant.h"
+#include "interp/ops/routines.h"
+#include "interp/ops/statement_lock.h"
+
+// The new value is taken before the old one goes, so that a Variant can be assigned to itself.
+void orxAssignOwningVariant(orxInterpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from) {
+    ORX_VARIANT old = to;
+    ORX_VARIANT copy{};
+    ORX_ERROR error = interpreter.CallOut([&] { return CopyVariant(interpreter.thread, copy, from); });
+    if (error) throw orxError(error);
+    to = copy;
+    error = interpreter.CallOut([&] { return ClearVariant(interpreter.thread, old); });
+    if (error) throw orxError(error);
+}
+
+void orxProtectString(orxInterpreter& interpreter, ORX_VARIANT& variant) {
+    if (!variant.asString) return;
+    variant.asString = DupString(variant.asString);
+    if (!variant.asString) throw orxError(7);
+    interpreter.AddTemporary(orxTemporary::String, variant.asString);
+}
+
+// ---- Operators
+
+void orxComputeVariants(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
+                        const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    ORX_VARIANT result{};
+    ORX_ERROR error = interpreter.CallOut(
+        [&] { return ApplyBinaryOperator(interpreter.thread, operation, result, left, right); });
+    if (error) throw orxError(orxMacroError(error));
+    to = result;
+}
+
+void orxComputeOwnedVariant(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
+                            const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    ORX_ERROR error = interpreter.CallOut(
+        [&] { return ApplyBinaryOperator(interpreter.thread, operation, to, left, right); });
+    if (error) throw orxError(orxMacroError(error));
+}
+
+template <const orxOperator& operation>
+static void computeOne(orxStack& stack) {
+    ORX_VARIANT operand = stack.Pop<ORX_VARIANT>();
+    ORX_VARIANT result{};
+    ORX_ERROR error = stack.interpreter.CallOut(
+        [&] { return ApplyUnaryOperator(stack.interpreter.thread, operation, result, operand); });
+    if (error) throw orxError(orxMacroError(error));
+    stack.Push<ORX_VARIANT>(result);
+}
+
+template <auto match>
+static void like(orxStack& stack) {
+    orxContext& context = stack.interpreter.thread;
+    ORX_VARIANT pattern = stack.Pop<ORX_VARIANT>();
+    ORX_VARIANT text = stack.Pop<ORX_VARIANT>();
+    ORX_VARIANT result{};
+    result.type = ORX_VT_NULL;
+    if (text.type != ORX_VT_NULL && pattern.type != ORX_VT_NULL) {
+        orxScopedVariant ownText(context), ownPattern(context);
+        ORX_ERROR answer = stack.interpreter.CallOut([&] {
+            ORX_ERROR error = CopyVariant(context, ownText.variant, text);
+            if (!error) error = CopyVariant(context, ownPattern.variant, pattern);
+            return error ? error : match(context, ownText.variant, ownPattern.variant);
+        });
+        if (answer > 0 || answer < -1) throw orxError(orxMacroError(answer));
+        result.type = ORX_VT_INTEGER;
+        result.asInteger = answer;
+    }
+    stack.Push<ORX_VARIANT>(result);
+}
+
+static void clear(orxStack& stack) {
+    ORX_VARIANT& variant = *stack.TopAddress<ORX_VARIANT>();
+    if (ORX_ERROR error = ClearVariant(stack.interpreter.thread, variant)) throw orxError(error);
+}
+
+// ---- For loops
+
+// The type in which a loop with these values counts.
+static ORX_VARTYPE loopType(const std::array<ORX_VARIANT*, 3>& values) {
+    auto any = [&](ORX_VARTYPE type) {
+        return std::ranges::any_of(values, [&](const ORX_VARIANT* value) { return value->type == type; });
+    };
+    if (any(ORX_VT_DATE)) return ORX_VT_DATE;
+    if (any(ORX_VT_CURRENCY)) return ORX_VT_CURRENCY;
+    if (any(ORX_VT_DOUBLE) || any(ORX_VT_STRING)) return ORX_VT_DOUBLE;
+    if (any(ORX_VT_SINGLE)) return any(ORX_VT_LONG) ? ORX_VT_DOUBLE : ORX_VT_SINGLE;
+    return any(ORX_VT_LONG) ? ORX_VT_LONG : ORX_VT_INTEGER;
+}
+
+// Gives the three one type; only a Date's step stays a number of days.
+static void unifyForVariants(orxContext& context, ORX_VARIANT& counter, ORX_VARIANT& step,
+                             ORX_VARIANT& limit) {
+    if (counter.type == step.type && step.type == limit.type && limit.type != ORX_VT_STRING &&
+        limit.type != ORX_VT_NULL) {
+        return;
+    }
+    ORX_VARTYPE type = loopType({&counter, &step, &limit});
+    for (ORX_VARIANT* value : {&counter, &step, &limit}) {
+        ORX_VARTYPE target = value == &step && type == ORX_VT_DATE ? ORX_VT_DOUBLE : type;
+        if (value->type == target) continue;
+        if (ORX_ERROR error = ChangeVariantType(context, *value, *value, target)) {
+            throw orxError(orxMacroError(error));
+        }
+    }
+}
+
+static bool holds(orxContext& context, const orxOperator& comparison, const ORX_VARIANT& left,
+                  const ORX_VARIANT& right) {
+    ORX_VARIANT answer{};
+    if (ORX_ERROR error = ApplyBinaryOperator(context, comparison, answer, left, right)) {
+        throw orxError(orxMacroError(error));
+    }
+    return answer.type == ORX_VT_INTEGER && answer.asInteger;
+}
+
+static bool isOver(orxContext& context, const ORX_VARIANT& counter, const ORX_VARIANT& step,
+                   const ORX_VARIANT& limit) {
+    ORX_VARIANT zero{};
+    zero.type = ORX_VT_INTEGER;
+    bool goesUp = holds(context, orxOperators::greaterOrEqual, step, zero);
+    return holds(context, goesUp ? orxOperators::less : orxOperators::greater, limit, counter);
+}
+
+static const orxInstruction* forEnter(orxStack& stack) {
+    orxInterpreter& interpreter = stack.interpreter;
+    ORX_VARIANT& step = *stack.Frame<ORX_VARIANT>(stack.SignedWord(0));
+    ORX_VARIANT& limit = *stack.Frame<ORX_VARIANT>(stack.SignedWord(2));
+    orxAssignVariant(interpreter, step, stack.Pop<ORX_VARIANT>());
+    orxAssignVariant(interpreter, limit, stack.Pop<ORX_VARIANT>());
+    orxScopedVariant start(interpreter.thread);
+    orxAssignVariant(interpreter, start.variant, stack.Pop<ORX_VARIANT>());
+    unifyForVariants(interpreter.thread, start.variant, step, limit);
+
+    auto* counter = stack.PopAddress<ORX_VARIANT>();
+    orxWriteAddress(stack.PopAddress(), counter);
+    {
+        orxStatementLock lock(interpreter, stack.Word(4));
+        orxAssignVariant(interpreter, *counter, start.variant);
+    }
+    return stack.instruction + (isOver(interpreter.thread, *counter, step, limit) ? 1 : 2);
+}
+
+static const orxInstruction* forNext(orxStack& stack) {
+    orxInterpreter& interpreter = stack.interpreter;
+    orxContext& context = interpreter.thread;
+    auto* counter = orxReadAddress<ORX_VARIANT>(stack.Frame(stack.SignedWord(0)));
+    if (!counter) return stack.instruction + 2;
+    ORX_VARIANT& step = *stack.Frame<ORX_VARIANT>(stack.SignedWord(2));
+    ORX_VARIANT& limit = *stack.Frame<ORX_VARIANT>(stack.SignedWord(4));
+    {
+        orxStatementLock lock(interpreter, stack.Word(6));
+        unifyForVariants(context, *counter, step, limit);
+        ORX_VARIANT sum{};
+        ORX_ERROR error = ApplyBinaryOperator(context, orxOperators::addition, sum, *counter, step);
+        if (error) throw orxError(orxMacroError(error));
+        if (sum.type != counter->type) unifyForVariants(context, sum, step, limit);
+        *counter = sum;
+    }
+    return stack.instruction + (isOver(context, *counter, step, limit) ? 2 : 1);
+}
+
+static constexpr orxRoutine loop(orxOpcode opcode, uint8_t pops,
+                                 const orxInstruction* (*control)(orxStack& stack)) {
+    return {opcode, pops, 0, nullptr, control, orxResultPlace::Stack, 0, true};
+}
+
+static const orxRoutines family{
+    {orxOpcode::NEG_V, 4, 4, computeOne<orxOperators::negation>},
+    {orxOpcode::NOT_V, 4, 4, computeOne<orxOperators::logicalNot>},
+    {orxOpcode::LIKE_V, 8, 4, like<LikeText>},
+    {orxOpcode::LIKE_V_BIN, 8, 4, like<LikeBinary>},
+    {orxOpcode::CLEARV, 0, 0, clear},
+    loop(orxOpcode::FOR_ENTER_V, 14, forEnter),
+    loop(orxOpcode::FOR_NEXT_V, 0, forNext),
+};

@@ -1,0 +1,124 @@
+#include "core/threads/thread.h"
+
+#include "core/codes/types.h"
+#include "core/errors/error.h"
+#include "core/errors/error_text.h"
+#include "core/instance/instance.h"
+#include "core/instance/instance_step.h"
+#include "core/symbols/class.h"
+#include "interp/interpreter.h"
+#include "interp/modules/module.h"
+
+static constexpr uint32_t threadMagic = 0x147ad036;
+static constexpr int16_t reservedLongs = 3;
+static constexpr ORX_ERROR badThread = -1020;
+
+orxThread::orxThread(orxInstance& instance, int32_t hostLongs)
+    : orxHandleObject(int16_t(hostLongs), reservedLongs),
+      instance(instance),
+      interpreter(std::make_unique<orxInterpreter>(*this)),
+      magic(threadMagic) {
+    SetLong(instanceLong, reinterpret_cast<ORX_LONG>(&instance));
+}
+
+orxThread::~orxThread() {
+    magic = 0;
+}
+
+bool orxThread::IsValid(const orxThread* thread) {
+    return orxHeap::SizeOf(thread) >= sizeof(orxThread) && thread->magic == threadMagic;
+}
+
+orxThread* orxThread::Create(orxInstance& instance, int32_t hostLongs) {
+    orxThread* thread = new (instance.Heap()) orxThread(instance, hostLongs);
+    {
+        orxLockGuard guard(instance.threadListLock);
+        thread->next = instance.firstThread;
+        instance.firstThread = thread;
+    }
+    RunHostCallbacks(ORX_CALLBACK_THREAD_CREATED, *thread);
+    return thread;
+}
+
+ORX_ERROR orxThread::Kill(orxThread* thread) {
+    if (!IsValid(thread)) return badThread;
+    orxLockGuard guard(thread->instance.threadListLock);
+    if (ORX_ERROR error = thread->Halt()) return error;
+    if (thread->state == ORX_THREAD_RUNNING) return ORX_ACTIVE_THREAD;
+    orxThread** link = &thread->instance.firstThread;
+    while (*link != thread) link = &(*link)->next;
+    *link = thread->next;
+    delete thread;
+    return 0;
+}
+
+static ORX_ERROR killAll(orxInstance& instance) {
+    while (instance.firstThread) {
+        if (ORX_ERROR error = orxThread::Kill(instance.firstThread)) return error;
+    }
+    return 0;
+}
+static const orxInstanceStep haltStep(orxInstanceMoment::Halt, killAll);
+
+// ---- What the running procedure has to tell
+
+orxHeap& orxThread::Heap() {
+    return instance.Heap();
+}
+
+ORX_ERROR orxThread::GetStatementOffset(uint16_t& offset) {
+    if (interpreter->Depth() == 0) return notApplicable;
+    offset = interpreter->StatementOffset();
+    return 0;
+}
+
+ORX_ERROR orxThread::SetStatementOffset(uint16_t offset) {
+    return interpreter->Depth() == 0 ? notApplicable : interpreter->SetStatementOffset(offset);
+}
+
+ORX_ERROR orxThread::GetObjectData(void*& data) {
+    data = interpreter->activation->object;
+    return 0;
+}
+
+ORX_ERROR orxThread::GetModule(ORX_MODULE& module) {
+    if (interpreter->Depth() == 0) return notApplicable;
+    module = interpreter->activation->code->module.handle;
+    return 0;
+}
+
+ORX_ERROR orxThread::GetClassOfMe(ORX_DATATYPE& type) {
+    if (!classOfMe) return notApplicable;
+    type = orxMakeType(orxTypeCode::Class, classOfMe);
+    return 0;
+}
+
+ORX_ERROR orxThread::GetClassName(const char*& name) {
+    name = nullptr;
+    return notApplicable;
+}
+
+// ---- Errors
+
+void orxThread::RaiseStoredError() {
+    if (!HasError()) return;
+    bool waits = Error().extra & orxStoredError::waitForHandler;
+    if (waits && interpreter->activation->trap.isActive) {
+        interpreter->attention = true;
+        return;
+    }
+    Lock();
+    orxStoredError stored = TakeError();
+    Unlock();
+    throw orxError(stored.code, stored.text);
+}
+
+void orxThread::RaiseCode(int16_t code, int16_t flag) {
+    orxError raised(code);
+    raised.trappable = !(flag & 1);
+    throw raised;
+}
+
+void orxThread::RaiseText(int16_t code, const char* text) {
+    throw orxError(code, text ? text : "");
+}

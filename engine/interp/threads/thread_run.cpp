@@ -1,0 +1,245 @@
+#include <cstring>
+
+#include "core/codes/types.h"
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "core/values/variant.h"
+#include "interp/interpreter.h"
+#include "interp/modules/module.h"
+#include "interp/modules/module_manager.h"
+
+static constexpr ORX_ERROR busyThread = -1022;
+static constexpr ORX_ERROR badModule = -1053;
+static constexpr ORX_ERROR resumeWithoutError = 20;
+
+namespace {
+
+// The thread is the current one while it runs, and the one before it afterwards.
+class CurrentThreadGuard {
+public:
+    explicit CurrentThreadGuard(orxThread& thread)
+        : instance(orxInstance::Current()), previous(orxInstance::CurrentThread()) {
+        orxInstance::MakeCurrent(&thread.instance, &thread);
+    }
+    ~CurrentThreadGuard() { orxInstance::MakeCurrent(instance, previous); }
+
+private:
+    orxInstance* instance;
+    orxThread* previous;
+};
+
+}  // namespace
+
+// Bytes of a variable that a host passes by its address.
+static uint16_t storageSize(const orxModule& module, ORX_DATATYPE type) {
+    if (type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)) return sizeof(ORX_DESCR);
+    switch (orxTypeCodeOf(type)) {
+        case orxTypeCode::Integer: return 2;
+        case orxTypeCode::Long:
+        case orxTypeCode::Single: return 4;
+        case orxTypeCode::Double:
+        case orxTypeCode::Currency:
+        case orxTypeCode::Date: return 8;
+        case orxTypeCode::Variant: return sizeof(ORX_VARIANT);
+        case orxTypeCode::FixedString: return orxFixedLengthOf(type);
+        case orxTypeCode::Record: {
+            uint16_t index = orxTypeHandleOf(type);
+            const auto* record = index < module.userTypes.size()
+                                     ? std::get_if<orxModuleRecord>(&module.userTypes[index])
+                                     : nullptr;
+            return record ? record->sizeOffset : uint16_t{0};
+        }
+        default: return sizeof(ORX_DESCR);
+    }
+}
+
+// A variable that lies in script memory is used where it is, any other through a copy.
+void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const orxModule& module) {
+    if (!host || orxInScriptMemory(host)) return host;
+    bool isObject = orxIsObjectType(orxTypeCodeOf(type));
+    uint16_t size = storageSize(module, type);
+    void* copy = Heap().Alloc(std::max<size_t>(size, 1));
+    if (!copy) throw orxError(7);
+    hostVariables.push_back({host, copy, size, isObject});
+    return copy;
+}
+
+void orxThread::FetchHostVariables() {
+    for (const HostVariable& variable : hostVariables) {
+        if (variable.isObject)
+            orxWriteAddress(variable.copy, *static_cast<void**>(variable.host));
+        else
+            std::memcpy(variable.copy, variable.host, variable.size);
+    }
+}
+
+void orxThread::StoreHostVariables() {
+    for (const HostVariable& variable : hostVariables) {
+        if (variable.isObject)
+            *static_cast<void**>(variable.host) = orxReadAddress(variable.copy);
+        else
+            std::memcpy(variable.host, variable.copy, variable.size);
+    }
+}
+
+void orxThread::ForgetHostVariables() {
+    for (const HostVariable& variable : hostVariables) orxHeap::Free(variable.copy);
+    hostVariables.clear();
+}
+
+// Puts the place of the result on the stack, as a caller in a macro does.
+uint8_t* orxThread::PushResultPlace(uint8_t* top) {
+    switch (orxTypeCodeOf(resultType)) {
+        case orxTypeCode::Void: return top;
+        case orxTypeCode::Integer:
+        case orxTypeCode::Long:
+        case orxTypeCode::Single: orxWrite<uint32_t>(top, 0); return top + orxCellSize;
+        case orxTypeCode::Double:
+        case orxTypeCode::Currency:
+        case orxTypeCode::Date: orxWrite<uint64_t>(top, 0); return top + 2 * orxCellSize;
+        default: orxWriteAddress(top, resultStorage); return top + orxCellSize;
+    }
+}
+
+void orxThread::TakeResult() {
+    const uint8_t* place = interpreter->StackStart();
+    switch (orxTypeCodeOf(resultType)) {
+        case orxTypeCode::Integer: std::memcpy(resultStorage, place, 2); break;
+        case orxTypeCode::Long:
+        case orxTypeCode::Single: std::memcpy(resultStorage, place, 4); break;
+        case orxTypeCode::Double:
+        case orxTypeCode::Currency:
+        case orxTypeCode::Date: std::memcpy(resultStorage, place, 8); break;
+        default: break;  // it was written where it belongs
+    }
+}
+
+ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void** arguments, void* object) {
+    uint16_t idle = ORX_THREAD_IDLE;
+    if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
+    CurrentThreadGuard current(*this);
+    ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
+        orxModule* module = orxFindModule(instance, moduleHandle);
+        if (!module) return badModule;
+        if (procedure >= module->procedures.size()) return -1017;
+        const orxModuleProcedure& called = module->procedures[procedure];
+        resultType = called.resultType;
+        resultStorage = resultType == ORX_DATATYPE_VOID ? nullptr : arguments[0];
+        bool isNumber = orxIsNumericType(orxTypeCodeOf(resultType));
+        if (resultStorage && !isNumber) {
+            resultStorage = ScriptStorage(resultStorage, resultType, *module);
+        }
+        uint8_t* top = PushResultPlace(interpreter->StackStart());
+        for (size_t i = called.parameterTypes.size(); i > 0; i--, top += orxCellSize)
+            orxWriteAddress(top, ScriptStorage(arguments[i], called.parameterTypes[i - 1], *module));
+        FetchHostVariables();
+        ClearResult();
+        interpreter->Start(*module, procedure, object, top);
+        return 0;
+    });
+    if (error) {
+        ForgetHostVariables();
+        state = ORX_THREAD_IDLE;
+        return error;
+    }
+    return Run(ORX_RESUME_CONTINUE);
+}
+
+// A String or Variant that the host had there goes before the run.
+void orxThread::ClearResult() {
+    if (!resultStorage) return;
+    if (orxTypeCodeOf(resultType) == orxTypeCode::String)
+        OrxFreeDescr(static_cast<ORX_DESCR*>(resultStorage));
+    if (orxTypeCodeOf(resultType) == orxTypeCode::Variant)
+        ClearVariant(*this, *static_cast<ORX_VARIANT*>(resultStorage));
+}
+
+ORX_ERROR orxThread::RunProcedure(ORX_MODULE moduleHandle, uint16_t procedure, const char* text,
+                                  void* object) {
+    uint16_t idle = ORX_THREAD_IDLE;
+    if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
+    CurrentThreadGuard current(*this);
+    ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
+        orxModule* module = orxFindModule(instance, moduleHandle);
+        if (!module) return badModule;
+        resultType = ORX_DATATYPE_VOID;
+        resultStorage = nullptr;
+        commandLine = text ? text : "";
+        interpreter->Start(*module, procedure, object, interpreter->StackStart());
+        return 0;
+    });
+    if (error) {
+        state = ORX_THREAD_IDLE;
+        return error;
+    }
+    return Run(ORX_RESUME_CONTINUE);
+}
+
+ORX_ERROR orxThread::Run(int16_t mode) {
+    if (suspendState & Suspended) {
+        suspendState = Resuming;
+        resumeMode = mode;
+    }
+    ORX_ERROR result = interpreter->Execute(mode);
+    if (result == ORX_HALTED) {
+        while (interpreter->ReturnFromProc(orxInterpreter::ReturnMode::Unwinding)) {
+        }
+    }
+    StoreHostVariables();
+    if (result == 0) TakeResult();
+    if (result == 0 || result == ORX_HALTED) {
+        EndRun();
+        return result;
+    }
+    if (suspendState & Suspended) result = suspendReason;
+    uint16_t running = ORX_THREAD_RUNNING;
+    state.compare_exchange_strong(running, ORX_THREAD_STOPPED);
+    return result;
+}
+
+void orxThread::EndRun() {
+    ForgetHostVariables();
+    commandLine.clear();
+    suspendState = 0;
+    haltRequested = false;
+    state = ORX_THREAD_IDLE;
+}
+
+ORX_ERROR orxThread::Resume(int16_t mode) {
+    uint16_t stopped = ORX_THREAD_STOPPED;
+    uint16_t suspended = ORX_THREAD_SUSPENDED;
+    if (mode < ORX_RESUME_CONTINUE || mode > ORX_RESUME_SILENT) return 5;
+    if (state.compare_exchange_strong(stopped, ORX_THREAD_RUNNING)) {
+        error.code = 0;
+        error.line = 0;
+    } else if (!state.compare_exchange_strong(suspended, ORX_THREAD_RUNNING)) {
+        return resumeWithoutError;
+    }
+    CurrentThreadGuard current(*this);
+    FetchHostVariables();
+    return Run(mode);
+}
+
+ORX_ERROR orxThread::Halt() {
+    switch (state) {
+        case ORX_THREAD_IDLE: return 0;
+        case ORX_THREAD_RUNNING: {
+            // A callback that answers 0 must not swallow the halt.
+            haltRequested = true;
+            interpreter->attention = true;
+            orxStoredError halt;
+            halt.code = ORX_HALTED;
+            halt.priority = haltPriority;
+            return SetErrorInfo(std::move(halt));
+        }
+        default: break;
+    }
+    CurrentThreadGuard current(*this);
+    if (ORX_ERROR refusal = ReleaseSuspendData()) return refusal;
+    while (interpreter->ReturnFromProc(orxInterpreter::ReturnMode::Unwinding)) {
+    }
+    StoreHostVariables();
+    EndRun();
+    return 0;
+}
