@@ -21,6 +21,7 @@
 #include "compiler/emit/print_code.h"
 #include "compiler/emit/record_io_code.h"
 #include "compiler/emit/reference_arguments.h"
+#include "compiler/emit/text_assignments.h"
 #include "compiler/emit/variable_code.h"
 #include "compiler/grammar/table_parser.h"
 #include "compiler/module/image_entries.h"
@@ -36,6 +37,7 @@
 #include "compiler/source/reserved_words.h"
 #include "compiler/source/scanner.h"
 #include "compiler/source/source_reader.h"
+#include "core/instance/instance.h"
 
 class orxClass;
 
@@ -79,6 +81,7 @@ public:
     orxBuiltinCalls builtins;
     orxLateBoundCalls lateBound;
     orxAssignments assignments;
+    orxTextAssignments texts;
     orxPrintCodeWriter print;
     orxInputCode input;
     orxRecordIoCode recordIo;

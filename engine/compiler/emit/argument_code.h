@@ -9,14 +9,20 @@ class orxArgumentCode : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
 
-    int16_t PassArgument(orxSavedOperand& argument, bool mayBeLoaded);
+    int16_t PassArgument(orxSavedOperand& argument);
     int16_t PassExtraArgument(orxSavedOperand& argument);
-    int16_t PassByReference(orxSavedOperand& argument, bool loaded);
-    uint16_t ReferenceToTemporary(orxOperand& operand);  // the temporary's slot
-    void KeepArgumentCopy(orxSavedOperand& argument);
 
-private:
+    // The steps of both, for a value whose code is written.
     int16_t CheckByVal(orxSavedOperand& argument);
     int16_t PassByValue(orxSavedOperand& argument);
+    int16_t PassByReference(orxSavedOperand& argument);
+    uint16_t ReferenceToTemporary(orxOperand& operand);  // the temporary's slot
+    int16_t KeepArgumentCopy(orxSavedOperand& argument);
+    static uint8_t ReferenceSlotCode(ORX_DATATYPE type);
+
+private:
+    int16_t ReplaceMissing(orxSavedOperand& argument);
+    int16_t PassExpression(orxSavedOperand& argument);
     int16_t PassVariantReference(orxSavedOperand& argument);
+    uint8_t ValueSlotCode(ORX_DATATYPE type);
 };

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "compiler/compiler_part.h"
-#include "compiler/names/name_part.h"
+#include "compiler/emit/access_chain.h"
 
-enum class orxAssignmentMode { Plain = 0, Keyword = 1, RecordLSet = 4 };
+enum class orxAssignmentMode { Plain, Keyword, RecordLSet };
 
 // Statements that store into a name, or call it.
 class orxAssignments : public orxCompilerPart {
@@ -12,16 +12,19 @@ public:
 
     void CompileAssignment(orxOperand& target, orxSavedOperand* value, orxArgumentList* further,
                            orxAssignmentMode mode);
-    int16_t EmitAssignment(orxOperand& target, orxSavedOperand* value, bool isSet, bool isRecord);
+    int16_t EmitAssignment(orxOperand& target, orxSavedOperand& value, bool isSet);
 
     int16_t CompileCallStatement(orxOperand& operand);
-    // f (a), b: the parenthesis is the first argument. 0 when the call can be compiled.
-    int16_t AttachParenthesisedArgument(orxOperand& operand, orxArgumentList* further);
-
-    void CompileLSetRSet(orxOperand& target, orxOperand& value, uint16_t row);
-    void CompileMidAssign(bool bytes, orxOperand& target, orxSavedOperand* start, orxSavedOperand* length,
-                          orxOperand& value);
+    // f (a), b: the parenthesis is the first argument. False when the call can't be compiled.
+    bool AttachParenthesisedArgument(orxOperand& operand, orxArgumentList* further);
 
 private:
+    bool BindTarget(orxOperand& target, ORX_DATATYPE valueType);
+    bool CompileAssignmentOperator(orxOperand& target, orxSavedOperand& value);
+    void CompileComparisonCall(orxOperand& target, orxSavedOperand& value, orxArgumentList* further);
+    bool CheckRecordLSet(const orxOperand& target, orxSavedOperand& value);
+    int16_t StoreInto(orxAccessChain& chain, orxOperand& target, orxSavedOperand& value, bool isSet);
+    void CallConstructor(orxNamePart* target, orxArgumentList* arguments);
     int16_t EmitCallStatement(orxOperand& operand, ORX_DATATYPE& resultType);
+    orxSavedOperand* ParenthesisedValue(orxSavedOperand& argument);
 };

@@ -3,10 +3,17 @@
 #include "compiler/compiler_part.h"
 #include "compiler/emit/access_chain.h"
 
-// Code that writes a value changed by a call back to the element, member or property it came from.
+// Code that runs behind a call and writes the value that it left in a temporary back to where it came from.
 class orxCopyBackCode : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
 
-    uint16_t EmitArgumentCopyBack(orxAccessChain& chain, int index, ORX_DATATYPE valueType);
+    void WriteVariable(const orxAccessChain& chain, ORX_DATATYPE passed,
+                       uint16_t slot);  // or element, or field
+    void WriteProperty(const orxAccessChain& chain, orxProcDescriptor& put, ORX_DATATYPE passed,
+                       uint16_t slot);
+    void WriteLateBound(uint16_t bindingSlot, ORX_DATATYPE passed, uint16_t slot);
+
+private:
+    void PushValue(ORX_DATATYPE passed, uint16_t slot, ORX_DATATYPE wanted);
 };

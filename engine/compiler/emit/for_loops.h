@@ -35,4 +35,5 @@ public:
 
 private:
     void Pop();
+    uint16_t HiddenSlot(ORX_DATATYPE type);
 };

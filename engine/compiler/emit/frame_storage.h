@@ -9,20 +9,30 @@
 // Offsets of variables and temporaries in the module's data and in a procedure's frame.
 class orxFrameStorage : public orxCompilerPart {
 public:
-    struct Tops {
-        uint16_t values = 0;       // numbers, Variants, records, objects
-        uint16_t descriptors = 0;  // 8-byte cells of Strings, arrays, dialog records
+    struct Area {
+        uint16_t values = 0;       // bytes of numbers, Variants, records and objects
+        uint16_t descriptors = 0;  // bytes of the cells of Strings, arrays and dialog records
     };
-    static constexpr uint16_t limit = 0x7fff;
+
+    // While it lives, storage is given in the module's data: for module variables and static locals.
+    class InModule {
+    public:
+        explicit InModule(orxFrameStorage& storage) : owner(storage), outer(storage.current) {
+            storage.current = &storage.module;
+        }
+        ~InModule() { owner.current = outer; }
+
+    private:
+        orxFrameStorage& owner;
+        Area* outer;
+    };
 
     using orxCompilerPart::orxCompilerPart;
 
     void BeginModule();
-    void BeginProcedure();  // keeps the module's tops
-    void EndProcedure();    // and puts them back
-    Tops SaveTops() const { return tops; }
-    void RestoreTops(Tops saved) { tops = saved; }
-    Tops moduleTops;  // while a procedure is compiled
+    void BeginProcedure();
+    void EndProcedure();
+    const Area& Current() const { return *current; }
 
     uint16_t AllocateLocal(ORX_DATATYPE type);
     uint16_t AllocateData(uint16_t size);
@@ -49,7 +59,8 @@ private:
     uint16_t Reserve(uint16_t& top, uint16_t size);
     uint16_t PooledTemporary(Pool& pool, ORX_DATATYPE type);
 
-    Tops tops;
+    Area module, procedure;
+    Area* current = &module;
     std::vector<Slot> slots;
     Pool strings, variants;
     uint16_t globalNumber = 1;

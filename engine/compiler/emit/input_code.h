@@ -8,9 +8,9 @@ class orxInputCode : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
 
-    int16_t CompileInputTarget(orxOperand& target, bool wholeLine);
+    void CompileInputTarget(orxOperand& target, bool wholeLine);
 
 private:
-    void EmitInputItem(ORX_DATATYPE type, bool wholeLine);
-    uint16_t InputTemporary(ORX_DATATYPE type);
+    bool EmitInputItem(ORX_DATATYPE type, bool wholeLine);
+    void ReadThroughTemporary(orxOperand& target, ORX_DATATYPE type, bool wholeLine);
 };

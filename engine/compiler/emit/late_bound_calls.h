@@ -8,11 +8,13 @@ class orxLateBoundCalls : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
 
-    // Writes the description of the parts from `first` on and pushes their arguments as Variants.
-    int16_t EncodeLateBoundCall(orxAccessEntry& entry, orxNamePart* first);
-    void EmitDynBindGet(orxAccessEntry& entry, bool byReference, bool defaultMember);
-    void EmitDynBindStore(orxAccessEntry& entry, bool isSet);
-    void EmitDynBindCall(orxAccessEntry& entry);
+    // Describes the parts from this entry's on and pushes their arguments as Variants.
+    int16_t EncodeLateBoundCall(orxAccessEntry& entry, ORX_DATATYPE objectType);
+    void EmitDynBindGet(const orxAccessEntry& entry, bool objectWanted);
+    void EmitDynBindStore(const orxAccessEntry& entry, bool isSet);
+    void EmitDynBindCall(const orxAccessEntry& entry);
+    // Keeps what is needed to write the member back; gives the descriptor's slot.
+    uint16_t EmitDynBindForCopyBack(const orxAccessEntry& entry);
 
 private:
     int16_t PushVariantArgument(orxSavedOperand& argument);

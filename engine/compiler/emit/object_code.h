@@ -12,4 +12,8 @@ public:
     void ApplyNewArguments(orxOperand& result, const orxOperand& newOperand, orxArgumentList* arguments);
     void TypeOfTest(orxOperand& result, orxOperand& operand, const char* className);
     void ObjectIsTest(orxOperand& result, orxOperand& left, orxOperand& right);
+
+private:
+    void FoldTest(orxOperand& result, orxOperand& operand, bool outcome);
+    void PushObject(orxOperand& right, orxOperand& left);
 };

@@ -3,6 +3,8 @@
 #include "compiler/compiler_part.h"
 #include "compiler/names/name_part.h"
 
+class orxTypeDescriptor;
+
 // Put # and Get #, Erase, and the mode word of Open.
 class orxRecordIoCode : public orxCompilerPart {
 public:
@@ -10,6 +12,15 @@ public:
 
     void EmitPut(orxOperand& fileNumber, orxSavedOperand* recordNumber, orxOperand& value);
     void EmitGet(orxOperand& fileNumber, orxSavedOperand* recordNumber, orxOperand& target);
-    void EmitErase(orxNamePart* array);
+    void EmitErase(orxOperand& array);
     uint16_t CheckOpenMode(uint16_t mode);
+
+private:
+    struct Opcodes;
+    void EmitRecordIo(const Opcodes& opcodes, orxOperand& fileNumber, orxSavedOperand* recordNumber,
+                      orxOperand& item);
+    void EmitSeek(orxSavedOperand* recordNumber);
+    bool CanTransfer(const orxTypeDescriptor& record);
+    void EmitTransfer(const Opcodes& opcodes, ORX_DATATYPE type, orxOperand& item);
+    void TransferRecord(const Opcodes& opcodes, orxOperand& item);
 };

@@ -9,10 +9,14 @@ class orxReferenceArguments : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
 
-    int16_t EmitReferenceArgument(orxSavedOperand& argument, bool temporariesAllowed);
-    bool NeedsArgumentCopy(orxAccessChain& chain, int index, ORX_DATATYPE parameterType);
+    int16_t EmitReferenceArgument(orxSavedOperand& argument, bool copiesAllowed);
+    // A variable, an element or a record's field, and not the result of a call.
+    bool IsAddressable(const orxOperand& name) const;
 
 private:
     void ApplyArgumentDefaultMember(orxSavedOperand& argument);
-    void EmitCopyBack(orxSavedOperand& argument, orxAccessChain& chain, int index);
+    bool IsPassedDirectly(const orxSavedOperand& argument, ORX_DATATYPE type) const;
+    int16_t PassAddress(orxSavedOperand& argument, orxAccessChain& chain);
+    int16_t PassConvertedCopy(orxSavedOperand& argument, orxAccessChain& chain, bool writeBack);
+    const orxProcDescriptor* MatchingPut(orxAccessChain& chain);
 };

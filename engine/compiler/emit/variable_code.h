@@ -1,16 +1,18 @@
 #pragma once
 
 #include "compiler/compiler_part.h"
+#include "compiler/emit/base_types.h"
 #include "compiler/emit/operand.h"
 #include "core/symbols/record_member_symbol.h"
-#include "core/symbols/symbol.h"
-
-class orxVariableSymbol;
+#include "core/symbols/variable_symbol.h"
 
 // Loads, addresses and stores of variables and parameters, with the locks of shared ones.
 class orxVariableCode : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
+
+    // Marks the variable used and gives it its storage, which it has not before its first use.
+    void UseVariable(orxVariableSymbol& symbol);
 
     // `member` is the offset of a record member inside the variable; {0, 0} for the variable itself.
     uint16_t EmitLoad(orxStorageKind storage, ORX_DATATYPE type, uint16_t offset, bool notNothing = false,
@@ -22,11 +24,10 @@ public:
     uint16_t EmitDeref(ORX_DATATYPE type, bool notNothing, orxOperand& operand);
 
     void SymbolOperand(orxOperand& result, orxSymbol& symbol);
-    uint16_t EmitParamAccess(ORX_DATATYPE type, uint16_t frameOffset, uint32_t extraOffset,
-                             orxOperand& operand);
+    // The value of a variable, parameter or result, or of a member of a record in it.
+    void EmitSymbolValue(const orxVariableSymbol& symbol, ORX_DATATYPE type, bool notNothing,
+                         orxOperand& operand, orxOffsetPair member = {});
     void PushSymbolAddress(const orxVariableSymbol& symbol, orxOffsetPair member = {});
-    bool EmitByRefArgument(const orxVariableSymbol& symbol, ORX_DATATYPE wanted, orxOffsetPair member,
-                           bool notNothing, orxOperand& operand);  // false when nothing was written
     void PushLocalAddress(ORX_DATATYPE type, uint16_t frameOffset);
     void PushLocalArgument(ORX_DATATYPE type, uint16_t frameOffset);
     void ReadFixedString(orxOperand& operand);  // becomes a String
@@ -38,8 +39,8 @@ public:
     static uint8_t LockIdOf(const orxVariableSymbol& symbol);
 
 private:
-    void EmitVariableArgument(const orxVariableSymbol& symbol, ORX_DATATYPE type, orxOffsetPair member,
-                              bool notNothing);
-    void EmitParamArgument(const orxVariableSymbol& symbol, ORX_DATATYPE type, orxOffsetPair member,
-                           bool notNothing, orxOperand& operand);
+    uint16_t EmitAccess(const orxAccessOpcodes& opcodes, orxStorageKind storage, uint16_t offset,
+                        orxOffsetPair member);
+    void EmitParameterValue(const orxVariableSymbol& symbol, ORX_DATATYPE type, bool notNothing,
+                            orxOperand& operand, orxOffsetPair member);
 };

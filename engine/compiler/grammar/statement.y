@@ -166,7 +166,7 @@ opt_func_type
     ;
 proc_body_start: %empty { 302 } ;
 opt_proc_params
-    : %empty { 10 }
+    : %empty
     | '(' ')' { 576 }
     | '(' proc_param_list ')' { 577 }
     ;
@@ -205,7 +205,7 @@ alias_clause
     ;
 alias_ordinal_mark: %empty { 8 } ;
 opt_declare_params
-    : %empty { 9 }
+    : %empty
     | '(' ')' { 578 }
     | '(' declare_param_list ')' { 579 }
     ;
@@ -215,26 +215,26 @@ declare_param_list
     ;
 declare_param: param_modifier pass_mode param_name opt_array_suffix opt_param_as_type { 573 } ;
 param_modifier
-    : %empty { 14 }
+    : %empty
     | T_PARAMARRAY { 568 }
     | T_OPTIONAL { 569 }
     ;
 pass_mode
-    : %empty { 13 }
+    : %empty
     | T_BYREF { 570 }
     | T_BYVAL { 571 }
     ;
 param_name: T_IDENT { 567 } ;
 opt_array_suffix
-    : %empty { 15 }
+    : %empty
     | '(' ')' { 566 }
     ;
 opt_as_type
-    : %empty { 17 }
+    : %empty
     | as_type
     ;
 opt_param_as_type
-    : %empty { 16 }
+    : %empty
     | T_AS param_type { 565 }
     ;
 param_type
@@ -322,11 +322,11 @@ dim_item
     ;
 dim_name: T_IDENT { 312 } ;
 opt_dim_as_type
-    : %empty { 18 }
+    : %empty
     | dim_as_type
     ;
 opt_array_dims
-    : %empty { 69 }
+    : %empty
     | '(' ')' { 310 }
     | '(' dim_bounds_mark dim_bounds_list ')' { 311 }
     ;
@@ -511,7 +511,7 @@ let_statement
 assign_value: %empty { 20 } ;
 let_value: %empty { 22 } ;
 opt_assign_args
-    : %empty { 21 }
+    : %empty
     | ',' arg_list { 520 }
     ;
 set_value
@@ -532,7 +532,7 @@ mid_keyword
     ;
 mid_start: int_expr { 505 } ;
 opt_mid_length
-    : %empty { 24 }
+    : %empty
     | ',' int_expr { 504 }
     ;
 
@@ -804,13 +804,13 @@ opt_open_mode
     | T_FOR T_INPUT { 407 }
     ;
 opt_open_access
-    : %empty { 49 }
+    : %empty
     | T_ACCESS T_READ { 48 }
     | T_ACCESS T_READ T_WRITE { 401 }
     | T_ACCESS T_WRITE { 402 }
     ;
 opt_open_lock
-    : %empty { 51 }
+    : %empty
     | T_LOCK T_READ { 50 }
     | T_SHARED { 398 }
     | T_LOCK T_READ T_WRITE { 399 }
@@ -844,7 +844,7 @@ print_list
     | print_items print_last_item { 379 }
     ;
 print_items
-    : %empty { 377 }
+    : %empty
     | print_items print_item { 378 }
     ;
 print_item
@@ -885,7 +885,7 @@ input_statement
     | opt_line input_keyword error { 354 }
     ;
 opt_line
-    : %empty { 62 }
+    : %empty
     | T_LINE { 350 }
     ;
 input_keyword: T_INPUT { 351 } ;
@@ -899,7 +899,7 @@ input_prompt
 input_prompt_mark1: %empty { 356 } ;
 input_prompt_mark2: %empty { 355 } ;
 input_var_list
-    : %empty { 353 }
+    : %empty
     | input_var_list ',' reference { 352 }
     ;
 get_statement: T_GET file_number record_number reference { 393 } ;
@@ -928,7 +928,7 @@ opt_comma
     | ','
     ;
 opt_lock_range_end
-    : %empty { 55 }
+    : %empty
     | T_TO long_arg { 383 }
     ;
 width_statement: T_WIDTH hash_file_number ',' int_arg { 389 } ;
@@ -963,7 +963,7 @@ dialog_geometry
     ;
 dialog_head: T_DIALOG T_IDENT { 290 } ;
 opt_dialog_func
-    : %empty { 79 }
+    : %empty
     | ',' '.' dialog_func_mark T_IDENT { 287 }
     ;
 dialog_func_mark: %empty %prec T_MARK ;
@@ -1049,15 +1049,15 @@ call_args
     ;
 call_args_mark: %empty ;
 opt_call_args
-    : %empty { 132 }
+    : %empty
     | call_args
     ;
 more_call_args
-    : %empty { 126 }
+    : %empty
     | call_args more_call_args { 180 }
     ;
 member_chain
-    : %empty { 124 }
+    : %empty
     | member_access member_chain { 186 }
     ;
 member_access
@@ -1220,7 +1220,7 @@ keyword_function
     | T_STRING { 214 }
     ;
 opt_builtin_args
-    : %empty { 131 }
+    : %empty
     | call_args_mark '(' ')' { 178 }
     | call_args_mark '(' builtin_arg_list ')' { 179 }
     ;
@@ -1248,7 +1248,7 @@ bound_function
 array_ref: array_operand { 206 } ;
 array_operand: reference { 190 } ;
 opt_dimension_arg
-    : %empty { 121 }
+    : %empty
     | ',' int_expr { 205 }
     ;
 instr_args

@@ -1,27 +1,67 @@
 #pragma once
 
+#include <string>
+
 #include "compiler/compiler_part.h"
 #include "compiler/names/name_part.h"
+#include "core/symbols/record_member_symbol.h"
 
 class orxDialogType;
+
+// A control line of a dialog; what it leaves out is null. The high half of the kind is its style.
+struct orxDialogControl {
+    uint32_t kind;
+    orxSavedOperand *x = nullptr, *y = nullptr, *width = nullptr, *height = nullptr;
+    orxSavedOperand* text = nullptr;
+    orxSavedOperand* value = nullptr;
+    const char* field = nullptr;
+};
 
 // Begin Dialog ... End Dialog: a record type, and the code that builds the dialog at run time.
 class orxDialogDefinitions : public orxCompilerPart {
 public:
+    enum Kind : uint32_t {
+        text = 1,
+        textBox = 2,
+        optionButton = 3,
+        checkBox = 4,
+        groupBox = 5,
+        listBox = 6,
+        comboBox = 7,
+        okButton = 8,
+        cancelButton = 9,
+        button = 10,
+        caption = 11,
+        optionGroup = 12,
+        buttonGroup = 13,
+        picture = 15,
+        noEcho = 0x10000,
+        dropList = 0x20000,
+        staticCombo = 0x40000,
+    };
+
     using orxCompilerPart::orxCompilerPart;
 
     orxDialogType* BeginDialogType(const char* name);
-    void BeginDialogCode(orxDialogType* type, orxSavedOperand* x, orxSavedOperand* y, orxSavedOperand* width,
-                         orxSavedOperand* height, orxSavedOperand* title, const char* function);
-    // Absent operands are null; the high half of the kind is its style.
-    void DialogControl(uint32_t kind, orxSavedOperand* x, orxSavedOperand* y, orxSavedOperand* width,
-                       orxSavedOperand* height, orxSavedOperand* text, orxSavedOperand* value,
-                       const char* field);
+    void BeginDialogCode(orxDialogType* type, const orxDialogControl& frame, const char* function);
+    void DialogControl(const orxDialogControl& control);
     void DialogControlError(uint32_t kind);
     void EndDialog();
     void ClearDialogType() { current = nullptr; }
     void ShowDialog(const char* name, orxOperand* result);  // the statement without a result
 
 private:
+    bool AddFieldName(const orxDialogControl& control, std::string& name);
+    orxRecordMemberSymbol* AddDialogField(const std::string& name, ORX_DATATYPE type);
+    bool BeginGroup(uint32_t kind, const std::string& name);
+    int16_t ControlField(const orxDialogControl& control, const std::string& name);
+    orxSavedOperand* DialogRecord();
+    int16_t FunctionIndex(const char* function);
+
     orxDialogType* current = nullptr;
+    orxOffsetPair size{};
+    const orxRecordMemberSymbol* optionField = nullptr;
+    const orxRecordMemberSymbol* buttonField = nullptr;
+    bool hasCaption = false;
+    std::string fieldNames;  // each with its NUL
 };

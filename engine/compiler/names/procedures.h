@@ -1,10 +1,14 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "compiler/compiler_part.h"
 #include "compiler/emit/operand.h"
 
 class orxProcedureSymbol;
 class orxVariableSymbol;
+struct orxProcDescriptor;
 
 struct orxParameter {
     const char* name;
@@ -15,6 +19,12 @@ using orxParameterList = orxListCell<orxParameter>;  // in source order
 // Where a declared procedure is to be found; 0 and above is the ordinal in its library.
 enum orxLibraryCode : int32_t { orxOwnModule = -3, orxOtherModule = -2, orxLibraryByName = -1 };
 
+struct orxProcedureSource {
+    int32_t code = orxOwnModule;  // orxLibraryCode
+    const char* library = "";     // or module
+    const char* alias = "";       // empty: the procedure's own name
+};
+
 // Sub, Function and Declare headers, and the end of procedure and module.
 class orxProcedures : public orxCompilerPart {
 public:
@@ -22,21 +32,30 @@ public:
 
     orxProcedureSymbol* ProcedureSymbol(const char* name, bool isFunction, ORX_DATATYPE type,
                                         bool isDeclaration);
-    orxParameter* MakeParameter(const char* name, ORX_DATATYPE type, uint32_t flags);
-    // Gives the number of parameters. The library's and the alias's name are null when there is none.
-    uint16_t ProcedureHeader(orxProcedureSymbol& procedure, int32_t libraryCode, orxParameterList* parameters,
-                             bool isDeclaration, ORX_DATATYPE returnType, const char* library = nullptr,
-                             const char* alias = nullptr);
-    orxVariableSymbol* ReturnVariable(orxProcedureSymbol& procedure);
-    void PlaceReturnVariable(orxProcedureSymbol& procedure, orxVariableSymbol* result);
+    orxParameter* MakeParameter(const char* name, ORX_DATATYPE type, ORX_DATATYPE flags);
+    // Gives the number of parameters.
+    uint16_t ProcedureHeader(orxProcedureSymbol* procedure, const orxProcedureSource& source,
+                             orxParameterList* parameters, bool isDeclaration, ORX_DATATYPE returnType);
+    orxVariableSymbol* ReturnVariable(orxProcedureSymbol* procedure);
+    void PlaceReturnVariable(orxProcedureSymbol* procedure, orxVariableSymbol* result);
     const char* NewProcedureName();
-    void NewPrologue(orxProcedureSymbol& procedure, orxArgumentList* arguments, ORX_DATATYPE baseClass);
-    void AbandonHeader(orxProcedureSymbol& procedure);
+    void NewPrologue(orxArgumentList* arguments, ORX_DATATYPE baseClass);
+
+    void BeginProcedureCode();
+    void AbandonHeader(orxProcedureSymbol* procedure);
     void EndProcedure(orxProcedureSymbol* procedure);
     void EndModule();  // every procedure that was announced has to be there
 
-    int currentIndex = -1;  // of the procedure being compiled in the module
-
 private:
+    ORX_DATATYPE ResultType(const orxProcedureSymbol& procedure, ORX_DATATYPE returnType);
+    ORX_DATATYPE CheckParameterType(const orxParameter& parameter, const orxProcedureSource& source,
+                                    bool isDeclaration);
+    void DeclareParameter(const orxParameter& parameter, uint16_t position);
+    bool SameAsPrototype(const orxProcDescriptor& prototype, const std::vector<ORX_DATATYPE>& types) const;
+    void BindPrototype(orxProcedureSymbol& procedure, const orxProcedureSource& source, bool isDeclaration,
+                       std::vector<ORX_DATATYPE> types, std::vector<std::string> names,
+                       ORX_DATATYPE returnType);
+    void EndScope();
+
     int newProcedures = 0;
 };

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "compiler/emit/operand.h"
+#include "compiler/names/procedures.h"
 #include "core/symbols/symbol.h"
 
 class orxProcedureSymbol;
@@ -11,24 +12,18 @@ class orxTypeDescriptor;
 // What the grammar's rules of one construct keep for each other. Blocks save the fields they use in their own
 // values and put them back at their end.
 struct orxStatementState {
-    const char* currentName = "";  // text of the last identifier
-
     // Procedures
     orxProcedureSymbol* currentProcedure = nullptr;
-    bool isFunction = false;
-    uint32_t firstLine = 0;  // line offsets count from it
-    uint16_t procedureAttributes = 0;
+    int32_t procedureKind = 0;         // T_SUB or T_FUNCTION
+    uint32_t firstLine = 0;            // line offsets count from it
+    uint16_t procedureAttributes = 0;  // 1 Private, 2 Static, 4 a constructor of a derived class
     orxProcedureSymbol* declaredProcedure = nullptr;  // by the current Declare
-    const char* libraryName = "";
-    const char* aliasName = "";
-    const char* parameterName = "";
+    orxProcedureSource declaredSource;
 
     // Declarations
-    const char* declaredName = "";
     ORX_DATATYPE defaultType = 0;  // of the DEFtype statement being read
     int16_t constantError = 0;     // reported when a constant does not fit
     orxTypeDescriptor* recordType = nullptr;
-    const char* memberName = "";
     bool redimPreserve = false;
 
     // Blocks
