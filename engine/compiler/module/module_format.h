@@ -42,14 +42,7 @@ enum orxStoredVariableFlag : uint16_t {
     orxStoredConstant = 0x20,  // its value lies in the constant data
 };
 
-// What the target of a call descriptor is.
-enum class orxCallTarget : uint8_t {
-    LibraryEntry = 0,
-    MemberReference = 1,
-    ObjectMember = 2,
-    Builtin = 3,
-    Pooled = 4
-};
+// What the target of a call descriptor is, an orxReferenceKind, stands in its lowest bits.
 enum orxCallDescriptorFlag : uint32_t {
     orxCallTargetMask = 0x07,
     orxCallObjectResult = 0x08,
