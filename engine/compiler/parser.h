@@ -1,6 +1,10 @@
 #pragma once
 
+#include <string_view>
+#include <vector>
+
 #include "compiler/arena.h"
+#include "compiler/compile_context.h"
 #include "compiler/compile_errors.h"
 #include "compiler/compile_options.h"
 #include "compiler/emit/access_chain.h"
@@ -52,6 +56,7 @@ public:
     orxArena arena;
     orxCompileOptions options;
     orxCompileErrors errors;
+    orxCompileContext context;
 
     orxSourceReader source;
     orxMetacommands metacommands;
@@ -90,11 +95,20 @@ public:
 
     orxStatementState state;          // what the rules of one construct keep for each other
     orxClass* moduleClass = nullptr;  // of a class module
+    bool isRealCompile = false;       // false while record types of the host are read
 
-    uint16_t LineOffset()
-        const;  // of the current line in the procedure; an include counts as its metacommand
+    uint32_t SourceLine() const;               // the current one; an include counts as its metacommand
+    uint16_t LineOffset() const;               // the same, from the procedure's first line
     bool IsEnabled(uint16_t keywordId) const;  // the host has not switched it off
     void CheckEnabled(uint16_t keywordId);     // reports -2107 once a statement
+
+    bool HasCaseSensitiveNames() const;
+    bool SameName(std::string_view first, std::string_view second) const;
+
+    // True: the name stands for MAIN in the module of that name.
+    bool AskAboutUnknownFunction(const char* name);
+    // Lets the host look at a call, and change how its arguments are passed.
+    void AskAboutCall(std::vector<ORX_VARIANT*>& entries);
 
 protected:
     int NextToken() override;

@@ -44,11 +44,12 @@ struct orxOperand {
     uint8_t lockLevel;   // a lock is taken only while this is at least the level asked for
     uint16_t keywordId;  // of a reserved word
     bool dollarSuffix;   // a reserved word written with "$"
-    int32_t number;      // a count, label number, code offset or token
+    const char* name;  // of an identifier or a label; the text of a string literal, whose length is `number`
+    int32_t number;    // a count, label number, code offset or token
     ORX_VARIANT constant;
     orxNamePart* path;  // first part of a name
     orxArgumentList* newArguments;
-    void* item;  // a list, symbol or name
+    void* item;  // a list, a symbol or what else a rule says
 
     bool Is(uint16_t wanted) const { return (flags & wanted) != 0; }
     template <class T>

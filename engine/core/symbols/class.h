@@ -31,38 +31,44 @@ enum class orxSpecialMember {
     Convert
 };
 
-using orxMissingMemberCallback = int16_t (*)(ORX_DATATYPE type, void* data, const char* member,
-                                             orxContext* context);
-using orxClassLoadCallback = int16_t (*)(const char* name, void* data, ORX_DATATYPE type, int32_t loadCheck,
-                                         orxContext* context);
-
 // A class of host objects.
 class orxClass : public orxTypeDescriptor {
 public:
     orxClass(orxInstance* instance, std::string_view symbolName, bool isPermanent)
         : orxTypeDescriptor(instance, symbolName, isPermanent, orxTypeCode::Class) {}
 
-    void MarkUsed() override;
     void Unbind() override;
     bool Clean(orxUnregisterNotice notice) override;
+    bool IsInUse() const override { return useCount > 0; }
 
     // An empty name is the default member. The first form may ask the host for a member that is missing.
     orxProcedureSymbol* FindMember(std::string_view member);
     orxProcedureSymbol* FindRegisteredMember(std::string_view member);
     orxProcDescriptor* SpecialMember(orxSpecialMember which) const;  // its own or its nearest ancestor's
+    const orxProcDescriptor* FindMemberById(uint32_t id) const;      // how a stored call finds its adapter
+
+    // An empty name makes the default member. Answers the member that has the form now.
+    orxProcedureSymbol& AddMember(std::string_view member, std::unique_ptr<orxProcDescriptor> form);
+    void RemoveMember(orxProcedureSymbol& member);
 
     void AddUse();  // by a loaded module or an object
     void ReleaseUse();
 
     orxClass* parent = nullptr;
     uint16_t classFlags = 0;
-    bool usedInCompile = false;
-    uint16_t useCount = 0;
     int32_t loadCheck = 0;  // goes into every module that uses the class, and back to `onLoad`
     void* data = nullptr;
-    orxMissingMemberCallback onMissingMember = nullptr;
-    orxClassLoadCallback onLoad = nullptr;
-    orxProcedureSymbol* defaultMember = nullptr;
+    ORX_MISSINGMEMBER_CALLBACK onMissingMember = nullptr;
+    ORX_CLASSLOAD_CALLBACK onLoad = nullptr;
     std::array<orxProcedureSymbol*, 8> specialMembers{};
-    std::vector<const orxProcDescriptor*> membersById;  // how a call finds its adapter
+
+private:
+    void DropFormlessMembers();
+    void LoadSpecialMembers();  // those that are functions of a shared library
+
+    uint32_t useCount = 0;
+    std::vector<ORX_LIBRARY> libraries;  // while in use
 };
+
+// The place of a reserved method's name, in any letter case; -1 for other names.
+int orxSpecialMemberIndex(std::string_view name);

@@ -8,8 +8,6 @@ public:
         : orxVariableSymbol(instance, symbolName, orxSymbolKind::Constant) {}
     ~orxConstantSymbol() override;
 
-    void ReleaseValues() override;
-
     ORX_VARIANT value{};      // owned
     uint32_t poolOffset = 0;  // of the value in the module being compiled
 };

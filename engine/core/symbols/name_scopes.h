@@ -2,21 +2,50 @@
 
 #include <memory>
 #include <string_view>
+#include <vector>
 
+#include "core/symbols/procedure_descriptor.h"
 #include "core/symbols/symbol_table.h"
 #include "core/symbols/type_handles.h"
 
 class orxClass;
+class orxTypeDescriptor;
 class orxVariableSymbol;
+
+// What the host is being asked while it registers names during a compile.
+enum class orxRegistrationMoment {
+    Ordinary,
+    NameCallback,   // whether it knows a name
+    BeforeCompile,  // for names that hold for this compile only
+};
 
 // All names and types that an instance knows. The host's stay, those of a compile go with it.
 struct orxNameScopes {
-    explicit orxNameScopes(bool caseSensitive = false);
+    explicit orxNameScopes(const orxInstance& instance);
+    ~orxNameScopes();
     void MakeCaseSensitive();
     void EndProcedure();  // forgets what the procedure declared
     void EndCompile();    // forgets what the compile declared, unbinds what the host registered
 
-    orxTypeHandles typeHandles;  // outlives the tables below
+    bool IsCaseSensitive() const { return registeredNames.IsCaseSensitive(); }
+    void ClearDefaultVariable() { defaultVariable = nullptr, defaultVariableClass = nullptr; }
+
+    // Unregistered types stay where their handles find them until nothing needs them any more.
+    bool IsSetAside(ORX_DATATYPE type) const;
+    void SetAside(orxTypeDescriptor& type, orxSymbolTable& from);
+    void DropSetAsideTypes();  // but those that modules or objects use
+
+    // Loaded modules point to the prototypes of what they call, so a removed one waits until none is loaded.
+    void Retire(std::unique_ptr<orxProcDescriptor> procedure);
+    void DropRetired();
+
+    const orxInstance& owner;
+
+    // Declared first, so that they outlive the tables.
+    orxTypeHandles typeHandles;
+    std::vector<std::unique_ptr<orxProcDescriptor>> retired;
+    orxVariableSymbol* defaultVariable = nullptr;  // its members need no qualification
+    orxClass* defaultVariableClass = nullptr;
 
     orxSymbolTable localNames;       // of the procedure being compiled
     orxSymbolTable unitNames;        // of the module being compiled
@@ -27,10 +56,7 @@ struct orxNameScopes {
     orxSymbolTable unitTypes;
     orxSymbolTable temporaryTypes;
     orxSymbolTable registeredTypes;
-    orxSymbolTable setAsideTypes;  // unregistered, until what depends on them is gone
+    orxSymbolTable setAsideTypes;
 
-    orxSymbolTable libraries{true};
-
-    orxVariableSymbol* defaultVariable = nullptr;  // its members need no qualification
-    orxClass* defaultVariableClass = nullptr;
+    orxRegistrationMoment moment = orxRegistrationMoment::Ordinary;
 };

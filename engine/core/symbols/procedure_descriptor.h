@@ -8,9 +8,23 @@
 #include "core/codes/calls.h"
 #include "core/orx.h"
 
+enum orxProcedureFlag : uint16_t {
+    orxProcedureAsksHost = 0x0008,        // about the arguments of each call
+    orxProcedureTemporary = 0x0040,       // forgotten at the end of the compile
+    orxProcedureFillsParameter = 0x0400,  // with its result
+    orxProcedureOfClass = 0x0800,
+    orxProcedureHasKeyword = 0x1000,  // that can switch it off
+    orxProcedureTakesObject = 0x2000,
+};
+
 // The prototype of a registered method, a declared library function, a compiled procedure or a built-in row.
 struct orxProcDescriptor {
     static constexpr uint16_t notReferenced = 0xffff;
+
+    // What a library is asked for: the entry's name, or "@n" for one that has only an ordinal.
+    std::string EntryText() const {
+        return entryName.empty() && ordinal >= 0 ? "@" + std::to_string(ordinal) : entryName;
+    }
 
     std::unique_ptr<orxProcDescriptor> next;  // form of the same name, the older one
     ORX_DATATYPE resultType = 0;

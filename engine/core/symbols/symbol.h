@@ -22,8 +22,7 @@ enum class orxSymbolKind : uint16_t {
 
 enum class orxStorageKind : uint16_t { None = 0, Global = 1, Module = 2, Local = 4, SetAside = 8 };
 
-// Told when unregistering a type takes others with it: (instance, whether a type goes, name, member or null).
-using orxUnregisterNotice = void (*)(orxInstance*, int16_t, const char*, const char*);
+using orxUnregisterNotice = ORX_UNREGISTER_CALLBACK;
 
 // Anything with a name. A symbol belongs to the table it was inserted into.
 class orxSymbol {
@@ -35,11 +34,10 @@ public:
     orxSymbol& operator=(const orxSymbol&) = delete;
     virtual ~orxSymbol() = default;
 
-    virtual void MarkUsed() {}  // by the module being compiled
-    virtual void Unbind() {}    // forget what a compile bound
-    virtual void Reset() {}     // a procedure has ended
-    virtual void ReleaseValues() {}
-    // After unregistrations: true when a type was set aside, so that the walk has to be repeated.
+    virtual void Unbind() {}  // forget what a compile bound
+    virtual void Reset() {}   // a procedure has ended
+    // Leaves its table when it needs a type that was set aside, and may be deleted then. True when this set
+    // another type aside, so that the walk has to be repeated.
     virtual bool Clean(orxUnregisterNotice) { return false; }
     virtual ORX_ERROR Unregister(orxSymbolTable&) { return 0; }
     virtual void MakeCaseSensitive() {}

@@ -38,11 +38,12 @@ public:
 
     void UnbindAll();
     void ResetAll();
-    void ReleaseAllValues();
 
 private:
     void InsertSymbol(std::unique_ptr<orxSymbol> symbol);
-    bool Place(std::vector<orxSymbol*>& into, orxSymbol& symbol) const;
+    bool IsNamed(const orxSymbol& symbol, std::string_view name, uint16_t hash) const;
+    bool Place(std::vector<orxSymbol*>& into, orxSymbol& symbol, bool hasGaps) const;
+    bool Rebuild(size_t size);
     bool Grow(size_t wanted);
 
     std::vector<orxSymbol*> slots;  // a prime number of them

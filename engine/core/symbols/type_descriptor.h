@@ -8,13 +8,16 @@
 class orxTypeDescriptor : public orxSymbol {
 public:
     static constexpr uint16_t notInModule = 0xffff;
+    static constexpr uint16_t notCollected = 0xffff;
 
     orxTypeDescriptor(orxInstance* instance, std::string_view symbolName, bool isPermanent, orxTypeCode code);
+    ~orxTypeDescriptor() override;
 
     void Unbind() override;
     bool Clean(orxUnregisterNotice notice) override;
     ORX_ERROR Unregister(orxSymbolTable& table) override;
     void MakeCaseSensitive() override { members.Rehash(); }
+    virtual bool IsInUse() const { return false; }  // by loaded modules or objects
 
     orxSymbolTable members;
     uint16_t handle;
@@ -22,6 +25,6 @@ public:
     orxOffsetPair size;
     uint16_t registrationFlags = 0;  // 0x100: registered by the host
     // Bound by the compile in progress.
-    uint16_t moduleIndex = notInModule;  // in the module's type section
-    uint16_t memberFlags = 0xffff;       // of all members together, once it is in the module
+    uint16_t moduleIndex = notInModule;   // in the module's type section
+    uint16_t memberFlags = notCollected;  // of all members together, once it is in the module
 };

@@ -25,6 +25,7 @@ public:
     orxVariableSymbol(orxInstance* instance, std::string_view symbolName,
                       orxSymbolKind symbolKind = orxSymbolKind::Variable)
         : orxSymbol(instance, symbolName, symbolKind) {}
+    ~orxVariableSymbol() override;
 
     void Unbind() override { offset = noStorage; }
     void Reset() override { flags &= uint16_t(~orxVariableUsed); }

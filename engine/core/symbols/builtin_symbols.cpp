@@ -1,0 +1,54 @@
+#include "core/symbols/builtin_symbols.h"
+
+#include "core/codes/builtins.h"
+#include "core/instance/instance.h"
+#include "core/instance/instance_step.h"
+#include "core/symbols/name_scopes.h"
+#include "core/symbols/procedure_symbol.h"
+#include "core/values/letter_case.h"
+
+static std::vector<std::string> splitNames(std::string_view names) {
+    std::vector<std::string> parts;
+    while (!names.empty()) {
+        std::size_t end = std::min(names.find(' '), names.size());
+        parts.emplace_back(names.substr(0, end));
+        names.remove_prefix(std::min(end + 1, names.size()));
+    }
+    return parts;
+}
+
+static std::unique_ptr<orxProcDescriptor> describe(const orxBuiltin& row) {
+    auto form = std::make_unique<orxProcDescriptor>();
+    form->resultType = row.resultType;
+    form->convention = int32_t(orxCallingConvention::Builtin);
+    form->bindingKind = uint16_t(orxBindingKind::Builtin);
+    form->parameters.assign(row.parameters, row.parameters + row.parameterCount);
+    form->parameterNames = splitNames(row.parameterNames);
+    form->memberId = row.id;
+    form->keywordId = row.keyword;
+    return form;
+}
+
+void orxRegisterBuiltins(orxInstance& instance) {
+    orxSymbolTable& names = instance.names->registeredNames;
+    for (const orxBuiltin& row : orxBuiltinTable) {
+        auto* routine = static_cast<orxProcedureSymbol*>(names.Find(row.name));
+        if (!routine) {
+            routine = names.Insert(std::make_unique<orxProcedureSymbol>(&instance, row.name));
+            routine->storage = orxStorageKind::Module;
+        }
+        routine->AddOverload(describe(row));
+    }
+}
+
+std::string_view orxBuiltinSpelling(std::string_view name) {
+    for (const orxBuiltin& row : orxBuiltinTable)
+        if (orxEqualNoCase(row.name, name)) return row.name;
+    return {};
+}
+
+static orxInstanceStep startBuiltins(orxInstanceMoment::StartBuiltins,
+                                     [](orxInstance& instance) -> ORX_ERROR {
+                                         orxRegisterBuiltins(instance);
+                                         return 0;
+                                     });

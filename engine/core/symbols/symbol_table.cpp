@@ -1,0 +1,174 @@
+#include "core/symbols/symbol_table.h"
+
+#include <algorithm>
+
+#include "core/errors/error.h"
+#include "core/values/letter_case.h"
+
+static constexpr std::size_t firstSize = 13;
+static constexpr std::size_t largestRequest = 16324;
+static constexpr std::size_t hashedCharacters = 139;  // of names whose case doesn't matter
+
+uint16_t orxNameHash(std::string_view name, bool caseSensitive) {
+    if (name.empty()) return 0;
+    if (!caseSensitive) name = name.substr(0, hashedCharacters);
+    auto valueOf = [&](char c) { return caseSensitive ? uint8_t(c) : orxLowerTable[uint8_t(c)]; };
+    uint32_t hash = valueOf(name[0]) << 5 ^ valueOf(name[0]);
+    int shift = 8;
+    for (char c : name.substr(1)) {
+        hash = uint16_t(valueOf(c) ^ (hash + (hash << shift)));
+        shift = shift == 1 ? 8 : shift - 1;
+    }
+    return uint16_t(hash);
+}
+
+uint32_t orxNextPrime(uint32_t number) {
+    auto isPrime = [](uint32_t odd) {
+        for (uint32_t divisor = 3; divisor * divisor <= odd; divisor += 2)
+            if (odd % divisor == 0) return false;
+        return true;
+    };
+    uint32_t candidate = number | 1;
+    while (!isPrime(candidate)) candidate += 2;
+    return candidate;
+}
+
+namespace {
+
+// The slots where a hash may stand, in the order of the search.
+class Probe {
+public:
+    Probe(uint16_t hash, std::size_t tableSize) : size(tableSize), slot(hash % tableSize) {
+        step = slot ? slot : size < 60 ? size / 5 : size / (size / 10);
+    }
+    static std::size_t Limit(std::size_t tableSize) { return tableSize < 60 ? 5 : tableSize / 10; }
+
+    std::size_t Slot() const { return slot; }
+    void Advance() { slot = (slot + step) % size; }
+
+private:
+    std::size_t size, slot, step;
+};
+
+std::size_t NextRequest(std::size_t size) {
+    return size < 1024 ? size * 2 : size < 10240 ? size * 3 / 2 : 16383;
+}
+
+}  // namespace
+
+orxSymbolTable::~orxSymbolTable() {
+    Clear();
+}
+
+void orxSymbolTable::Clear() {
+    for (orxSymbol* symbol = first; symbol;) {
+        orxSymbol* following = symbol->next;
+        delete symbol;
+        symbol = following;
+    }
+    slots.clear();
+    first = last = nullptr;
+    used = 0;
+    hadRemovals = false;
+}
+
+bool orxSymbolTable::IsNamed(const orxSymbol& symbol, std::string_view name, uint16_t hash) const {
+    return symbol.hash == hash && (caseSensitive ? symbol.name == name : orxEqualNoCase(symbol.name, name));
+}
+
+orxSymbol* orxSymbolTable::Find(std::string_view name) const {
+    return FindHashed(name, orxNameHash(name, caseSensitive));
+}
+
+orxSymbol* orxSymbolTable::FindHashed(std::string_view name, uint16_t hash) const {
+    if (slots.empty()) return nullptr;
+    Probe probe(hash, slots.size());
+    for (std::size_t left = Probe::Limit(slots.size()); left > 0; --left, probe.Advance()) {
+        orxSymbol* symbol = slots[probe.Slot()];
+        if (symbol && IsNamed(*symbol, name, hash)) return symbol;
+        if (!symbol && !hadRemovals) return nullptr;
+    }
+    return nullptr;
+}
+
+// Behind every symbol of the same name, so that a search meets the older one first.
+bool orxSymbolTable::Place(std::vector<orxSymbol*>& into, orxSymbol& symbol, bool hasGaps) const {
+    orxSymbol** place = nullptr;
+    Probe probe(symbol.hash, into.size());
+    for (std::size_t left = Probe::Limit(into.size()); left > 0; --left, probe.Advance()) {
+        orxSymbol*& slot = into[probe.Slot()];
+        if (!slot && !place) place = &slot;
+        if (!slot && !hasGaps) break;
+        if (slot && IsNamed(*slot, symbol.name, symbol.hash)) place = nullptr;
+    }
+    if (place) *place = &symbol;
+    return place;
+}
+
+bool orxSymbolTable::Rebuild(std::size_t size) {
+    std::vector<orxSymbol*> rebuilt(size);
+    for (orxSymbol* symbol = first; symbol; symbol = symbol->next)
+        if (!Place(rebuilt, *symbol, false)) return false;
+    slots.swap(rebuilt);
+    hadRemovals = false;
+    return true;
+}
+
+bool orxSymbolTable::Grow(std::size_t wanted) {
+    wanted = std::min(wanted, largestRequest);
+    for (int attempts = 4; attempts > 0; --attempts) {
+        std::size_t size = orxNextPrime(uint32_t(wanted));
+        if (size <= slots.size()) return false;
+        if (Rebuild(size)) return true;
+        wanted = NextRequest(size);
+    }
+    return false;
+}
+
+void orxSymbolTable::InsertSymbol(std::unique_ptr<orxSymbol> symbol) {
+    symbol->hash = orxNameHash(symbol->name, caseSensitive);
+    orxSymbol* former = FindHashed(symbol->name, symbol->hash);
+    if (former && former->kind == orxSymbolKind::Placeholder) Remove(*former);
+    if (slots.empty()) slots.resize(firstSize);
+    while (!Place(slots, *symbol, hadRemovals))
+        if (!Grow(NextRequest(slots.size()))) throw orxError(7);
+    symbol->next = nullptr;
+    (last ? last->next : first) = symbol.get();
+    last = symbol.release();
+    ++used;
+}
+
+std::unique_ptr<orxSymbol> orxSymbolTable::Remove(orxSymbol& symbol) {
+    auto slot = std::find(slots.begin(), slots.end(), &symbol);
+    if (slot == slots.end()) return nullptr;
+    *slot = nullptr;
+    hadRemovals = true;
+    --used;
+    orxSymbol* before = nullptr;
+    orxSymbol** link = &first;
+    while (*link != &symbol) {
+        before = *link;
+        link = &before->next;
+    }
+    *link = symbol.next;
+    if (last == &symbol) last = before;
+    symbol.next = nullptr;
+    return std::unique_ptr<orxSymbol>(&symbol);
+}
+
+void orxSymbolTable::Rehash() {
+    caseSensitive = true;
+    for (orxSymbol* symbol = first; symbol; symbol = symbol->next) {
+        symbol->MakeCaseSensitive();
+        symbol->hash = orxNameHash(symbol->name, true);
+    }
+    if (!slots.empty() && !Rebuild(slots.size()) && !Grow(NextRequest(slots.size()))) throw orxError(7);
+}
+
+void orxSymbolTable::UnbindAll() {
+    for (orxSymbol* symbol = first; symbol; symbol = symbol->next) symbol->Unbind();
+}
+
+void orxSymbolTable::ResetAll() {
+    for (orxSymbol* symbol = first; symbol; symbol = symbol->next) symbol->Reset();
+}
