@@ -88,7 +88,7 @@ uint32_t PatternOf(orxContext& context, const ORX_VARIANT& number) {
         case ORX_VT_NULL: throw orxError(94);
         case ORX_VT_INTEGER: return static_cast<uint16_t>(number.asInteger);
         case ORX_VT_LONG: return static_cast<uint32_t>(number.asLong);
-        case ORX_VT_SINGLE: isFloating = true; break;
+        case ORX_VT_SINGLE:
         case ORX_VT_DOUBLE:
         case ORX_VT_DATE: isFloating = true; break;
     }
