@@ -14,15 +14,20 @@
 #include "core/memory/heap.h"
 #include "core/memory/layout.h"
 #include "core/memory/script_memory.h"
+#include "core/threads/thread.h"
 #include "core/values/descriptor.h"
 #include "runtime/numbers/str_text.h"
 #include "value.h"
 
-// Calls built-in routines as compiled code does, in an instance of their own.
+// Calls built-in routines as compiled code does, from a thread of an instance of their own.
 class BuiltinCaller : public testing::Test {
 protected:
-    BuiltinCaller() { EXPECT_EQ(OrxInitiateEx(&instance, 0, 0), 0); }
+    BuiltinCaller() {
+        EXPECT_EQ(OrxInitiateEx(&instance, 0, 0), 0);
+        EXPECT_EQ(OrxCreateThread(instance, &thread), 0);
+    }
     ~BuiltinCaller() override {
+        EXPECT_EQ(OrxKillThread(thread), 0);
         EXPECT_EQ(OrxTerminate(instance), 0);
         orxScriptMemory::Get().Release(memory, orxScriptMemory::pageSize);
     }
@@ -42,7 +47,7 @@ protected:
         }
         PushLastFirst(arguments...);
         Push(uint32_t{});  // the context's cell
-        orxBuiltinEntries[uint16_t(id)].call(*instance, top);
+        orxBuiltinEntries[uint16_t(id)].call(*thread, top);
         if constexpr (!std::is_void_v<Result>) return orxRead<Result>(result);
     }
 
@@ -77,6 +82,7 @@ protected:
     }
 
     orxInstance* instance = nullptr;
+    orxThread* thread = nullptr;
 
 private:
     void PushLastFirst() {}
@@ -90,6 +96,7 @@ private:
     requires std::is_arithmetic_v<Number>
     void PushArgument(Number number) { Push(number); }
     void PushArgument(const ORX_VARIANT& variant) { Push(orxCellOf(Keep(variant))); }
+    void PushArgument(const ORX_DESCR& array) { Push(orxCellOf(Keep(array))); }
     void PushArgument(const char* text) {
         auto length = static_cast<uint16_t>(std::strlen(text));
         char* characters = reinterpret_cast<char*>(data);

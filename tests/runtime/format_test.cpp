@@ -3,11 +3,11 @@
 #include <limits>
 #include <string>
 
+#include "builtin_caller.h"
 #include "core/errors/error.h"
 #include "core/errors/messages.h"
 #include "core/values/serial_date.h"
 #include "runtime/format/formatter.h"
-#include "value.h"
 
 namespace {
 
@@ -236,4 +236,21 @@ TEST_F(Format, RefusesTextThatNoStringHolds) {
     std::string longest(32766, 'x');
     EXPECT_EQ(TextOf(5, ("0" + longest).c_str()), "5" + longest);
     EXPECT_EQ(TextOf(5, ("0x" + longest).c_str()), "error 14");
+}
+
+TEST_F(BuiltinCaller, FormatIsForMacrosAndHosts) {
+    using Id = orxBuiltinId;
+    EXPECT_EQ(TextOf(Id::Format, Value(1234.5), Value("Currency")), "$1,234.50");
+    EXPECT_EQ(TextOf(Id::Format, Value(-5), Value::Missing()), "-5");
+    EXPECT_EQ(Outcome(Id::FormatVariant, Value("abc"), Value(">")), "String ABC");
+    EXPECT_EQ(Outcome(Id::FormatVariant, Value(5), Value("0\"")), "error 5");
+
+    ORX_VARIANT result{};
+    auto format = [&](const ORX_VARIANT& value, const ORX_VARIANT& by) {
+        return OrxFormat(instance, &value, &by, &result);
+    };
+    EXPECT_EQ(format(Value(5), Value("0.0")), 0);
+    EXPECT_EQ(Describe(result, orxTextRules::Of(*instance)), "String 5.0");
+    EXPECT_EQ(format(Value(5), Value("0\"")), 5);
+    EXPECT_EQ(result.type, ORX_VT_EMPTY);
 }

@@ -2,6 +2,8 @@
 #include <limits>
 
 #include "builtin_caller.h"
+#include "core/values/array.h"
+#include "fixed_clock.h"
 
 namespace {
 
@@ -66,4 +68,28 @@ TEST_F(Mathematics, FinanceArgumentsArriveInOrder) {
     EXPECT_EQ(Call<double>(Id::DDB, 1000.0, 100.0, int32_t{5}, int32_t{1}, 0.0), 400);
     EXPECT_EQ(Call<int16_t>(Id::NPer, 0.0, -10.0, 100.0, 15.0, int16_t{0}), 12);
     EXPECT_EQ(ErrorOf([&] { Call<int16_t>(Id::NPer, 0.0, -10.0, 100.0, 15.0, int16_t{-1}); }), 5);
+
+    const ORX_BOUNDS bounds{5, 6};
+    const ORX_ARRAY_BLOCK shape{ORX_NO_MODULE, sizeof(double), 0, 1, ORX_DATATYPE_DOUBLE};
+    ORX_DESCR values = orxNewArray(*OrxGetInstanceHeap(instance), shape, {&bounds, 1}, true);
+    orxWrite<double>(orxArrayBlock(values)->Elements(), -100);
+    orxWrite<double>(orxArrayBlock(values)->Elements() + sizeof(double), 110);
+    EXPECT_NEAR(Call<double>(Id::NPV, 0.1, values), 0, 1e-9);
+    EXPECT_NEAR(Call<double>(Id::IRR, values, 0.5), 0.1, 1e-9);
+}
+
+TEST_F(Mathematics, RandomNumbersBelongToTheThread) {
+    const Value missing = Value::Missing();
+    EXPECT_EQ(Call<float>(Id::Rnd, missing), 16807 / 2147483648.0f);
+    Call<void>(Id::Randomize, Value(5));
+    EXPECT_NEAR(Call<float>(Id::Rnd, missing), 0.243169, 1e-6);
+    float last = Call<float>(Id::Rnd, Value("1"));
+    EXPECT_EQ(Call<float>(Id::Rnd, Value(0)), last);
+    EXPECT_EQ(ErrorOf([&] { Call<float>(Id::Rnd, Value("abc")); }), 13);
+
+    FixedClock clock;
+    Call<void>(Id::Randomize, missing);
+    float first = Call<float>(Id::Rnd, missing);
+    thread->random.Seed(9 * 3600 + 5 * 60 + 7);
+    EXPECT_EQ(Call<float>(Id::Rnd, missing), first);
 }

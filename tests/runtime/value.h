@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/codes/types.h"
 #include "core/orx.h"
 #include "core/values/string.h"
 #include "runtime/numbers/str_text.h"
@@ -22,6 +23,9 @@ public:
     }
 
     static Value Null() { return Value(ORX_VT_NULL); }
+    static Value Missing() {  // an optional argument that was left out
+        return Value(ORX_VT_ERROR, static_cast<int32_t>(orxParameterNotFound));
+    }
     static Value Date(ORX_DATE date) { return Value(ORX_VT_DATE, date); }
     static Value Currency(ORX_CURRENCY tenThousandths) { return Value(tenThousandths, ORX_VT_CURRENCY); }
 
@@ -29,6 +33,7 @@ public:
 
 private:
     explicit Value(ORX_VARTYPE type) { variant.type = type; }
+    Value(ORX_VARTYPE type, int32_t code) : Value(type) { variant.asLong = code; }
     Value(ORX_VARTYPE type, ORX_DATE date) : Value(type) { variant.asDate = date; }
     Value(ORX_CURRENCY amount, ORX_VARTYPE type) : Value(type) { variant.asCurrency = amount; }
 

@@ -9,6 +9,7 @@
 #include "core/host/handle_object.h"
 #include "core/instance/context.h"
 #include "core/threads/lock.h"
+#include "core/values/random.h"
 
 class orxInterpreter;
 class orxModule;
@@ -69,6 +70,7 @@ public:
     ORX_WINDOW parentWindow = 0;
     std::string commandLine;  // what Command gives
     uint16_t classOfMe = 0;   // while a method of a class runs
+    orxRandom random;
 
     uint16_t suspendState = 0;
     ORX_ERROR suspendReason = 0;
