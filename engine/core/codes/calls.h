@@ -52,6 +52,8 @@ constexpr uint32_t orxSlotWidth(orxSlotCode slotCode) {
 enum class orxCallingConvention : int32_t {
     CallerCleans = 0,
     CalleeCleans = 1,
+    Variadic = 4,
+    DescribedVariadic = 5,  // the function also learns what the further arguments are
     AnnouncedProcedure = 12,  // a procedure of this module that is declared and not yet defined
     Builtin = 13,
     ExternalProcedure = 14,  // a procedure of another module

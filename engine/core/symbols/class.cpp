@@ -100,6 +100,14 @@ bool orxClass::Clean(orxUnregisterNotice notice) {
     return false;
 }
 
+void orxClass::SetParent(orxClass* newParent) {
+    if (IsInUse()) {
+        if (newParent) newParent->AddUse();
+        if (parent) parent->ReleaseUse();
+    }
+    parent = newParent;
+}
+
 void orxClass::AddUse() {
     if (useCount++ > 0) return;
     if (parent) parent->AddUse();

@@ -51,6 +51,7 @@ public:
     orxProcedureSymbol& AddMember(std::string_view member, std::unique_ptr<orxProcDescriptor> form);
     void RemoveMember(orxProcedureSymbol& member);
 
+    void SetParent(orxClass* newParent);
     void AddUse();  // by a loaded module or an object
     void ReleaseUse();
 

@@ -1,0 +1,195 @@
+#include <algorithm>
+#include <string_view>
+
+#include "core/instance/instance.h"
+#include "core/symbols/class.h"
+#include "core/symbols/lookup.h"
+#include "core/symbols/registration.h"
+#include "core/values/letter_case.h"
+
+namespace {
+
+constexpr uint16_t selfHandle = orxTypeHandleOf(ORX_DT_CLASSSELF);
+constexpr ORX_DATATYPE objectParameter = orxMakeType(orxTypeCode::Me, 0, ORX_DATATYPE_BYVAL);
+
+bool IsHidden(ORX_DATATYPE parameter) {
+    orxTypeCode code = orxTypeCodeOf(parameter);
+    return code == orxTypeCode::HiddenInteger || code == orxTypeCode::Context || code == orxTypeCode::Me;
+}
+
+// Whether a macro writes an argument for it, in the parentheses of the call.
+bool TakesArgument(ORX_DATATYPE parameter) {
+    return !IsHidden(parameter) && !(parameter & (ORX_DATATYPE_RHS | ORX_DATATYPE_RETVAL));
+}
+
+bool IsSet(const ORX_METHOD& row) {
+    return row.invokeKind == ORXINVOKE_PROPERTYSET || row.invokeKind == ORXINVOKE_PROPERTYPUTREF;
+}
+
+std::string_view NameOf(const ORX_METHOD& row) {
+    return row.name ? row.name : "";
+}
+
+// One row on its way to a prototype. Errors are thrown.
+class RowReader {
+public:
+    RowReader(orxInstance& rowInstance, orxClass* rowOwner, const ORX_METHOD& methodRow)
+        : instance(rowInstance), owner(rowOwner), row(methodRow) {}
+
+    std::unique_ptr<orxProcDescriptor> Read() {
+        if (!owner) CheckFunction();
+        if (NameOf(row).starts_with('_')) CheckReserved();
+        form = std::make_unique<orxProcDescriptor>();
+        form->flags = row.flags;
+        form->invokeKind = uint16_t(row.invokeKind);
+        form->bindingKind = uint16_t(row.binding);
+        form->memberId = uint16_t(row.id);
+        form->entry = row.entry;
+        form->extra = row.extra;
+        if (row.flags & ORX_METHOD_KEYWORD)
+            form->keywordId = uint16_t(reinterpret_cast<uintptr_t>(row.extra));
+        if (owner) {
+            form->flags |= orxProcedureOfClass | orxProcedureTakesObject;
+            form->classType = owner->type;
+            form->parameters.push_back(objectParameter);
+        }
+        ReadBinding();
+        ReadParameters();
+        ReadNames();
+        ReadResult();
+        return std::move(form);
+    }
+
+private:
+    void CheckFunction() const {
+        if (row.invokeKind != ORXINVOKE_FUNC) throw orxError(-2548);
+        if (row.binding == ORXFUNC_VIRTUAL) throw orxError(-2549);
+        if (NameOf(row).empty() || (row.flags & ORX_METHOD_DEFAULT)) throw orxError(-2550);
+        if (NameOf(row).starts_with('_')) throw orxError(-2546);
+    }
+
+    void CheckReserved() const {
+        int special = orxSpecialMemberIndex(row.name);
+        if (special < 0) throw orxError(-2443);
+        if (row.parameters || row.parameterCount) throw orxError(-2444);
+        if (!orxIsReservedMethodConvention(row.callingConvention)) throw orxError(-2445);
+        bool isNew = special == int(orxSpecialMember::New);
+        bool hasObject = row.binding == ORXFUNC_VIRTUAL && !isNew;
+        if (!hasObject && row.binding != ORXFUNC_PLAIN && row.binding != ORXFUNC_DLL) throw orxError(-2446);
+    }
+
+    ORX_DATATYPE Resolve(ORX_DATATYPE type) const {
+        if (!orxIsObjectType(orxTypeCodeOf(type)) || orxTypeHandleOf(type) != selfHandle) return type;
+        if (!owner) throw orxError(-2547);
+        return (type & 0xffff) | orxMakeType(orxTypeCode::None, owner->handle);
+    }
+
+    void ReadBinding() {
+        form->convention = row.callingConvention;
+        if (owner && (owner->classFlags & orxClassAutomationCalls)) {
+            constexpr int32_t automation[] = {8, 9, 11, 10};
+            if (form->convention >= 0 && form->convention < 4)
+                form->convention = automation[form->convention];
+        }
+        bool isProcedure = row.binding == int32_t(orxBindingKind::Procedure);
+        if (isProcedure) form->convention = int32_t(orxCallingConvention::ExternalProcedure);
+        if (row.binding != ORXFUNC_DLL && !isProcedure) return;
+        if (!row.dll) throw orxError(-2485);
+        form->library = row.dll->library ? row.dll->library : "";
+        form->entryName = row.dll->entry ? row.dll->entry : "";
+        form->ordinal = isProcedure ? -1 : row.dll->ordinal;
+        if (form->entryName.empty() && form->ordinal < 0) form->entryName = NameOf(row);
+    }
+
+    void ReadParameters() {
+        if (row.parameterCount > orxMostParameters) throw orxError(-2507);
+        std::size_t first = form->parameters.size();
+        for (const ORX_PARAM& parameter : Parameters()) form->parameters.push_back(Resolve(parameter.type));
+        auto own = std::span(form->parameters).subspan(first);
+        auto count = [&](ORX_DATATYPE flag) {
+            return std::count_if(own.begin(), own.end(), [flag](ORX_DATATYPE type) { return type & flag; });
+        };
+        if (count(ORX_DATATYPE_RETVAL) > 1) throw orxError(-2553);
+        if (IsSet(row) && count(ORX_DATATYPE_RHS) != 1) throw orxError(-2490);
+        if (!IsSet(row) && count(ORX_DATATYPE_RHS) != 0) throw orxError(-2491);
+        int optional = row.optionalCount;
+        for (std::size_t i = own.size(); i-- > 0 && optional > 0;) {
+            if (!TakesArgument(own[i])) continue;
+            own[i] |= ORX_DATATYPE_OPTIONAL;
+            --optional;
+        }
+        orxMarkObjectOutputs(*form);
+    }
+
+    void ReadNames() {
+        bool isNamed = false, isFirst = true;
+        for (const ORX_PARAM& parameter : Parameters()) {
+            if (!TakesArgument(parameter.type)) continue;
+            if (isFirst) isNamed = parameter.name;
+            isFirst = false;
+            if (!isNamed) return;
+            if (!parameter.name) throw orxError(-2516);
+            AddName(parameter.name);
+        }
+    }
+
+    void AddName(std::string_view name) {
+        bool caseSensitive = instance.names->IsCaseSensitive();
+        for (const std::string& other : form->parameterNames)
+            if (caseSensitive ? other == name : orxEqualNoCase(other, name)) throw orxError(namedTwice);
+        form->parameterNames.emplace_back(name);
+    }
+
+    void ReadResult() {
+        form->resultType = Resolve(row.result);
+        for (ORX_DATATYPE parameter : form->parameters) {
+            if (!(parameter & ORX_DATATYPE_RETVAL)) continue;
+            if (row.result != ORX_DATATYPE_INTEGER && row.result != ORX_DATATYPE_LONG) throw orxError(-2554);
+            form->resultType = parameter & ~ORX_DATATYPE_RETVAL;
+            form->flags |= orxProcedureFillsParameter;
+        }
+    }
+
+    std::span<const ORX_PARAM> Parameters() const { return {row.parameters, row.parameterCount}; }
+
+    static constexpr int16_t namedTwice = -120;
+
+    orxInstance& instance;
+    orxClass* owner;
+    const ORX_METHOD& row;
+    std::unique_ptr<orxProcDescriptor> form;
+};
+
+void AddRow(orxInstance& instance, orxClass* owner, const ORX_METHOD& row) {
+    std::unique_ptr<orxProcDescriptor> form = RowReader(instance, owner, row).Read();
+    bool stays =
+        owner ? owner->permanent && !(row.flags & ORX_METHOD_TEMPORARY) : orxRegistersPermanently(instance);
+    auto goes = [&](ORX_DATATYPE type) { return orxIsTemporaryType(instance, type); };
+    if (stays &&
+        (goes(form->resultType) || std::any_of(form->parameters.begin(), form->parameters.end(), goes)))
+        throw orxError(-2493);
+    if (owner)
+        owner->AddMember(NameOf(row), std::move(form));
+    else
+        orxRegisterProcedure(instance, row.name, std::move(form));
+}
+
+}  // namespace
+
+ORX_ERROR orxRegisterRows(orxInstance& instance, orxClass* owner, std::span<const ORX_METHOD> rows,
+                          int16_t* failingRow) {
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
+            AddRow(instance, owner, rows[i]);
+            if (!(rows[i].flags & ORX_METHOD_DEFAULT) || NameOf(rows[i]).empty()) return 0;
+            ORX_METHOD unnamed = rows[i];  // the default member is found by the empty name
+            unnamed.name = nullptr;
+            AddRow(instance, owner, unnamed);
+            return 0;
+        });
+        if (!error) continue;
+        if (failingRow) *failingRow = int16_t(i);
+        return error;
+    }
+    return 0;
+}

@@ -1,0 +1,76 @@
+#include "core/symbols/registration.h"
+
+#include "core/instance/instance.h"
+#include "core/symbols/lookup.h"
+#include "core/symbols/procedure_symbol.h"
+#include "core/symbols/type_descriptor.h"
+
+bool orxRegistersPermanently(const orxInstance& instance) {
+    if (!instance.compiling) return true;
+    switch (instance.names->moment) {
+        case orxRegistrationMoment::BeforeCompile: return false;
+        case orxRegistrationMoment::NameCallback: return !instance.HasFlag(ORX_INSTANCE_TEMPORARY_NAMES);
+        case orxRegistrationMoment::Ordinary: break;
+    }
+    return true;
+}
+
+orxSymbolTable& orxRegistrationNames(orxInstance& instance) {
+    return orxRegistersPermanently(instance) ? instance.names->registeredNames
+                                             : instance.names->temporaryNames;
+}
+
+bool orxIsTemporaryType(orxInstance& instance, ORX_DATATYPE type) {
+    if (!(type & ORX_DATATYPE_STRUCTURE)) return false;
+    const orxTypeDescriptor* descriptor = DescriptorFromTypeHandle(instance, orxTypeHandleOf(type));
+    return descriptor && !descriptor->permanent;
+}
+
+void orxCheckName(const char* name) {
+    if (!name || !*name) throw orxError(-1043);
+}
+
+orxSymbol* orxFindRegistered(const orxSymbolTable& table, std::string_view name) {
+    orxSymbol* symbol = table.Find(name);
+    return symbol && symbol->kind != orxSymbolKind::Placeholder ? symbol : nullptr;
+}
+
+void orxRegisterProcedure(orxInstance& instance, std::string_view name,
+                          std::unique_ptr<orxProcDescriptor> form) {
+    orxSymbolTable& table = orxRegistrationNames(instance);
+    orxSymbol* symbol = orxFindRegistered(table, name);
+    if (!symbol) symbol = table.Insert(std::make_unique<orxProcedureSymbol>(&instance, name));
+    if (symbol->kind != orxSymbolKind::Procedure) throw orxError(-2408);
+    static_cast<orxProcedureSymbol*>(symbol)->AddOverload(std::move(form));
+}
+
+void orxMarkObjectOutputs(orxProcDescriptor& form) {
+    if (orxIsInternalConvention(form.convention) || form.bindingKind == uint16_t(orxBindingKind::Procedure))
+        return;
+    for (ORX_DATATYPE& parameter : form.parameters) {
+        bool isObject = orxTypeCodeOf(parameter) == orxTypeCode::Class;
+        if (isObject && !(parameter & (ORX_DATATYPE_BYVAL | ORX_DATATYPE_ARRAY)))
+            parameter =
+                (parameter & ~ORX_DATATYPE(orxTypeCode::Class)) | ORX_DATATYPE(orxTypeCode::ObjectOutput);
+    }
+}
+
+static bool clean(orxSymbolTable& table, ORX_UNREGISTER_CALLBACK notice) {
+    bool setAside = false;
+    for (orxSymbol *symbol = table.First(), *next; symbol; symbol = next) {
+        next = symbol->next;
+        setAside |= symbol->Clean(notice);
+    }
+    return setAside;
+}
+
+void orxFinishUnregistrations(orxInstance& instance, ORX_UNREGISTER_CALLBACK notice) {
+    if (!instance.unregistrationsPending) return;
+    orxNameScopes& names = *instance.names;
+    while (clean(names.registeredTypes, notice)) {
+    }
+    clean(names.registeredNames, notice);
+    names.DropSetAsideTypes();
+    names.DropRetired();
+    instance.unregistrationsPending = false;
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+
+#include "core/errors/error.h"
+#include "core/orx.h"
+
+class orxClass;
+class orxSymbol;
+class orxSymbolTable;
+struct orxProcDescriptor;
+
+// What the functions share with which a host registers names and takes them back.
+
+// Whether a name registered now stays, or holds for the running compile only.
+bool orxRegistersPermanently(const orxInstance& instance);
+// The table that receives it.
+orxSymbolTable& orxRegistrationNames(orxInstance& instance);
+
+void orxCheckName(const char* name);                                               // throws -1043 for none
+orxSymbol* orxFindRegistered(const orxSymbolTable& table, std::string_view name);  // not a placeholder
+
+// A type that goes with the running compile. What stays must not need it.
+bool orxIsTemporaryType(orxInstance& instance, ORX_DATATYPE type);
+
+// Takes away what depends on unregistered types, and then those types.
+void orxFinishUnregistrations(orxInstance& instance, ORX_UNREGISTER_CALLBACK notice = nullptr);
+
+// Another form of a procedure that is registered already, or a new one. Throws -2408 when the name is taken.
+void orxRegisterProcedure(orxInstance& instance, std::string_view name,
+                          std::unique_ptr<orxProcDescriptor> form);
+// Object parameters that are not passed by value receive an object.
+void orxMarkObjectOutputs(orxProcDescriptor& form);
+
+inline constexpr std::size_t orxMostParameters = 32;
+
+// Registers the rows as members of the class, or as plain functions when it is null. At the first row that is
+// wrong it stops and answers its error; the rows before it stay.
+ORX_ERROR orxRegisterRows(orxInstance& instance, orxClass* owner, std::span<const ORX_METHOD> rows,
+                          int16_t* failingRow);
+
+// For functions that answer with a type: an error comes in the type's place.
+template <typename Work>
+ORX_DATATYPE orxTypeOrError(Work&& work) {
+    ORX_DATATYPE type = 0;
+    ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
+        type = work();
+        return 0;
+    });
+    return error ? OrxMakeTypeError(error) : type;
+}
