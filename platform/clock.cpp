@@ -12,18 +12,19 @@ Clock* clockInUse = &systemClock;
 
 }  // namespace
 
+LocalTime localTime(std::time_t time) {
+    tm local;
+    localtime_r(&time, &local);
+    return {
+        local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec, 0};
+}
+
 LocalTime Clock::now() const {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
-    tm local;
-    localtime_r(&now.tv_sec, &local);
-    return {local.tm_year + 1900,
-            local.tm_mon + 1,
-            local.tm_mday,
-            local.tm_hour,
-            local.tm_min,
-            local.tm_sec,
-            static_cast<int>(now.tv_nsec / 1000000)};
+    LocalTime time = localTime(now.tv_sec);
+    time.millisecond = static_cast<int>(now.tv_nsec / 1000000);
+    return time;
 }
 
 ClockAnswer Clock::set(const LocalTime& time) {

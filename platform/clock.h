@@ -1,5 +1,7 @@
 #pragma once
 
+#include <ctime>
+
 namespace platform {
 
 struct LocalTime {
@@ -11,6 +13,8 @@ struct LocalTime {
     int second = 0;
     int millisecond = 0;
 };
+
+LocalTime localTime(std::time_t time);
 
 enum class ClockAnswer { done, noSuchTime, notPermitted };
 

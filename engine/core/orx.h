@@ -17,7 +17,7 @@ class orxInstance;  // one independent engine
 class orxThread;    // one line of execution in an instance
 class orxContext;   // who is calling: a running thread, a compile, or an instance outside both
 class orxHeap;
-struct orxFsFile;
+class orxFsFile;
 class orxVarEnumerator;
 class orxCallFrameEnumerator;
 class orxTypeEnumerator;

@@ -20,6 +20,7 @@ enum class orxInstanceMoment {
     StopFiles,  // nobody hears of errors from here on
     StopThreads,
     StopModules,
+    StopFileHooks,  // modules read through them to the end
     StopGlobals,
     StopTypeInformation,
     StopCompiler,

@@ -1,0 +1,42 @@
+#include "core/files/file_name.h"
+
+#include "core/files/paths.h"
+#include "core/values/letter_case.h"
+
+static constexpr std::size_t longestDirectory = 4095;
+static constexpr std::size_t longestBaseName = 255;
+static constexpr std::size_t longestExtension = 250;
+
+static uint16_t check(const std::string& part, std::size_t longest, orxFileNameFault fault) {
+    bool isBad = part.size() > longest || part.find(':') != std::string::npos;
+    return isBad ? uint16_t{fault} : uint16_t{0};
+}
+
+uint16_t SplitPath(std::string_view name, orxFileName& parts) {
+    parts = {};
+    uint16_t faults = 0;
+    if (name.size() > 1 && name[1] == ':') {
+        parts.drive = orxToUpper(name[0]);
+        if (parts.drive < "A" || parts.drive > "Z") faults |= orxBadDrive;
+        name.remove_prefix(2);
+    }
+    std::size_t base = name.find_last_of("/\\") + 1;  // 0 without a separator
+    std::size_t dot = name.find_last_of('.');
+    bool hasDot = dot != std::string_view::npos && dot >= base;
+    parts.directory = name.substr(0, base);
+    parts.baseName = name.substr(base, hasDot ? dot - base : std::string_view::npos);
+    if (hasDot) parts.extension = name.substr(dot + 1);
+    return uint16_t(faults | check(parts.directory, longestDirectory, orxBadDirectory) |
+                    check(parts.baseName, longestBaseName, orxBadBaseName) |
+                    check(parts.extension, longestExtension, orxBadExtension));
+}
+
+std::string JoinPath(const orxFileName& parts) {
+    std::string name = parts.drive.empty() ? "" : parts.drive + ":";
+    name += parts.directory;
+    if (!name.empty() && !orxIsSeparator(name.back())) name += '/';
+    name += parts.baseName;
+    if (parts.extension.empty()) return name;
+    if (parts.extension[0] != '.') name += '.';
+    return name + parts.extension;
+}

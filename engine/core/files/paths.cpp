@@ -1,0 +1,52 @@
+#include "core/files/paths.h"
+
+#include <algorithm>
+
+#include "core/values/letter_case.h"
+#include "platform/files.h"
+#include "platform/text.h"
+
+namespace {
+
+// The first in the order of names, so that the answer doesn't change from one call to the next.
+std::string findInAnyCase(const std::string& folder, std::string_view name) {
+    std::string found;
+    for (std::string& entry : platform::namesIn(folder.empty() ? "." : folder)) {
+        if (!orxEqualNoCase(platform::fromUtf8(entry), name)) continue;
+        if (found.empty() || entry < found) found = std::move(entry);
+    }
+    return found;
+}
+
+}  // namespace
+
+std::optional<std::string> orxNativePath(std::string_view name) {
+    std::string path;
+    if (name.size() > 1 && name[1] == ':') {
+        if (orxToUpper(name[0]) != 'C') return {};
+        name.remove_prefix(2);
+        path = "/";
+    }
+    while (!name.empty()) {
+        std::size_t length = std::ranges::find_if(name, orxIsSeparator) - name.begin();
+        std::string_view part = name.substr(0, length);
+        std::string exact = path + platform::toUtf8(part);
+        if (!part.empty() && !platform::fileStatus(exact)) {
+            std::string found = findInAnyCase(path, part);
+            if (!found.empty()) exact = path + found;
+        }
+        path = std::move(exact);
+        if (length < name.size() && !path.ends_with('/')) path += '/';
+        name.remove_prefix(std::min(length + 1, name.size()));
+    }
+    return path;
+}
+
+std::string orxFullPath(std::string_view name) {
+    std::optional<std::string> native = orxNativePath(name);
+    if (!native) return std::string(name);
+    std::string absolute = platform::absolutePath(*native);
+    std::string text = platform::fromUtf8(absolute);
+    // The engine's text can't spell every folder, but the name leads to the file from where it stands.
+    return platform::toUtf8(text) == absolute ? text : platform::fromUtf8(*native);
+}

@@ -1,0 +1,90 @@
+#include <algorithm>
+#include <optional>
+#include <span>
+
+#include "core/errors/error.h"
+#include "core/files/file_name.h"
+#include "core/files/paths.h"
+#include "core/orx.h"
+#include "platform/files.h"
+
+// The search hook of an instance whose host installed none.
+
+namespace {
+
+constexpr ORX_ERROR notFound = 53;
+constexpr ORX_ERROR badName = 64;
+constexpr int16_t inCurrentDirectory = 1;
+constexpr int16_t inDirectories = 2;
+
+using Extensions = std::span<const char* const>;
+
+bool isFile(const orxFileName& name) {
+    bool isHidden = name.baseName.empty() || name.baseName[0] == '.';
+    std::optional<std::string> path = orxNativePath(JoinPath(name));
+    if (isHidden || !path) return false;
+    std::optional<platform::FileStatus> status = platform::fileStatus(*path);
+    return status && !status->isFolder;
+}
+
+// A name that has an extension is tried with no other. The one that matched stays in the name.
+bool TryExtensions(orxFileName& name, Extensions extensions) {
+    if (!name.extension.empty()) return isFile(name);
+    for (const char* extension : extensions) {
+        name.extension = extension;
+        if (isFile(name)) return true;
+    }
+    name.extension.clear();
+    return false;
+}
+
+ORX_ERROR giveFullPath(const orxFileName& name, char* result, uint16_t resultSize) {
+    std::string path = orxFullPath(JoinPath(name));
+    if (path.size() >= resultSize) return badName;
+    *std::ranges::copy(path, result).out = 0;
+    return 0;
+}
+
+std::string_view takeDirectory(std::string_view& directories) {
+    std::string_view directory = directories.substr(0, directories.find(';'));
+    directories.remove_prefix(std::min(directory.size() + 1, directories.size()));
+    return directory;
+}
+
+// Leaves the full name of the file in `name`.
+bool findFile(int16_t flags, std::string_view directories, Extensions extensions, orxFileName& name) {
+    bool isPlaced = !name.drive.empty() || !name.directory.empty();
+    if ((isPlaced || flags & inCurrentDirectory) && TryExtensions(name, extensions)) return true;
+    if (isPlaced || !(flags & inDirectories)) return false;
+    while (!directories.empty()) {
+        orxFileName placed;
+        std::string directory(takeDirectory(directories));
+        if (!directory.empty()) directory += '/';
+        if (SplitPath(directory, placed)) continue;
+        placed.baseName = name.baseName;
+        placed.extension = name.extension;
+        if (!TryExtensions(placed, extensions)) continue;
+        name = placed;
+        return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+ORX_ERROR OrxSearchPath(int16_t flags, const char* directories, const char* name, uint16_t extensionCount,
+                        const char* const* extensions, char* result, uint16_t resultSize) {
+    return orxResultOf([&]() -> ORX_ERROR {
+        orxFileName parts;
+        if (!name || SplitPath(name, parts)) return badName;
+        if (!findFile(flags, directories ? directories : "", {extensions, extensionCount}, parts))
+            return notFound;
+        return giveFullPath(parts, result, resultSize);
+    });
+}
+
+ORX_ERROR OrxSearchPathEx(orxInstance*, int16_t flags, const char* directories, const char* name,
+                          uint16_t extensionCount, const char* const* extensions, char* result,
+                          uint16_t resultSize) {
+    return OrxSearchPath(flags, directories, name, extensionCount, extensions, result, resultSize);
+}

@@ -1,0 +1,93 @@
+#include "platform/files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+
+namespace platform {
+
+namespace {
+
+constexpr mode_t ownerWrites = S_IWUSR;
+constexpr mode_t everyoneReads = S_IRUSR | S_IRGRP | S_IROTH;
+constexpr mode_t everyoneWrites = S_IWUSR | S_IWGRP | S_IWOTH;
+
+int nativeAccess(FileAccess access) {
+    return access == FileAccess::read ? O_RDONLY : access == FileAccess::write ? O_WRONLY : O_RDWR;
+}
+
+// One call may transfer less than the file could.
+template <typename Transfer, typename Byte>
+std::int64_t transferAll(Transfer transfer, int file, Byte* bytes, std::size_t count) {
+    std::size_t done = 0;
+    while (done < count) {
+        ssize_t moved = transfer(file, bytes + done, count - done);
+        if (moved < 0 && errno == EINTR) continue;
+        if (moved < 0) return -1;
+        if (moved == 0) break;
+        done += static_cast<std::size_t>(moved);
+    }
+    return static_cast<std::int64_t>(done);
+}
+
+}  // namespace
+
+std::optional<FileStatus> fileStatus(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) return {};
+    return FileStatus{S_ISDIR(status.st_mode), !(status.st_mode & ownerWrites),
+                      static_cast<std::uint64_t>(status.st_size), localTime(status.st_mtime)};
+}
+
+std::vector<std::string> namesIn(const std::string& folder) {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        names.push_back(entry->path().filename());
+    }
+    return names;
+}
+
+std::string absolutePath(const std::string& path) {
+    std::error_code error;
+    std::filesystem::path absolute = std::filesystem::absolute(path, error);
+    if (error) return path;
+    // Behind a link, ".." leads elsewhere than the text says.
+    return path.find("..") == std::string::npos ? absolute.lexically_normal() : absolute;
+}
+
+int openFile(const std::string& path, FileAccess access) {
+    std::optional<FileStatus> status = fileStatus(path);
+    if (!status || status->isFolder || (status->isReadOnly && access != FileAccess::read)) return -1;
+    return open(path.c_str(), nativeAccess(access) | O_CLOEXEC);
+}
+
+int createFile(const std::string& path, bool readOnly) {
+    std::optional<FileStatus> status = fileStatus(path);
+    if (status && (status->isFolder || status->isReadOnly)) return -1;
+    mode_t mode = readOnly ? everyoneReads : everyoneReads | everyoneWrites;
+    return open(path.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
+}
+
+bool closeFile(int file) {
+    return close(file) == 0;
+}
+
+std::int64_t seekFile(int file, std::int64_t offset, FileOrigin origin) {
+    constexpr int nativeOrigins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    return lseek(file, offset, nativeOrigins[static_cast<int>(origin)]);
+}
+
+std::int64_t readFile(int file, void* buffer, std::size_t count) {
+    return transferAll(read, file, static_cast<char*>(buffer), count);
+}
+
+std::int64_t writeFile(int file, const void* bytes, std::size_t count) {
+    return transferAll(write, file, static_cast<const char*>(bytes), count);
+}
+
+}  // namespace platform

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/clock.h"
+
+// Files and folders by their native paths, in UTF-8.
+namespace platform {
+
+struct FileStatus {
+    bool isFolder = false;
+    bool isReadOnly = false;  // its owner may not write it
+    std::uint64_t size = 0;
+    LocalTime modified;
+};
+
+std::optional<FileStatus> fileStatus(const std::string& path);  // nothing: there is no such file
+std::vector<std::string> namesIn(const std::string& folder);
+std::string absolutePath(const std::string& path);  // as it is when the current folder is gone
+
+enum class FileAccess { read, write, readWrite };
+enum class FileOrigin { start, current, end };
+
+// Handles; -1 is none. A folder can't be opened, and a read-only file can't be written, by root neither.
+int openFile(const std::string& path, FileAccess access);
+int createFile(const std::string& path, bool readOnly);  // or empties the one that exists
+bool closeFile(int file);
+
+// Each gives -1 when it failed. Fewer bytes than asked for are read only at the end of the file.
+std::int64_t seekFile(int file, std::int64_t offset, FileOrigin origin);
+std::int64_t readFile(int file, void* buffer, std::size_t count);
+std::int64_t writeFile(int file, const void* bytes, std::size_t count);
+
+}  // namespace platform
