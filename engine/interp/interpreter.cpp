@@ -58,7 +58,7 @@ bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
     orxActivation& ended = *activation;
     // What the routine that failed had stored must not look like an error of this clean-up.
     orxStoredError stored = thread.TakeError();
-    if (std::unique_ptr<orxPendingOutput> output = std::move(ended.output)) output->End(thread);
+    ended.EndPending(thread);
     ReleaseTemporaries();
     ORX_ERROR releaseError = ReleaseLocals();
     ended.locks.reset();
@@ -244,7 +244,7 @@ int16_t orxInterpreter::EnterHandler(orxActivation& target, const orxError& erro
     target.trap.failedStatement = StatementOffset();
     target.trap.resumesBehind = cameBehind;
     if (instance.callbacks.errorHandler) instance.callbacks.errorHandler();
-    if (std::unique_ptr<orxPendingOutput> output = std::move(target.output)) output->End(thread);
+    target.EndPending(thread);
     if (target.trap.mode == orxErrorTrap::ResumeNext) return GoOn(cameBehind);
     target.trap.isActive = true;
     target.needsCleanUp = true;
@@ -274,7 +274,7 @@ int16_t orxInterpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
         if (code == 0) {
             // A running handler goes on as if this error had not been.
             if (activation->trap.isActive) thread.error = earlier;
-            if (std::unique_ptr<orxPendingOutput> output = std::move(activation->output)) output->End(thread);
+            activation->EndPending(thread);
             return GoOn(cameBehind);
         }
     }

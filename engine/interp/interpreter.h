@@ -27,10 +27,11 @@ struct orxTemporary {
     uint16_t classHandle = 0;
 };
 
-// What a Print or Write statement has collected. A statement that ends early ends it too.
-class orxPendingOutput {
+// What a Print, Write or Input statement keeps from one of its calls to the next. It is ended when the
+// statement is left early.
+class orxPendingStatement {
 public:
-    virtual ~orxPendingOutput() = default;
+    virtual ~orxPendingStatement() = default;
     virtual void End(orxContext& context) = 0;
 };
 
@@ -57,10 +58,13 @@ struct orxActivation {
     bool needsCleanUp = false;    // its end has more to do than to forget it
     bool enteredModule = false;   // called by the host or by another module
     orxErrorTrap trap;
-    std::unique_ptr<orxPendingOutput> output;
+    std::unique_ptr<orxPendingStatement> pending;
     std::unique_ptr<orxLock*[]> locks;  // of the variables that the caller passed
 
     int Line() const { return statement->a; }  // from the procedure's first one
+    void EndPending(orxContext& context) {
+        if (std::unique_ptr<orxPendingStatement> left = std::move(pending)) left->End(context);
+    }
 };
 
 // Runs the procedures of one script thread.

@@ -1,0 +1,70 @@
+#include "runtime/console/user_io.h"
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/memory/heap.h"
+#include "core/threads/thread.h"
+#include "core/values/descriptor.h"
+#include "interp/interpreter.h"
+
+namespace {
+
+// A text as hosts get it. They can see it during their call only.
+class HostText {
+public:
+    HostText(orxThread& thread, std::string_view text) {
+        if (text.empty()) return;
+        auto* characters = static_cast<char*>(thread.Heap().Alloc(text.size() + 1));
+        if (!characters) throw orxError(7);
+        text.copy(characters, text.size());
+        descriptor = {0, static_cast<uint16_t>(text.size()), characters};
+    }
+    ~HostText() { orxHeap::Free(descriptor.data); }
+    HostText(const HostText&) = delete;
+    HostText& operator=(const HostText&) = delete;
+
+    ORX_DESCR descriptor{};
+};
+
+// The host may have worked with other instances and threads meanwhile.
+template <typename Work>
+auto callHost(orxThread& thread, Work&& work) {
+    return thread.interpreter->CallOut([&] {
+        auto answer = work();
+        orxInstance::MakeCurrent(&thread.instance, &thread);
+        return answer;
+    });
+}
+
+}  // namespace
+
+ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply) {
+    const auto& callback = thread.instance.callbacks.userIo;
+    if (!callback) throw orxError(51, reply ? "Input needs a window layer" : "Print needs a window layer");
+    HostText shown(thread, text);
+    ORX_DESCR answered{};
+    ORX_ERROR answer = callHost(thread, [&] {
+        ORX_DESCR* place = reply ? &answered : nullptr;
+        if (callback.TakesContext()) return callback.WithContext()(&shown.descriptor, place, &thread);
+        // A host without the context can't tell a repeated request from a new one, so none is marked.
+        thread.suspendState &= ~orxThread::Resuming;
+        return callback.Plain()(&shown.descriptor, place);
+    });
+    if (reply) *reply = orxTextOf(answered);
+    return answer == ORX_INTERRUPTED ? answer : ORX_ERROR{0};
+}
+
+void orxEmitText(orxThread& thread, std::string_view text, uint16_t flags) {
+    constexpr uint16_t hostFlags = 0xf;
+    HostText shown(thread, text);
+    thread.suspendState &= ~orxThread::Resuming;
+    callHost(thread, [&] {
+        thread.instance.callbacks.emit(&thread, &shown.descriptor, flags & hostFlags);
+        return 0;
+    });
+}
+
+bool orxIsInterrupted(orxThread& thread, ORX_ERROR answer) {
+    if (answer == ORX_INTERRUPTED) thread.Suspend();
+    return thread.suspendState & orxThread::Suspended;
+}

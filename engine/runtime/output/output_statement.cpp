@@ -1,0 +1,224 @@
+#include "runtime/output/output_statement.h"
+
+#include <cmath>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "core/values/currency_text.h"
+#include "core/values/object_reference.h"
+#include "core/values/serial_date.h"
+#include "core/values/string.h"
+#include "core/values/value_text.h"
+#include "core/values/variant.h"
+#include "runtime/console/user_io.h"
+
+static constexpr std::size_t longestText = 65535;
+static constexpr int zoneWidth = 14;
+static constexpr std::string_view lineEnd = "\r\n";
+static constexpr std::string_view nullText = "#NULL#";
+
+// ---- The statement
+
+orxOutputStatement::orxOutputStatement(orxThread& runningThread, int destinationNumber)
+    : thread(runningThread), destination(destinationNumber) {
+    if (!IsFile()) return;
+    throw orxError(51, "Files are not available in this version");
+}
+
+void orxOutputStatement::Begin(orxContext& context, int destination) {
+    orxThread* thread = context.Thread();
+    if (!thread) throw orxError(51);
+    thread->interpreter->activation->pending.reset(new orxOutputStatement(*thread, destination));
+}
+
+orxOutputStatement& orxOutputStatement::Running(orxContext& context) {
+    orxThread* thread = context.Thread();
+    orxPendingStatement* pending = thread ? thread->interpreter->activation->pending.get() : nullptr;
+    auto* statement = dynamic_cast<orxOutputStatement*>(pending);
+    if (!statement) throw orxError(51, "This routine works inside a Print or Write statement only");
+    return *statement;
+}
+
+void orxOutputStatement::End(orxContext&) {
+    if (isShown) return;
+    try {
+        Send(0);
+    } catch (const std::exception&) {
+        // The macro has another error already.
+    }
+}
+
+ORX_ERROR orxOutputStatement::Send(uint16_t emitFlags) {
+    if (IsFile()) {
+        SendToFile();
+        return 0;
+    }
+    isShown = true;
+    bool keepsLineEnd = thread.instance.callbacks.userIo && thread.instance.HasFlag(ORX_INSTANCE_LINE_ENDS);
+    std::string_view shown = text;
+    if (shown.ends_with(lineEnd) && !keepsLineEnd) shown.remove_suffix(lineEnd.size());
+    if (destination != toEmit) return orxUserIO(thread, shown);
+    orxEmitText(thread, shown, emitFlags);
+    return 0;
+}
+
+void orxOutputStatement::SendToFile() {}
+
+// ---- Text and lines
+
+void orxOutputStatement::Append(std::string_view added) {
+    if (added.size() > longestText - text.size()) throw orxError(14);
+    text += added;
+    column += static_cast<int>(added.size());
+}
+
+void orxOutputStatement::BreakLine() {
+    Append(lineEnd);
+    if (IsFile()) column = 0;
+}
+
+void orxOutputStatement::WrapBefore(std::size_t length) {
+    if (width != 0 && column != 0 && column + length > static_cast<std::size_t>(width)) BreakLine();
+}
+
+void orxOutputStatement::PrintSeparator(int16_t code) {
+    constexpr int16_t comma = 1, endOfLine = 3;
+    if (code == endOfLine) Append(lineEnd);
+    if (code != comma) return;
+    int blanks = zoneWidth - column % zoneWidth;
+    WrapBefore(static_cast<std::size_t>(blanks));
+    // In a file a comma at the start of a line adds nothing.
+    if (!IsFile() || column != 0) AppendBlanks(blanks);
+}
+
+void orxOutputStatement::Spc(int count) {
+    if (count <= 0) return;
+    if (width != 0 && column + count > width) {
+        if (count > width) count %= width;
+        if (column + count > width) {
+            count += column - width;
+            BreakLine();
+        }
+    }
+    AppendBlanks(count);
+}
+
+void orxOutputStatement::Tab(int target) {
+    if (width != 0 && target > width) target %= width;
+    if (target <= 0) target = 1;
+    if (column >= target) {
+        BreakLine();
+        AppendBlanks(target - 1);
+    } else {
+        AppendBlanks(target - column - 1);
+    }
+}
+
+// ---- Print
+
+void orxOutputStatement::Print(ORX_VARTYPE type, const void* value) {
+    orxTextBuffer number;
+    orxAppendValue(number, type, value, thread.instance);
+    bool isNegative = number.Text().starts_with('-');
+    WrapBefore(number.Text().size() + (isNegative ? 1 : 2));
+    if (!isNegative) Append(" ");
+    Append(number.Text());
+    Append(" ");
+}
+
+void orxOutputStatement::PrintText(std::string_view value) {
+    WrapBefore(value.size());
+    Append(value);
+}
+
+void orxOutputStatement::PrintVariant(const ORX_VARIANT& value) {
+    switch (value.type) {
+        case ORX_VT_EMPTY: return PrintText("");
+        case ORX_VT_NULL: return PrintText(nullText);
+        case ORX_VT_INTEGER:
+        case ORX_VT_LONG:
+        case ORX_VT_SINGLE:
+        case ORX_VT_DOUBLE:
+        case ORX_VT_CURRENCY: return Print(ORX_VARTYPE(value.type), orxValueOf(value));
+        case ORX_VT_STRING: return PrintText(orxTextOf(value.asString));
+        case ORX_VT_DATE: {
+            orxTextBuffer date;
+            orxAppendValue(date, ORX_VT_DATE, orxValueOf(value), thread.instance);
+            return PrintText(date.Text());
+        }
+        case ORX_VT_OBJECT: {
+            orxScopedVariant defaultValue(thread);
+            if (!GetObjectDefaultValue(thread, value, defaultValue.variant)) break;
+            return PrintVariant(defaultValue.variant);
+        }
+    }
+    throw orxError(13);
+}
+
+// ---- Write
+
+void orxOutputStatement::BeginWriteItem() {
+    if (hasWriteItems) Append(",");
+    hasWriteItems = true;
+}
+
+void orxOutputStatement::Write(ORX_VARTYPE type, const void* value) {
+    constexpr char point = '.';
+    BeginWriteItem();
+    switch (type) {
+        case ORX_VT_SINGLE: return Append(orxDoubleToText(orxRead<float>(value), orxSingleDigits, point));
+        case ORX_VT_DOUBLE: return Append(orxDoubleToText(orxRead<double>(value), orxDoubleDigits, point));
+        case ORX_VT_CURRENCY: return Append(orxCurrencyToText(orxRead<ORX_CURRENCY>(value), point));
+        default: break;
+    }
+    orxTextBuffer number;
+    orxAppendValue(number, type, value, thread.instance);
+    Append(number.Text());
+}
+
+void orxOutputStatement::WriteText(std::string_view value) {
+    BeginWriteItem();
+    Append("\"");
+    Append(value);
+    Append("\"");
+}
+
+void orxOutputStatement::WriteDate(ORX_DATE date) {
+    orxDissectedDate parts = orxDissectSerialDate(date);
+    orxNumberText digits;
+    auto append = [&](int year, int month, int day, char separator) {
+        digits.AppendNumber(year, 2);
+        digits.Append(separator);
+        digits.AppendNumber(month, 2);
+        digits.Append(separator);
+        digits.AppendNumber(day, 2);
+    };
+    bool hasDate = std::fabs(date) >= 1;
+    if (hasDate) append(parts.year, parts.month, parts.day, '-');
+    if (hasDate && parts.HasTime()) digits.Append(' ');
+    if (!hasDate || parts.HasTime()) append(parts.hour, parts.minute, parts.second, ':');
+    Append("#");
+    Append(digits);
+    Append("#");
+}
+
+void orxOutputStatement::WriteVariant(const ORX_VARIANT& value) {
+    switch (value.type) {
+        case ORX_VT_EMPTY: return BeginWriteItem();
+        case ORX_VT_NULL: BeginWriteItem(); return Append(nullText);
+        case ORX_VT_INTEGER:
+        case ORX_VT_LONG:
+        case ORX_VT_SINGLE:
+        case ORX_VT_DOUBLE:
+        case ORX_VT_CURRENCY: return Write(ORX_VARTYPE(value.type), orxValueOf(value));
+        case ORX_VT_STRING: return WriteText(orxTextOf(value.asString));
+        case ORX_VT_DATE: BeginWriteItem(); return WriteDate(value.asDate);
+        case ORX_VT_OBJECT: {
+            orxScopedVariant defaultValue(thread);
+            if (!GetObjectDefaultValue(thread, value, defaultValue.variant)) break;
+            return WriteVariant(defaultValue.variant);
+        }
+    }
+    throw orxError(13);
+}
