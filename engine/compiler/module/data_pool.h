@@ -1,12 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 #include <unordered_map>
 #include <vector>
 
 // Constants of a module. Items stand at multiples of 4 and never cross a 16 KB boundary; equal bytes are
-// stored once, also when they stand inside an older item.
+// stored once, also when they stand inside older items.
 class orxDataPool {
 public:
     static constexpr uint32_t blockSize = 0x4000;
@@ -17,7 +16,17 @@ public:
     uint32_t Size() const { return uint32_t(data.size()); }
 
 private:
+    static constexpr uint32_t wordSize = 4;
+
+    static uint64_t PrefixKey(const uint8_t* bytes, uint32_t length);
     int64_t FindStored(const uint8_t* bytes, uint32_t length) const;
+    void IndexFrom(uint32_t offset);
+
     std::vector<uint8_t> data;
-    std::unordered_multimap<uint64_t, uint32_t> byStart;  // offsets by their first bytes
+    // Offsets by what stands there. For whole words `nextEqual` leads from each to the next one.
+    struct Places {
+        uint32_t first, last;
+    };
+    std::unordered_map<uint64_t, Places> byPrefix;
+    std::vector<uint32_t> nextEqual;  // by word; 0 ends it
 };

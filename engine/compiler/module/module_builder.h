@@ -1,31 +1,32 @@
 #pragma once
 
-#include <array>
 #include <memory>
 #include <string>
-#include <variant>
 #include <vector>
 
-#include "compiler/compiler_part.h"
-#include "compiler/module/data_pool.h"
-#include "compiler/module/module_format.h"
 #include "compiler/module/module_types.h"
 #include "compiler/module/signatures.h"
-#include "compiler/module/string_pool.h"
+#include "core/errors/error_sink.h"
 #include "core/symbols/record_member_symbol.h"
 
 class orxClass;
+class orxDataPool;
+class orxStringPool;
+struct orxModuleContent;
 struct orxProcDescriptor;
 
-// Everything that the module file of one compile will hold.
-class orxModuleBuilder : public orxCompilerPart, private orxTypeResolver {
+// Collects everything that the module file of one compile will hold. Errors go to the sink; those that the
+// module can't be finished with end the compile.
+class orxModuleBuilder {
 public:
     static constexpr int moduleScope = -2, globalScope = -1;  // else the index of a procedure
 
-    explicit orxModuleBuilder(orxParser& owner);
-    ~orxModuleBuilder() override;
+    orxModuleBuilder(orxInstance& owner, orxErrorSink& sink);
+    ~orxModuleBuilder();
+    orxModuleBuilder(const orxModuleBuilder&) = delete;
+    orxModuleBuilder& operator=(const orxModuleBuilder&) = delete;
 
-    void Init(const char* fileName, uint16_t classHandle);  // null: nothing is written
+    void Init(const char* outputFile, uint16_t classHandle);  // null: nothing is written
     void SetErrors() { hasErrors = true; }
     void Write();
 
@@ -59,12 +60,17 @@ public:
     uint16_t AddRecordOffset(orxOffsetPair offset);
 
 private:
-    const orxModuleArray* Array(uint16_t handle) const override;
-    uint32_t RecordSignature(uint16_t handle) const override;
-    std::string_view RecordName(uint16_t handle) const override;
-    uint16_t ClassNameHash(uint16_t handle) const override;
+    uint16_t AddLibraryEntry(const char* member, const orxProcDescriptor& procedure);
+    void AddLocal(const char* name, const orxModuleVariable& variable, uint16_t size, uint16_t procedure);
+    void AddClassOf(ORX_DATATYPE type);
+    orxSignatureTypes Types() const;
+    uint16_t AddName(orxStringPool& names, std::string_view name);
+    uint16_t AddItem(orxDataPool& pool, const void* bytes, size_t length);
+    void Fail(int16_t error);
 
-    struct Content;
-    std::unique_ptr<Content> content;
+    orxInstance& instance;
+    orxErrorSink& errors;
+    std::unique_ptr<orxModuleContent> content;
+    std::string fileName;
     bool hasErrors = false;
 };

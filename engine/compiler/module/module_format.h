@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "core/codes/calls.h"
+
 // Compiled module files: a header of 11 bytes, then records {0, payload length, payload}; a payload begins
 // with the tag of its section.
 
@@ -37,6 +39,10 @@ enum class orxModuleSection : uint16_t {
     RecordOffsets = 20,
 };
 
+// A description in the section of types begins with one of these.
+inline constexpr uint8_t orxStoredRecord = 0;
+inline constexpr uint8_t orxStoredArray = 1;
+
 enum orxStoredVariableFlag : uint16_t {
     orxStoredInFrame = 0x04,   // a local that is not static
     orxStoredConstant = 0x20,  // its value lies in the constant data
@@ -49,3 +55,7 @@ enum orxCallDescriptorFlag : uint32_t {
     orxCallClassMember = 0x10,
     orxCallReturnValue = 0x20,
 };
+
+constexpr orxReferenceKind orxCallTargetOf(uint32_t flags) {
+    return orxReferenceKind(flags & orxCallTargetMask);
+}

@@ -9,7 +9,7 @@ enum class orxPoolDuplicates {
     Append,        // every name gets a place of its own
     Reuse,         // an equal name gives its index
     AppendReport,  // appended, and reported as already present
-    Refuse,        // reported, not appended
+    Refuse,        // reported with its index, not appended
 };
 
 enum orxPoolResult : int16_t {
@@ -27,6 +27,7 @@ public:
     explicit orxStringPool(orxPoolDuplicates duplicates, bool caseSensitive = false)
         : mode(duplicates), exact(caseSensitive) {}
 
+    // An empty name would end the list, so it is refused.
     int16_t Add(std::string_view name, uint16_t& index);
     int16_t Find(std::string_view name, uint16_t& index) const;
     uint16_t Count() const { return count; }
@@ -41,6 +42,3 @@ private:
     std::string packed = std::string(1, '\0');
     std::unordered_map<std::string, uint16_t> indexes;  // of the first name that equals
 };
-
-// The n-th name of a packed list that holds at least `size` bytes; null past its end.
-const char* orxPackedName(const char* list, size_t size, uint16_t n);

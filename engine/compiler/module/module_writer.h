@@ -1,0 +1,46 @@
+#pragma once
+
+#include "compiler/module/module_content.h"
+#include "compiler/module/module_format.h"
+#include "compiler/module/record_buffer.h"
+
+// Writes what a compile collected as a module file.
+class orxModuleWriter {
+public:
+    orxModuleWriter(orxInstance& owner, const orxModuleContent& collected)
+        : instance(owner), content(collected) {}
+
+    // Throws -2244 or -2245. What a failed write leaves is no module: its header comes last.
+    void Write(const char* fileName);
+
+private:
+    void WriteSections();
+    void WritePool(orxModuleSection tag, const orxDataPool& pool);
+    void WriteProcedures();
+    void WriteVariables();
+    void WriteGlobals();
+    void WriteExternalFunctions();
+    void WriteLibraryEntries();
+    void WriteCallDescriptors();
+    void WriteTypes();
+    void WriteNames(orxModuleSection tag, const orxStringPool& names);
+    void WriteClassReferences();
+    void WriteMemberReferences();
+    void WriteCode();
+
+    // One section is in the making at a time.
+    void Begin(orxModuleSection tag);
+    void AddNames(const orxStringPool& names);
+    void AddVariable(const orxModuleVariable& variable);
+    void AddType(const orxModuleRecord& record);
+    void AddType(const orxModuleArray& array);
+    void End();
+
+    void WriteBytes(const void* bytes, size_t count);
+
+    orxInstance& instance;
+    const orxModuleContent& content;
+    orxFsFile* file = nullptr;
+    uint32_t position = 0;
+    orxRecordBuffer section;
+};

@@ -1,0 +1,140 @@
+#include "compiler/module/signatures.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/codes/types.h"
+#include "core/instance/instance.h"
+#include "core/symbols/lookup.h"
+#include "core/symbols/type_descriptor.h"
+#include "core/values/letter_case.h"
+
+// The bytes that stand for things in a signature. Compiled modules hold the results, so they never change.
+
+static constexpr uint8_t fixedArrayMark = 0x10, dynamicArrayMark = 0x11;
+static constexpr uint8_t recordMark = 0x20, classMark = 0x22, handleMark = 0x23;
+static constexpr uint8_t procedureMark = 0x40;
+static constexpr uint8_t byValueMark = 0x60, optionalMark = 0x70;
+static constexpr uint8_t constantMark = 0x08;
+
+static constexpr std::array<uint32_t, 256> crcTable = [] {
+    std::array<uint32_t, 256> table{};
+    for (uint32_t byte = 0; byte < 256; byte++) {
+        uint32_t crc = byte;
+        for (int bit = 0; bit < 8; bit++) crc = crc & 1 ? crc >> 1 ^ 0xedb88320 : crc >> 1;
+        table[byte] = crc;
+    }
+    return table;
+}();
+
+uint32_t orxCrc32(uint32_t crc, const void* bytes, size_t count) {
+    const auto* byte = static_cast<const uint8_t*>(bytes);
+    for (; count > 0; count--) crc = crcTable[(crc ^ *byte++) & 0xff] ^ crc >> 8;
+    return crc;
+}
+
+template <typename Value>
+static uint32_t add(uint32_t crc, Value value) {
+    return orxCrc32(crc, &value, sizeof value);
+}
+
+static uint32_t addName(uint32_t crc, uint8_t mark, std::string_view name) {
+    crc = add(crc, mark);
+    for (char letter : name) crc = add(crc, orxToUpper(letter));
+    return crc;
+}
+
+template <typename Description>
+static const Description* find(const orxSignatureTypes& types, uint16_t index) {
+    return index < types.types.size() ? std::get_if<Description>(&types.types[index]) : nullptr;
+}
+
+// 0 for the types that have no byte of their own.
+static constexpr uint8_t markOf(orxTypeCode code) {
+    switch (code) {
+        case orxTypeCode::String: return 0x01;
+        case orxTypeCode::Void: return 0x02;
+        case orxTypeCode::FixedString: return 0x03;
+        case orxTypeCode::Integer: return 0x04;
+        case orxTypeCode::Long: return 0x05;
+        case orxTypeCode::Single: return 0x06;
+        case orxTypeCode::Double: return 0x07;
+        case orxTypeCode::Currency: return 0x09;
+        case orxTypeCode::Date: return 0x0a;
+        case orxTypeCode::Variant: return 0x0b;
+        default: return 0;
+    }
+}
+
+static uint32_t addClass(const orxSignatureTypes& types, uint32_t crc, uint8_t mark, uint16_t handle) {
+    const orxTypeDescriptor* type = DescriptorFromTypeHandle(types.instance, handle);
+    uint16_t hash = type ? orxNameHash(type->name, types.instance.HasFlag(ORX_INSTANCE_CASE)) : uint16_t{0};
+    return add(crc, uint8_t(mark ^ hash >> 8 ^ hash));
+}
+
+static uint32_t addRecord(const orxSignatureTypes& types, uint32_t crc, uint16_t index, bool useName) {
+    const auto* record = find<orxModuleRecord>(types, index);
+    if (useName) return addName(crc, recordMark, record ? record->name : std::string());
+    return add(add(crc, recordMark), record ? record->signature : 0u);
+}
+
+static uint32_t addArray(uint32_t crc, const orxModuleArray* array) {
+    crc = add(crc, fixedArrayMark);
+    crc = add(crc, uint8_t(array ? array->bounds.size() : 0));
+    if (!array) return crc;
+    for (ORX_BOUNDS bounds : array->bounds) crc = add(add(crc, bounds.lower), bounds.upper);
+    return crc;
+}
+
+uint32_t orxTypeSignatureEx(const orxSignatureTypes& types, uint32_t crc, ORX_DATATYPE type,
+                            bool useRecordName, bool useElementHandle) {
+    constexpr ORX_DATATYPE arrayFlags = ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC;
+    if (type & ORX_DATATYPE_BYVAL) crc = add(crc, byValueMark);
+    if (type & ORX_DATATYPE_OPTIONAL) crc = add(crc, optionalMark);
+    auto code = orxTypeCode(type & 0xffff & ~(ORX_DATATYPE_BYVAL | ORX_DATATYPE_OPTIONAL | arrayFlags));
+    uint16_t handle = orxTypeHandleOf(type);
+    if (type & arrayFlags) {
+        const auto* array = find<orxModuleArray>(types, handle);
+        crc = type & ORX_DATATYPE_DYNAMIC ? add(crc, dynamicArrayMark) : addArray(crc, array);
+        if (!(type & ORX_DATATYPE_STRUCTURE))
+            handle = 0;
+        else if (!useElementHandle)
+            handle = array ? orxTypeHandleOf(array->elementType) : uint16_t{0};
+    }
+    switch (code) {
+        case orxTypeCode::Record: return addRecord(types, crc, handle, useRecordName);
+        case orxTypeCode::Class: return addClass(types, crc, classMark, handle);
+        case orxTypeCode::Handle: return addClass(types, crc, handleMark, handle);
+        default: break;
+    }
+    if (uint8_t mark = markOf(code)) crc = add(crc, mark);
+    if (code == orxTypeCode::FixedString) crc = add(add(add(crc, uint8_t{0x23}), uint8_t{0x23}), handle);
+    return crc;
+}
+
+uint32_t orxTypeSignature(const orxSignatureTypes& types, ORX_DATATYPE type) {
+    return orxTypeSignatureEx(types, orxSignatureStart, type, true, false);
+}
+
+uint32_t orxConstSignature(ORX_DATATYPE type, const void* value, size_t size) {
+    uint32_t crc = add(orxSignatureStart, constantMark);
+    uint8_t mark = markOf(orxTypeCodeOf(type));
+    return mark ? orxCrc32(add(crc, mark), value, size) : crc;
+}
+
+uint32_t orxRecordSignature(const orxSignatureTypes& types, const orxModuleRecord& record) {
+    uint32_t crc = addName(orxSignatureStart, recordMark, record.name);
+    crc = add(crc, uint16_t(record.members.size()));
+    for (const orxModuleVariable& member : record.members)
+        crc = orxTypeSignatureEx(types, crc, member.type, false, false);
+    return crc;
+}
+
+uint32_t orxProcSignature(const orxSignatureTypes& types, std::string_view name, ORX_DATATYPE resultType,
+                          const std::vector<ORX_DATATYPE>& parameters) {
+    uint32_t crc = addName(orxSignatureStart, procedureMark, name);
+    crc = add(crc, uint16_t(parameters.size()));
+    crc = orxTypeSignatureEx(types, crc, resultType, false, true);
+    for (ORX_DATATYPE parameter : parameters) crc = orxTypeSignatureEx(types, crc, parameter, false, true);
+    return crc;
+}
