@@ -7,6 +7,7 @@
 #include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
 #include "interp/loop.h"
+#include "interp/modules/module_data.h"
 #include "interp/modules/module_manager.h"
 
 static constexpr int16_t suspendedAtStatement = -1082;

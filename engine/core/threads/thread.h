@@ -68,8 +68,9 @@ public:
     std::atomic<uint16_t> state{ORX_THREAD_IDLE};
     std::atomic<bool> haltRequested{false};
     ORX_WINDOW parentWindow = 0;
-    std::string commandLine;  // what Command gives
-    uint16_t classOfMe = 0;   // while a method of a class runs
+    std::string commandLine;                // what Command gives
+    uint16_t classOfMe = 0;                 // while a method of a class runs
+    ORX_MODULE dataModule = ORX_NO_MODULE;  // whose variables an object is asked for
     orxRandom random;
 
     uint16_t suspendState = 0;

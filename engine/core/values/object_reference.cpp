@@ -1,9 +1,12 @@
 #include "core/values/object_reference.h"
 
+#include <utility>
+
 #include "core/codes/types.h"
 #include "core/instance/instance.h"
 #include "core/symbols/class.h"
 #include "core/symbols/name_scopes.h"
+#include "core/threads/thread.h"
 #include "core/values/variant.h"
 
 namespace {
@@ -15,37 +18,41 @@ const orxClass* FindClass(orxContext& context, uint16_t handle) {
     return isClass ? static_cast<const orxClass*>(type) : nullptr;
 }
 
-template <typename Method>
-Method FindMethod(orxContext& context, uint16_t classHandle, orxSpecialMember which) {
-    const orxClass* owner = FindClass(context, classHandle);
-    const orxProcDescriptor* member = owner ? owner->SpecialMember(which) : nullptr;
-    return member ? reinterpret_cast<Method>(member->entry) : nullptr;
-}
-
 }  // namespace
 
+ORX_ENTRY orxFindMethod(orxContext& context, uint16_t classHandle, orxSpecialMember which) {
+    const orxClass* owner = FindClass(context, classHandle);
+    const orxProcDescriptor* member = owner ? owner->SpecialMember(which) : nullptr;
+    return member ? member->entry : nullptr;
+}
+
 void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle) {
-    auto add = FindMethod<ORX_COUNT_METHOD>(context, classHandle, orxSpecialMember::AddRef);
+    auto add = orxFindMethod<ORX_COUNT_METHOD>(context, classHandle, orxSpecialMember::AddRef);
     if (add) add(object, &context);
 }
 
 void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle) {
-    auto drop = FindMethod<ORX_COUNT_METHOD>(context, classHandle, orxSpecialMember::DecRef);
+    auto drop = orxFindMethod<ORX_COUNT_METHOD>(context, classHandle, orxSpecialMember::DecRef);
     if (drop) drop(object, &context);
 }
 
 void* orxNewVariableObject(orxContext& context, uint16_t classHandle) {
     const orxClass* owner = FindClass(context, classHandle);
     if (!owner || !(owner->classFlags & orxClassCreatedWithVariable)) return nullptr;
-    auto make = FindMethod<ORX_NEW_METHOD>(context, classHandle, orxSpecialMember::New);
-    return make ? make(&context) : nullptr;
+    auto make = orxFindMethod<ORX_NEW_METHOD>(context, classHandle, orxSpecialMember::New);
+    if (!make) return nullptr;
+    orxThread* thread = context.Thread();
+    uint16_t previous = thread ? std::exchange(thread->classOfMe, classHandle) : uint16_t{0};
+    void* object = make(&context);
+    if (thread) thread->classOfMe = previous;
+    return object;
 }
 
 bool GetObjectDefaultValue(orxContext& context, const ORX_VARIANT& object, ORX_VARIANT& value) {
     if (context.Instance()->HasFlag(ORX_INSTANCE_NO_DEFAULTS) || !context.Thread()) return false;
     if (object.type != ORX_VT_OBJECT || !object.asObject) return false;
     auto invoke =
-        FindMethod<ORX_DYNAMICINVOKE_METHOD>(context, object.classHandle, orxSpecialMember::DynamicInvoke);
+        orxFindMethod<ORX_DYNAMICINVOKE_METHOD>(context, object.classHandle, orxSpecialMember::DynamicInvoke);
     if (!invoke) return false;
     value = {};
     int32_t result = invoke(object.asObject, object.classHandle, nullptr, 0, nullptr, 0, nullptr,

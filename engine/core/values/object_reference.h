@@ -2,7 +2,17 @@
 
 #include "core/orx.h"
 
+enum class orxSpecialMember;
+
 // References to host objects. The engine knows them only through the reserved methods of their classes.
+
+// A reserved method of a class, or of its nearest ancestor that has it. Null when there is none.
+ORX_ENTRY orxFindMethod(orxContext& context, uint16_t classHandle, orxSpecialMember which);
+
+template <typename Method>
+Method orxFindMethod(orxContext& context, uint16_t classHandle, orxSpecialMember which) {
+    return reinterpret_cast<Method>(orxFindMethod(context, classHandle, which));
+}
 
 // A class without the method doesn't count references. Errors that the method stores stay in the context.
 void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle);

@@ -2,13 +2,10 @@
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
-#include "core/threads/thread.h"
 #include "interp/code/prepared_code.h"
 #include "interp/modules/module.h"
 
 static constexpr ORX_ERROR cannotReloadCode = -1085;
-static constexpr ORX_ERROR needsNoObject = -2455;
-static constexpr ORX_ERROR needsObject = -2456;
 
 orxModule* orxFindModule(orxInstance& instance, ORX_MODULE handle) {
     uint32_t slot = uint32_t(handle) >> 16;
@@ -26,11 +23,4 @@ ORX_ERROR orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t proc
         entry.prepared = std::make_shared<orxPreparedCode>(module, procedure);
         return ORX_ERROR{0};
     });
-}
-
-ORX_ERROR GetModuleDataBlock(orxThread&, orxModule& module, void* object, uint8_t*& data) {
-    data = module.dataBlock;
-    if (!module.IsClassModule()) return object ? needsNoObject : 0;
-    if (!object) return needsObject;
-    throw orxError(51, "Modules that implement a class can't run yet");
 }

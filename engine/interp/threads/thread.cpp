@@ -82,6 +82,8 @@ ORX_ERROR orxThread::GetObjectData(void*& data) {
 }
 
 ORX_ERROR orxThread::GetModule(ORX_MODULE& module) {
+    module = dataModule;
+    if (module != ORX_NO_MODULE) return 0;
     if (interpreter->Depth() == 0) return notApplicable;
     module = interpreter->activation->code->module.handle;
     return 0;

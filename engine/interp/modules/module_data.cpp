@@ -1,0 +1,124 @@
+#include "interp/modules/module_data.h"
+
+#include <utility>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/memory/layout.h"
+#include "core/symbols/class.h"
+#include "core/threads/thread.h"
+#include "core/values/object_reference.h"
+#include "interp/modules/data_types.h"
+#include "interp/modules/module.h"
+#include "interp/modules/module_manager.h"
+
+static constexpr ORX_ERROR badModule = -1053;
+static constexpr ORX_ERROR needsNoObject = -2455;
+static constexpr ORX_ERROR needsObject = -2456;
+static constexpr ORX_ERROR noGetMethod = -2457;
+static constexpr ORX_ERROR noPutMethod = -2458;
+
+static int descriptorsStart(const orxModule& module) {
+    return orxRoundToCells(module.dataSize);
+}
+
+static int dataSize(const orxModule& module) {
+    return descriptorsStart(module) + orxDescriptorSize * module.descriptorSlots;
+}
+
+static ORX_ERROR apply(orxContext& context, const orxModule& module, uint8_t* data,
+                       orxDataOperation operation) {
+    return ApplyDataOpToBlock(context, orxTypesOf(module), module.variables, data,
+                              data + descriptorsStart(module), operation);
+}
+
+ORX_ERROR orxNewModuleData(orxContext& context, const orxModule& module, uint8_t*& data) {
+    data = nullptr;
+    if (dataSize(module) == 0) return 0;
+    data = static_cast<uint8_t*>(context.Heap().Alloc(size_t(dataSize(module))));
+    if (!data) return 7;
+    ORX_ERROR error = apply(context, module, data, orxDataOperation::Initialise);
+    if (error) orxFreeModuleData(context, module, std::exchange(data, nullptr));
+    return error;
+}
+
+ORX_ERROR orxFreeModuleData(orxContext& context, const orxModule& module, uint8_t* data) {
+    if (!data) return 0;
+    ORX_ERROR error = apply(context, module, data, orxDataOperation::Release);
+    orxHeap::Free(data);
+    return error;
+}
+
+// ---- Class modules
+
+namespace {
+
+// Where an object keeps its variables of a class module. While the object's class is asked, the context names
+// that module to it.
+class ObjectData {
+public:
+    template <typename Caller>  // the running thread, or the instance when none runs
+    ObjectData(Caller& caller, ORX_MODULE& namedModule, const orxModule& classModule, void* itsObject)
+        : context(caller),
+          handle(&caller),
+          named(namedModule),
+          previous(std::exchange(namedModule, classModule.handle)),
+          classHandle(classModule.classHandle),
+          object(itsObject) {}
+    ~ObjectData() { named = previous; }
+    ObjectData(const ObjectData&) = delete;
+    ObjectData& operator=(const ObjectData&) = delete;
+
+    ORX_ERROR Get(uint8_t*& data) {
+        auto get = orxFindMethod<ORX_GETDATA_METHOD>(context, classHandle, orxSpecialMember::GetInstanceData);
+        if (!get) return noGetMethod;
+        data = static_cast<uint8_t*>(get(handle, object, &context));
+        return context.TakeError().code;
+    }
+
+    ORX_ERROR Put(uint8_t* data) {
+        auto put = orxFindMethod<ORX_PUTDATA_METHOD>(context, classHandle, orxSpecialMember::PutInstanceData);
+        if (!put) return noPutMethod;
+        put(handle, object, data, &context);
+        return context.TakeError().code;
+    }
+
+private:
+    orxContext& context;
+    void* handle;
+    ORX_MODULE& named;
+    ORX_MODULE previous;
+    uint16_t classHandle;
+    void* object;
+};
+
+}  // namespace
+
+ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object, uint8_t*& data) {
+    data = module.dataBlock;
+    if (!module.IsClassModule()) return object ? needsNoObject : 0;
+    if (!object) return needsObject;
+    if (dataSize(module) == 0) return 0;
+    ObjectData kept(thread, thread.dataModule, module, object);
+    ORX_ERROR error = kept.Get(data);
+    if (error || data) return error;
+    error = orxNewModuleData(thread, module, data);
+    if (!error) error = kept.Put(data);
+    if (error) orxFreeModuleData(thread, module, std::exchange(data, nullptr));
+    return error;
+}
+
+ORX_ERROR OrxFreeObjectVars(orxInstance* instance, ORX_MODULE handle, void* object) {
+    return orxResultOf([&]() -> ORX_ERROR {
+        orxModule* module = orxFindModule(*instance, handle);
+        if (!module) return badModule;
+        if (!module->IsClassModule()) return needsNoObject;
+        if (dataSize(*module) == 0) return 0;
+        ObjectData kept(*instance, instance->callbackModule, *module, object);
+        uint8_t* data = nullptr;
+        ORX_ERROR error = kept.Get(data);
+        if (error || !data) return error;
+        if (ORX_ERROR refused = kept.Put(nullptr)) return refused;
+        return orxFreeModuleData(*instance, *module, data);
+    });
+}
