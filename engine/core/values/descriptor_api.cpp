@@ -1,0 +1,73 @@
+#include <algorithm>
+#include <cstring>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "core/values/array.h"
+
+// ---- Strings
+
+ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint16_t length) {
+    ORX_DESCR string{};
+    if (!text || !orxThread::IsValid(thread)) return string;
+    orxResultOf([&] {
+        string = NewStringDescr(*thread, {text, length});
+        return ORX_ERROR{0};
+    });
+    return string;
+}
+
+ORX_DESCR OrxCreateSzDescr(orxThread* thread, const char* text) {
+    std::size_t length = text ? std::strlen(text) : 0;
+    return length > UINT16_MAX ? ORX_DESCR{} : OrxCreateStringDescr(thread, text, uint16_t(length));
+}
+
+ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* text, uint16_t length) {
+    if (!orxThread::IsValid(thread)) return -1020;
+    return orxResultOf([&] {
+        SetStringDescrCtx(*thread, *descr, {text, length});
+        return ORX_ERROR{0};
+    });
+}
+
+// ---- Arrays
+
+constexpr ORX_ERROR outOfRange = 9, wrongSize = -1076, wrongDimensions = -2367;
+
+static uint16_t dimensionsOf(const ORX_DESCR& array) {
+    const ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
+    return block ? block->dimensions : 0;
+}
+
+ORX_ERROR OrxGetArrayInfo(const ORX_DESCR* descr, ORX_ARRAY_INFO* info, uint16_t size) {
+    if (size != sizeof(ORX_ARRAY_INFO)) return wrongSize;
+    *info = {};
+    if (ORX_ARRAY_BLOCK* block = orxArrayBlock(*descr)) {
+        *info = {block->dimensions, uint16_t(block->elementType), block->elementSize, block->Elements()};
+    }
+    return 0;
+}
+
+ORX_ERROR OrxGetArrayBounds(const ORX_DESCR* descr, ORX_BOUNDS* bounds, uint16_t count) {
+    uint16_t dimensions = dimensionsOf(*descr);
+    if (dimensions > count) return wrongDimensions;
+    if (dimensions) std::copy_n(orxArrayBlock(*descr)->Bounds(), dimensions, bounds);
+    return 0;
+}
+
+ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* indexes, uint16_t count, void** element) {
+    uint16_t dimensions = dimensionsOf(*descr);
+    if (dimensions != count) return wrongDimensions;
+    if (descr->length == 0) return outOfRange;
+    ORX_ARRAY_BLOCK* block = orxArrayBlock(*descr);
+    std::size_t place = 0;
+    for (int i = dimensions - 1; i >= 0; --i) {
+        ORX_BOUNDS dimension = block->Bounds()[i];
+        if (indexes[i] < dimension.lower || indexes[i] > dimension.upper) return outOfRange;
+        place = place * std::size_t(dimension.upper - dimension.lower + 1) +
+                std::size_t(indexes[i] - dimension.lower);
+    }
+    *element = block->Elements() + place * block->elementSize;
+    return 0;
+}

@@ -1,0 +1,39 @@
+#include "core/codes/types.h"
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "interp/modules/data_types.h"
+#include "interp/modules/module_manager.h"
+
+// Arrays that hosts make. Their elements can be records of a loaded module.
+
+constexpr ORX_ERROR badByValue = -2334, invalidType = -2286, badModule = -1053;
+
+ORX_ERROR OrxInitArrayDescr(orxInstance* instance, ORX_MODULE handle, uint16_t dimensions,
+                            const ORX_BOUNDS* bounds, ORX_DATATYPE elementType, ORX_DESCR* descr) {
+    if (elementType & ORX_DATATYPE_BYVAL) return badByValue;
+    return orxResultOf([&]() -> ORX_ERROR {
+        ORX_ARRAY_BLOCK header{ORX_NO_MODULE, orxValueSize(elementType), 0, 0, elementType};
+        if (orxTypeCodeOf(elementType) == orxTypeCode::Record) {
+            orxModule* module = orxFindModule(*instance, handle);
+            if (!module) return badModule;
+            header.module = handle;
+            header.elementSize = orxTypesOf(*module).Record(elementType).sizeOffset;
+        }
+        if (header.elementSize == 0) return invalidType;
+        *descr = orxNewArray(instance->Heap(), header, {bounds, dimensions}, true);
+        return 0;
+    });
+}
+
+ORX_ERROR OrxClearArrayDescr(orxInstance* instance, ORX_DESCR* descr) {
+    return orxResultOf([&]() -> ORX_ERROR {
+        ORX_ARRAY_BLOCK* block = orxArrayBlock(*descr);
+        orxModule* module = block ? orxFindModule(*instance, block->module) : nullptr;
+        orxDataTypes types = module ? orxTypesOf(*module) : orxDataTypes{};
+        ORX_ERROR error = ApplyDataOpToArray(*instance, types, *descr, orxDataOperation::Release);
+        if (error) return error;
+        orxHeap::Free(descr->data);
+        *descr = {};
+        return 0;
+    });
+}
