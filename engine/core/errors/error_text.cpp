@@ -31,16 +31,22 @@ uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size) {
     return orxCopyText(errorText(nullptr, code), buffer, size);
 }
 
-// The host's callback is the last to be asked, and its text doesn't count as found.
-static uint16_t textFromCallback(orxInstance& instance, ORX_ERROR code, char* buffer, uint16_t size) {
-    auto& callback = instance.callbacks.errorText;
-    if (!callback || size == 0) return 0;
+static void askCallback(orxContext& context, ORX_ERROR code, char* buffer, uint16_t size) {
+    auto& callback = context.Instance()->callbacks.errorText;
+    if (!callback || size == 0) return;
     if (callback.TakesContext()) {
-        callback.WithContext()(&instance, code, buffer, size);
+        callback.WithContext()(&context, code, buffer, size);
     } else {
         callback.Plain()(code, buffer, size);
     }
-    return 0;
+}
+
+std::string orxPlainErrorText(orxContext& context, int16_t code) {
+    std::string text = errorText(context.Instance(), code);
+    if (!text.empty()) return text;
+    char buffer[orxStoredTextLimit + 1] = {};
+    askCallback(context, code, buffer, orxStoredTextLimit);
+    return buffer;
 }
 
 uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size) {
@@ -52,7 +58,9 @@ uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffe
     }
     std::string text = errorText(instance, *code);
     uint16_t length = orxCopyText(text, buffer, size);
-    return text.empty() ? textFromCallback(*instance, *code, buffer, size) : length;
+    // The callback's text doesn't count as found.
+    if (text.empty()) askCallback(*instance, *code, buffer, size);
+    return length;
 }
 
 uint16_t OrxGetErrorText(ORX_ERROR code, char* buffer, uint16_t size) {

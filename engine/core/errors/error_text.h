@@ -13,5 +13,8 @@ inline constexpr std::size_t orxRaisedTextLimit = 127;
 // own. An error without a text reads as 51 "Internal error".
 std::string FormatErrorText(orxInstance* instance, int16_t code, orxInserts inserts);
 
+// Without inserts; when there is none, what the host's callback knows of the number.
+std::string orxPlainErrorText(orxContext& context, int16_t code);
+
 // Copies as much as fits with its NUL, and returns the length of that.
 uint16_t orxCopyText(std::string_view text, char* buffer, std::size_t size);

@@ -1,0 +1,49 @@
+#include "core/errors/error.h"
+#include "core/instance/context.h"
+#include "core/values/object_reference.h"
+#include "core/values/string.h"
+#include "core/values/variant.h"
+#include "platform/process.h"
+#include "platform/text.h"
+#include "runtime/builtins/adapter.h"
+#include "runtime/builtins/arguments.h"
+
+// Shell.
+
+namespace {
+
+constexpr size_t longestCommand = 384;
+constexpr int16_t normalWindow = 1;
+constexpr int16_t fileNotFound = 53, systemError = 902;
+
+bool IsWindowStyle(int16_t style) {
+    return (style >= 1 && style <= 4) || style == 7;
+}
+
+// Macros take results up to 32 for failures.
+int16_t ResultFor(int program) {
+    constexpr int firstGood = 33;
+    return int16_t(firstGood + program % (32768 - firstGood));
+}
+
+int16_t Shell(orxContext& context, const ORX_VARIANT& command, const ORX_VARIANT& windowStyle) {
+    if (command.type == ORX_VT_OBJECT) {
+        orxScopedVariant value(context);
+        if (!GetObjectDefaultValue(context, command, value.variant)) throw orxError(5);
+        return Shell(context, value.variant, windowStyle);
+    }
+    int16_t style = orxIsMissing(windowStyle) ? normalWindow : orxIntegerArgument(context, windowStyle);
+    if (command.type != ORX_VT_STRING || !IsWindowStyle(style)) throw orxError(5);
+    std::string_view text = orxTextOf(command.asString);
+    if (text.size() > longestCommand) throw orxError(5);
+    platform::StartedProgram program = platform::startProgram(platform::toUtf8(text));
+    if (program.failure == platform::StartFailure::notFound) context.Errors().RaiseError(fileNotFound, text);
+    if (program.failure != platform::StartFailure::none) throw orxError(systemError);
+    return ResultFor(program.id);
+}
+
+const orxBuiltinHandlers handlers{
+    orxHandler<orxBuiltinId::Shell, Shell>,
+};
+
+}  // namespace

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace platform {
+
+// The variables of the process, each as NAME=value.
+std::vector<std::string> environment();
+
+enum class StartFailure { none, notFound, other };
+
+struct StartedProgram {
+    StartFailure failure = StartFailure::none;
+    int id = 0;
+};
+
+// Starts the program that the first word names, with the others as its arguments, and doesn't wait for it.
+// Double quotes keep words together. No command interpreter sees the text.
+StartedProgram startProgram(const std::string& commandLine);
+
+}  // namespace platform
