@@ -239,7 +239,6 @@ ORX_ERROR orxThread::Halt() {
     if (ORX_ERROR refusal = ReleaseSuspendData()) return refusal;
     while (interpreter->ReturnFromProc(orxInterpreter::ReturnMode::Unwinding)) {
     }
-    StoreHostVariables();
     EndRun();
     return 0;
 }

@@ -1,0 +1,231 @@
+#include <gtest/gtest.h>
+
+#include "interp/machine.h"
+
+// A Sub appends digits to its Long parameter: what ran, in order.
+static const char* const appendDigit = R"(
+    ENTER 0 4 8 4
+    STATEMENT 1
+    PUSH_PARAM4 -52
+    PUSHI4 10
+    MUL_L
+    PUSH_PARAM4 -56
+    ADD_L
+    PUSH_ADDR -52
+    STORE4
+    STATEMENT 2
+    LEAVE 0
+)";
+
+class Errors : public testing::Test {
+protected:
+    Errors() { machine.Add(appendDigit, {ORX_DATATYPE_LONG, ORX_DATATYPE_LONG}); }
+
+    // Replaces "do N" by the call that appends N to the trace, which is the only parameter.
+    uint16_t Add(std::string source) {
+        for (size_t at; (at = source.find("do ")) != std::string::npos;)
+            source.replace(at, 4,
+                           "PUSHI4 " + source.substr(at + 3, 1) + "\n GENREF4 0\n PUSH_ADDR -52\n CALL 0");
+        return machine.Add(source, {ORX_DATATYPE_LONG});
+    }
+    int32_t Trace(uint16_t procedure, ORX_ERROR expected = 0) {
+        int32_t trace = 0;
+        EXPECT_EQ(machine.Run(procedure, nullptr, {&trace}), expected);
+        return trace;
+    }
+
+    Machine machine;
+};
+
+TEST_F(Errors, ResumeNextGoesOnBehindTheStatement) {
+    uint16_t sub = Add(R"(
+        ENTER 0 8 4 4
+        STATEMENT 1
+        ON_ERROR 32766
+        STATEMENT 2
+        do 1
+        STATEMENT 3
+        PUSHI_0
+        ERROR
+        do 9
+        STATEMENT 4
+        do 2
+        STATEMENT 5
+        LEAVE 0
+    )");
+    EXPECT_EQ(Trace(sub), 12);
+}
+
+TEST_F(Errors, HandlersResumeWhereTheirOwnProcedureFailed) {
+    // Its handler calls a procedure that traps and resumes an error of its own.
+    uint16_t inner = Add(R"(
+        ENTER 0 8 4 4
+        STATEMENT 1
+        ON_ERROR handler
+        STATEMENT 2
+        PUSHI_5
+        ERROR
+        STATEMENT 3
+        do 4
+        STATEMENT 4
+        CLEAR_ERROR
+        JUMP exit
+    handler:
+        STATEMENT 5
+        do 3
+        STATEMENT 6
+        RESUME_NEXT
+    exit:
+        STATEMENT 7
+        LEAVE 0
+    )");
+    std::string callInner = "PUSH_ADDR -52\n CALL " + std::to_string(inner);
+    uint16_t outer = Add(R"(
+        ENTER 0 8 4 4
+        STATEMENT 1
+        ON_ERROR handler
+        STATEMENT 2
+        do 1
+        STATEMENT 3
+        PUSHI_7
+        ERROR
+        STATEMENT 4
+        do 5
+        STATEMENT 5
+        CLEAR_ERROR
+        JUMP exit
+    handler:
+        STATEMENT 6
+        do 2
+        STATEMENT 7
+        )" + callInner + R"(
+        STATEMENT 8
+        RESUME_NEXT
+    exit:
+        STATEMENT 9
+        LEAVE 0
+    )");
+    EXPECT_EQ(Trace(outer), 12345);
+}
+
+TEST_F(Errors, CallersTrapWhatTheProcedureLeaves) {
+    uint16_t failing = Add(R"(
+        ENTER 0 8 4 4
+        STATEMENT 1
+        do 2
+        STATEMENT 2
+        PUSHI_1
+        PUSHI_0
+        DIV_I
+        POP
+        STATEMENT 3
+        LEAVE 0
+    )");
+    std::string call = "PUSH_ADDR -52\n CALL " + std::to_string(failing);
+    std::string source = R"(
+        ENTER 0 8 4 4
+        STATEMENT 1
+        ON_ERROR handler
+        STATEMENT 2
+        do 1
+        STATEMENT 3
+        )" + call + R"(
+        do 9
+        STATEMENT 4
+        do 4
+        STATEMENT 5
+        JUMP exit
+    handler:
+        STATEMENT 6
+        do 3
+        STATEMENT 7
+        RESUME_NEXT
+    exit:
+        STATEMENT 8
+        LEAVE 0
+    )";
+    EXPECT_EQ(Trace(Add(source)), 1234);
+
+    // An error inside the running handler goes to the host.
+    source.replace(source.find("RESUME_NEXT"), 11, "PUSHI_6\n ERROR");
+    EXPECT_EQ(Trace(Add(source), -1003), 123);
+    EXPECT_EQ(machine.Error().error, 6);
+    EXPECT_EQ(machine.Error().line, 107);
+}
+
+TEST_F(Errors, StopTheThreadUntilItIsHaltedOrResumed) {
+    uint16_t sub = Add(R"(
+        ENTER 0 8 4 4
+        STATEMENT 1
+        PUSHI_1
+        PUSHI_0
+        DIV_I
+        POP
+        STATEMENT 2
+        do 7
+        STATEMENT 3
+        LEAVE 0
+    )");
+    EXPECT_EQ(Trace(sub, -1003), 0);
+    ORX_ERROR_INFO error = machine.Error();
+    EXPECT_EQ(error.error, 11);
+    EXPECT_EQ(error.line, 101);
+    EXPECT_STREQ(error.text, "Division by zero");
+    int32_t trace = 0;
+    EXPECT_EQ(machine.Run(sub, nullptr, {&trace}), -1022);
+    EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
+    EXPECT_EQ(OrxGetErrorInfo(machine.thread, &error, sizeof error), -1028);
+    EXPECT_EQ(OrxResumeThread(machine.thread, 1), 20);
+
+    EXPECT_EQ(machine.Run(sub, nullptr, {&trace}), -1003);
+    EXPECT_EQ(OrxResumeThread(machine.thread, 0), 5);
+    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_CONTINUE), -1003);
+    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_NEXT_STATEMENT), 0);
+    EXPECT_EQ(trace, 7);
+}
+
+TEST_F(Errors, EndlessRecursionRaisesAnErrorThatCanBeTrapped) {
+    std::string self = std::to_string(machine.module.procedures.size());
+    uint16_t endless =
+        Add("ENTER 0 4 4 4\n STATEMENT 1\n PUSH_ADDR -52\n CALL " + self + "\n STATEMENT 2\n LEAVE 0");
+    uint16_t sub = Add(R"(
+        ENTER 0 8 4 4
+        STATEMENT 1
+        ON_ERROR 32766
+        STATEMENT 2
+        PUSH_ADDR -52
+        CALL )" + std::to_string(endless) +
+                       R"(
+        STATEMENT 3
+        do 1
+        STATEMENT 4
+        LEAVE 0
+    )");
+    EXPECT_EQ(Trace(sub), 1);
+    EXPECT_EQ(Trace(endless, -1003), 0);
+    EXPECT_EQ(machine.Error().error, 28);
+    EXPECT_EQ(machine.Error().line, 101);
+    EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
+    EXPECT_EQ(Trace(sub), 1);
+}
+
+TEST_F(Errors, HaltTheRunAtOpcodeZero) {
+    EXPECT_EQ(machine.Run(machine.Add("ENTER 0 4 0 4\n STATEMENT 1\n HALT")), -1004);
+    EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
+    EXPECT_EQ(machine.Run(machine.Add("0\n 0")), -1004);
+}
+
+TEST_F(Errors, RefuseCodeThatNoCompilerWrote) {
+    for (const char* code : {
+             "ENTER 0 4 0 4\n STATEMENT 1\n JUMP 3",             // into an instruction
+             "ENTER 0 4 0 4\n STATEMENT 1\n JUMP 30000",         // behind the code
+             "ENTER 0 4 0 4\n STATEMENT 1\n PUSH_LOC4 8\n POP",  // behind the locals
+             "ENTER 0 4 0 4\n STATEMENT 1\n PUSH_PARAM4 -64\n POP",
+             "ENTER 0 4 0 4\n STATEMENT 1\n ADD_L\n",  // an empty stack
+             "ENTER 0 4 0 4\n STATEMENT 1\n CALL 99", "ENTER 0 4 0 4\n STATEMENT 1\n CONST_STRING 0 8",
+             "ENTER 9 4 0 4\n STATEMENT 1\n LEAVE 0",
+             "ENTER 0 4 8 4\n STATEMENT 1\n LEAVE 0",  // other parameters than declared
+         }) {
+        EXPECT_EQ(machine.Run(machine.Add(code)), -1013) << code;
+    }
+}
