@@ -1,6 +1,8 @@
 #include "core/errors/error.h"
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
+#include "core/symbols/name_scopes.h"
+#include "core/symbols/shared_globals.h"
 
 namespace {
 
@@ -175,6 +177,17 @@ ORX_ERROR OrxRegisterCallbacks(orxInstance* instance, uint16_t count, const ORX_
             if (callbacks[i].kind < 0 || callbacks[i].kind >= orxHostCallbacks::kinds) return -2488;
             instance->callbacks.byKind[callbacks[i].kind].push_back(callbacks[i].function);
         }
+        return 0;
+    });
+}
+
+ORX_ERROR OrxSetInstanceFlags(orxInstance* instance, uint32_t flags) {
+    return orxResultOf([&] {
+        instance->flags = flags;
+        // Names that differ by case stay different when the flag is cleared again.
+        if (!(flags & ORX_INSTANCE_CASE) || instance->names->IsCaseSensitive()) return 0;
+        instance->names->MakeCaseSensitive();
+        instance->globals->MakeCaseSensitive();
         return 0;
     });
 }

@@ -1,0 +1,53 @@
+#include "core/errors/error_text.h"
+#include "core/instance/instance.h"
+#include "core/symbols/registration.h"
+#include "core/symbols/shared_globals.h"
+
+static constexpr ORX_ERROR notFound = -1045, isInUse = 1;
+
+ORX_ERROR OrxCreateGlobalEx(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
+                            uint16_t flags) {
+    try {
+        orxCheckName(name);
+        orxLockGuard guard(instance->globalsLock);
+        instance->globals->SetFromHost(name, type, value, flags);
+        return 0;
+    } catch (const orxError& error) {
+        if (!error.text.empty()) instance->SetLastError(error.code, error.text.c_str());
+        return error.code;
+    }
+}
+
+ORX_ERROR OrxCreateGlobal(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
+                          int16_t constant) {
+    return OrxCreateGlobalEx(instance, name, type, value, constant != 0);
+}
+
+ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* info, uint16_t size) {
+    if (size != sizeof *info) return -1046;
+    const orxSharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
+    if (!global) return notFound;
+    *info = {};
+    orxCopyText(global->name, info->name, sizeof info->name);
+    info->value = global->value;
+    info->type = global->type;
+    info->scope = ORX_SCOPE_GLOBAL;
+    return 0;
+}
+
+ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name) {
+    orxLockGuard guard(instance->globalsLock);
+    orxSharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
+    if (!global) return notFound;
+    if (global->users) return isInUse;
+    instance->globals->Free(*global);
+    return 0;
+}
+
+ORX_ERROR OrxFreeAllGlobals(orxInstance* instance) {
+    orxLockGuard guard(instance->globalsLock);
+    orxSharedGlobals& globals = *instance->globals;
+    if (globals.AreInUse()) return isInUse;
+    while (orxSymbol* first = globals.All().First()) globals.Free(static_cast<orxSharedGlobal&>(*first));
+    return 0;
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "core/symbols/symbol_table.h"
+#include "core/values/typed_data.h"
+
+class orxClass;
+
+// What a module says of a Global that it declares. Its type words name the module's own types.
+struct orxGlobalDeclaration {
+    std::string_view name;
+    const orxModuleVariable& variable;
+    uint32_t signature;
+    uint16_t size;
+    const orxDataTypes& types;
+    std::string_view constant;  // the value's bytes, of a String its characters; empty for a variable
+};
+
+// It owns its value, which lies in script memory and never moves.
+class orxSharedGlobal : public orxSymbol {
+public:
+    // `dataType` names the instance's classes, and records and arrays among the types of the Globals.
+    orxSharedGlobal(orxInstance* instance, std::string_view globalName, ORX_DATATYPE dataType,
+                    uint16_t dataFlags, uint16_t dataSize);
+    ~orxSharedGlobal() override;
+
+    ORX_ERROR Apply(orxDataOperation operation);
+
+    uint16_t flags;  // of an orxModuleVariable
+    uint16_t size;
+    uint32_t signature = 0;
+    uint32_t users = 0;  // loaded modules that declare it
+    uint8_t* value;
+
+private:
+    orxClass* ObjectClass() const;  // of an object, or the objects of an array
+};
+
+// The variables that all modules of an instance share: those that modules declare Global, and the host's.
+// Errors are thrown.
+class orxSharedGlobals {
+public:
+    static constexpr std::size_t valueLimit = 65536;  // bytes of all values together
+
+    explicit orxSharedGlobals(orxInstance& owner);
+    void MakeCaseSensitive() { globals.Rehash(); }
+
+    orxSharedGlobal* Find(std::string_view name) const {
+        return static_cast<orxSharedGlobal*>(globals.Find(name));
+    }
+    const orxSymbolTable& All() const { return globals; }
+    orxDataTypes Types() const { return {ORX_NO_MODULE, &types, nullptr}; }
+
+    // 904 or 905 when there is one of that name and another type.
+    void Check(const orxGlobalDeclaration& declaration) const;
+    // The Global of that name, made when there is none. It can't be freed before each module released it.
+    orxSharedGlobal& Declare(const orxGlobalDeclaration& declaration);
+    void Release(std::string_view name);
+
+    // Makes it, or gives it another value. `value` and `flags` are those of OrxCreateGlobalEx.
+    void SetFromHost(std::string_view name, ORX_DATATYPE type, const void* value, uint16_t flags);
+    void Free(orxSharedGlobal& global);
+    bool AreInUse() const;
+
+private:
+    orxSharedGlobal& Insert(std::unique_ptr<orxSharedGlobal> global);
+    ORX_DATATYPE Import(const orxDataTypes& from, ORX_DATATYPE type);
+    const orxModuleRecord* FindRecord(std::string_view name, uint16_t& index) const;
+    uint16_t ImportRecord(const orxDataTypes& from, const orxModuleRecord& record);
+
+    orxInstance& instance;
+    std::vector<orxModuleType> types;
+    orxSymbolTable globals;  // after the types, which its values need to the end
+    std::size_t usedBytes = 0;
+};
