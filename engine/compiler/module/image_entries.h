@@ -4,8 +4,10 @@
 #include "core/orx.h"
 
 class orxConstantSymbol;
+class orxSymbol;
 class orxTypeDescriptor;
 class orxVariableSymbol;
+struct orxModuleVariable;
 struct orxProcDescriptor;
 
 // Enters symbols into the module when they are first used, which is also when variables get their storage.
@@ -22,5 +24,8 @@ public:
     ORX_DATATYPE ModuleType(ORX_DATATYPE type);  // record handles replaced by module type indexes
 
 private:
+    uint16_t VariableFlags(ORX_DATATYPE type, uint16_t& index);
+    uint16_t Allocate(const orxVariableSymbol& variable);
+    void AddVariable(const orxSymbol& symbol, const orxModuleVariable& variable, uint16_t size);
     uint16_t RegisterArrayType(const orxVariableSymbol& variable, uint16_t elementIndex);
 };

@@ -46,7 +46,7 @@ public:
     void AddVariable(const char* name, const orxModuleVariable& variable, uint16_t size, int scope);
     uint16_t AddType(orxModuleArray array);
     uint16_t AddType(orxModuleRecord record);  // computes its signature
-    void AddClass(orxClass& type);             // once a compile
+    void AddClassOf(ORX_DATATYPE type);        // once a compile; does nothing for a type without a class
 
     void AddExternalCall(const char* member, orxProcDescriptor& procedure);  // sets its moduleIndex
     uint16_t AddExternalModule(const char* name);
@@ -62,7 +62,7 @@ public:
 private:
     uint16_t AddLibraryEntry(const char* member, const orxProcDescriptor& procedure);
     void AddLocal(const char* name, const orxModuleVariable& variable, uint16_t size, uint16_t procedure);
-    void AddClassOf(ORX_DATATYPE type);
+    void AddClass(orxClass& type);
     orxSignatureTypes Types() const;
     uint16_t AddName(orxStringPool& names, std::string_view name);
     uint16_t AddItem(orxDataPool& pool, const void* bytes, size_t length);
