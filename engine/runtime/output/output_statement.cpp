@@ -12,6 +12,7 @@
 #include "core/values/value_text.h"
 #include "core/values/variant.h"
 #include "runtime/console/user_io.h"
+#include "runtime/files/file_table.h"
 
 static constexpr std::size_t longestText = 65535;
 static constexpr int zoneWidth = 14;
@@ -23,7 +24,10 @@ static constexpr std::string_view nullText = "#NULL#";
 orxOutputStatement::orxOutputStatement(orxThread& runningThread, int destinationNumber)
     : thread(runningThread), destination(destinationNumber) {
     if (!IsFile()) return;
-    throw orxError(51, "Files are not available in this version");
+    orxOpenFile file(thread.instance, destination);
+    if (!file->WritesText()) throw orxError(54);
+    column = file->column;
+    width = file->width;
 }
 
 void orxOutputStatement::Begin(orxContext& context, int destination) {
@@ -63,7 +67,12 @@ ORX_ERROR orxOutputStatement::Send(uint16_t emitFlags) {
     return 0;
 }
 
-void orxOutputStatement::SendToFile() {}
+void orxOutputStatement::SendToFile() {
+    if (hasWriteItems || text.empty()) Append(lineEnd);
+    orxOpenFile file(thread.instance, destination);
+    file->Write(text.data(), text.size());
+    file->column = text.ends_with(lineEnd) ? 0 : column;
+}
 
 // ---- Text and lines
 

@@ -1,0 +1,174 @@
+#include <limits>
+#include <memory>
+
+#include "core/errors/error.h"
+#include "core/values/descriptor.h"
+#include "runtime/builtins/adapter.h"
+#include "runtime/files/file_names.h"
+#include "runtime/files/file_table.h"
+
+// Open, Close and the statements and functions about an open file.
+
+namespace {
+
+constexpr int64_t greatestLong = std::numeric_limits<int32_t>::max();
+
+// ---- Opening and closing
+
+// Two numbers can have one file when both only read it line by line, or both work on it in place.
+bool CanShare(orxFileMode one, orxFileMode other) {
+    auto worksInPlace = [](orxFileMode mode) {
+        return mode == orxFileMode::Binary || mode == orxFileMode::Random;
+    };
+    if (one == orxFileMode::Input) return other == orxFileMode::Input;
+    return worksInPlace(one) && worksInPlace(other);
+}
+
+void CheckConflicts(orxInstance& instance, const std::string& path, orxFileMode mode) {
+    for (orxFileSlot& slot : instance.fileSlots) {
+        orxLockGuard guard(slot.lock);
+        if (slot.file && !CanShare(slot.file->mode, mode) && slot.file->file.isSameAs(path))
+            throw orxError(55);
+    }
+}
+
+[[noreturn]] void RaiseOpenError(orxContext& context, std::errc error, std::string_view name) {
+    switch (error) {
+        case std::errc::no_such_file_or_directory: orxRaiseNotFound(context, name);
+        case std::errc::not_a_directory: throw orxError(76);
+        case std::errc::too_many_files_open:
+        case std::errc::too_many_files_open_in_system: throw orxError(67);
+        case std::errc::not_enough_memory: throw orxError(7);
+        case std::errc::no_such_device:
+        case std::errc::no_such_device_or_address: throw orxError(68);
+        case std::errc::filename_too_long: throw orxError(64);
+        default: throw orxError(70);
+    }
+}
+
+// The mode word: the mode in its low four bits, the access in the next and the lock clause above them.
+void Open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int16_t number, int16_t length) {
+    std::string_view name = orxTextOf(nameText);
+    if (name.empty() || !orxIsFileNumber(number)) throw orxError(52);
+    orxInstance& instance = *context.Instance();
+    orxLockGuard tableGuard(instance.fileTableLock);
+    orxFileSlot& slot = instance.fileSlots[static_cast<std::size_t>(number)];
+    orxLockGuard slotGuard(slot.lock);
+    if (slot.file) throw orxError(55);
+    std::string path = orxCheckedPath(name);
+    if (name.find_first_of(orxWildcards) != std::string_view::npos) throw orxError(64);
+
+    int modeNumber = modeWord & 0xf;
+    if (modeNumber < int(orxFileMode::Input) || modeNumber > int(orxFileMode::Random)) throw orxError(5);
+    auto mode = static_cast<orxFileMode>(modeNumber);
+    CheckConflicts(instance, path, mode);
+    if (length < 0) throw orxError(5);
+    auto file = std::make_unique<orxScriptFile>();
+    std::errc error = file->Open(path, {mode, modeWord >> 4 & 0xf, modeWord >> 8 & 0xf, length});
+    if (error != std::errc{}) RaiseOpenError(context, error, name);
+    slot.file = file.release();
+}
+
+void Close(orxContext& context, int16_t number) {
+    if (!orxIsFileNumber(number)) return;
+    if (!orxCloseFile(context.Instance()->fileSlots[static_cast<std::size_t>(number)])) throw orxError(52);
+}
+
+void Reset(orxContext& context) {
+    if (!orxCloseAllFiles(*context.Instance())) throw orxError(52);
+}
+
+int16_t FreeFile(orxContext& context) {
+    for (int number = 1; orxIsFileNumber(number); number++) {
+        orxFileSlot& slot = context.Instance()->fileSlots[static_cast<std::size_t>(number)];
+        orxLockGuard guard(slot.lock);
+        if (!slot.file) return static_cast<int16_t>(number);
+    }
+    return 0;
+}
+
+// ---- Positions
+
+int16_t Eof(orxContext& context, int16_t number) {
+    orxOpenFile file(*context.Instance(), number);
+    int64_t size = file->file.size();
+    if (file->WritesText() || size < 0) throw orxError(54);
+    return file->position >= size ? -1 : 0;
+}
+
+// -1 when no Long holds the length.
+int32_t Lof(orxContext& context, int16_t number) {
+    int64_t size = orxOpenFile(*context.Instance(), number)->file.size();
+    return size > greatestLong ? -1 : static_cast<int32_t>(size);
+}
+
+// Of the unit behind the position, from 0.
+int64_t UnitIndex(const orxScriptFile& file) {
+    int64_t index = file.position / file.UnitSize();
+    if (index >= greatestLong) throw orxError(6);
+    return index;
+}
+
+int32_t Seek(orxContext& context, int16_t number) {
+    return static_cast<int32_t>(UnitIndex(*orxOpenFile(*context.Instance(), number)) + 1);
+}
+
+void SetSeek(orxContext& context, int16_t number, int32_t position) {
+    orxOpenFile file(*context.Instance(), number);
+    if (position <= 0) throw orxError(63);
+    file->position = (position - 1) * file->UnitSize();
+}
+
+// Sequential files count blocks of 128 bytes.
+int32_t Loc(orxContext& context, int16_t number) {
+    constexpr int blockSize = 128;
+    orxOpenFile file(*context.Instance(), number);
+    bool isSequential = file->mode == orxFileMode::Input || file->WritesText();
+    return static_cast<int32_t>(UnitIndex(*file) / (isSequential ? blockSize : 1));
+}
+
+// ---- The rest
+
+int16_t FileAttr(orxContext& context, int16_t number, int16_t wanted) {
+    enum { modeWanted = 1, handleWanted = 2 };
+    orxOpenFile file(*context.Instance(), number);
+    if (wanted == handleWanted) return static_cast<int16_t>(file->file.handle());
+    if (wanted != modeWanted) throw orxError(5);
+    switch (file->mode) {
+        case orxFileMode::Input: return 1;
+        case orxFileMode::Output: return 2;
+        case orxFileMode::Append: return 8;
+        default: return 0;
+    }
+}
+
+void Width(orxContext& context, int16_t width, int16_t number) {
+    constexpr int greatestWidth = 256;
+    orxOpenFile file(*context.Instance(), number);
+    if (width < 0 || width > greatestWidth) throw orxError(5);
+    file->width = width;
+}
+
+void LockOrUnlock(orxContext& context, int16_t flags, int32_t lastUnit, int32_t firstUnit, int16_t number) {
+    constexpr int noFirst = 1, noLast = 2, locks = 4;
+    orxOpenFile file(*context.Instance(), number);
+    int64_t first = flags & noFirst ? 0 : (firstUnit - int64_t{1}) * file->UnitSize();
+    int64_t last = !(flags & noLast)   ? lastUnit * file->UnitSize()
+                   : (flags & noFirst) ? greatestLong
+                                       : firstUnit * file->UnitSize();
+    if (first < 0 || last < first) throw orxError(63);
+    std::errc error =
+        flags & locks ? file->file.lock(first, last - first) : file->file.unlock(first, last - first);
+    if (error != std::errc{}) throw orxError(70);
+}
+
+const orxBuiltinHandlers handlers{
+    orxHandler<orxBuiltinId::Open, Open>,       orxHandler<orxBuiltinId::Close, Close>,
+    orxHandler<orxBuiltinId::Reset, Reset>,     orxHandler<orxBuiltinId::FreeFile, FreeFile>,
+    orxHandler<orxBuiltinId::Eof, Eof>,         orxHandler<orxBuiltinId::Lof, Lof>,
+    orxHandler<orxBuiltinId::Loc, Loc>,         orxHandler<orxBuiltinId::Seek, Seek>,
+    orxHandler<orxBuiltinId::SetSeek, SetSeek>, orxHandler<orxBuiltinId::FileAttr, FileAttr>,
+    orxHandler<orxBuiltinId::Width, Width>,     orxHandler<orxBuiltinId::FileLock, LockOrUnlock>,
+};
+
+}  // namespace

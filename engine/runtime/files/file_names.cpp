@@ -1,0 +1,25 @@
+#include "runtime/files/file_names.h"
+
+#include "core/errors/error.h"
+#include "core/errors/error_text.h"
+#include "core/files/file_name.h"
+#include "core/files/paths.h"
+#include "core/instance/context.h"
+
+void orxRaiseNotFound(orxContext& context, std::string_view name) {
+    throw orxError(53, FormatErrorText(context.Instance(), 53, {name}));
+}
+
+std::string orxCheckedPath(std::string_view name) {
+    orxFileName parts;
+    if (SplitPath(name, parts)) throw orxError(64);
+    std::optional<std::string> path = orxNativePath(name);
+    if (!path) throw orxError(68);
+    return *path;
+}
+
+std::string orxSingleFilePath(orxContext& context, std::string_view name) {
+    if (name.empty()) orxRaiseNotFound(context, name);
+    if (name.find_first_of(orxWildcards) != std::string_view::npos) throw orxError(64);
+    return orxCheckedPath(name);
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "runtime/files/script_file.h"
+
+// The files that macros have open, by their numbers from 1 to 255.
+
+constexpr bool orxIsFileNumber(int number) {
+    return number >= 1 && number < orxInstance::fileSlotCount;
+}
+
+// The file that is open under a number, held against other threads. Raises 52 when there is none.
+class orxOpenFile {
+public:
+    orxOpenFile(orxInstance& instance, int number) : slot(SlotOf(instance, number)), guard(slot.lock) {
+        if (!slot.file) throw orxError(52);
+    }
+
+    orxScriptFile* operator->() const { return slot.file; }
+    orxScriptFile& operator*() const { return *slot.file; }
+
+private:
+    static orxFileSlot& SlotOf(orxInstance& instance, int number) {
+        if (!orxIsFileNumber(number)) throw orxError(52);
+        return instance.fileSlots[static_cast<std::size_t>(number)];
+    }
+
+    orxFileSlot& slot;
+    orxLockGuard guard;
+};
+
+// Whether the file is open under any number, by whatever name.
+bool orxIsOpen(orxInstance& instance, const std::string& path);
+
+// False when a file could not be closed well. The number is free in any case.
+bool orxCloseFile(orxFileSlot& slot);
+bool orxCloseAllFiles(orxInstance& instance);

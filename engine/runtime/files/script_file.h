@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "platform/shared_file.h"
+
+enum class orxFileMode : uint8_t { Input = 1, Output, Append, Binary, Random };
+
+// A file that a macro has open under a number. Its operations raise their errors.
+class orxScriptFile {
+public:
+    struct Opening {
+        orxFileMode mode = orxFileMode::Input;
+        int access = 0;  // 1 read, 2 write, 3 both, 0 as much as the file allows
+        int lock = 0;    // 2 to 4: others may not read, write, or do either
+        int recordLength = 0;
+    };
+
+    // Gives std::errc{} when the file is open.
+    std::errc Open(const std::string& path, Opening opening);
+
+    // At the position, which moves on. At the end of the file fewer bytes are read.
+    void Write(const void* bytes, std::size_t count);
+    std::size_t Read(void* buffer, std::size_t count);
+    std::size_t ReadAt(int64_t offset, void* buffer, std::size_t count) const;
+
+    // Put # and Get #: with a Random file through its record, which End transfers or leaves. Reading gives
+    // zeros for what the file doesn't have. After an error the record is forgotten.
+    void GetBytes(void* to, std::size_t count);
+    void PutBytes(const void* from, std::size_t count);
+    void EndGet() { hasRecord = false; }
+    void EndPut();
+    [[noreturn]] void DropRecord(int16_t error);
+
+    bool WritesText() const { return mode == orxFileMode::Output || mode == orxFileMode::Append; }
+    // What positions count: records of a Random file, bytes of others.
+    int64_t UnitSize() const { return mode == orxFileMode::Random ? recordLength : 1; }
+
+    platform::SharedFile file;
+    int64_t position = 0;
+    orxFileMode mode = orxFileMode::Input;
+    platform::FileAccess access = platform::FileAccess::read;
+    int column = 0;             // characters since the last line end
+    int width = 0;              // of lines; 0 is unlimited
+    uint16_t recordLength = 0;  // 0 of a Binary file
+
+private:
+    void CheckAccess(platform::FileAccess forbidden);
+    uint8_t* RecordPart(std::size_t count);
+
+    std::vector<uint8_t> record;  // keeps its bytes when the next one begins
+    std::size_t recordPosition = 0;
+    bool hasRecord = false;
+};

@@ -1,0 +1,116 @@
+#include "runtime/input/input_text.h"
+
+#include <algorithm>
+
+#include "core/errors/error.h"
+#include "core/values/text_buffer.h"
+#include "runtime/files/file_table.h"
+
+static constexpr std::string_view blanks = " \t";
+static constexpr std::string_view lineEnd = "\r\n";
+
+orxInputText::orxInputText(orxInstance& fileInstance, int number)
+    : instance(&fileInstance), fileNumber(number) {
+    orxOpenFile file(fileInstance, number);
+    if (file->mode != orxFileMode::Input) throw orxError(62);
+    start = file->position;
+}
+
+// False when there is no more.
+bool orxInputText::ReadMore() {
+    constexpr std::size_t longestText = 65535, firstBlock = 128;
+    constexpr char endOfFile = 26;
+    if (hasEnded) return false;
+    std::size_t before = text.size();
+    std::size_t wanted = std::min(std::max(before, firstBlock), longestText - before);
+    if (wanted == 0) throw orxError(901);
+    text.resize(before + wanted);
+    std::size_t count = orxOpenFile(*instance, fileNumber)
+                            ->ReadAt(start + static_cast<int64_t>(before), text.data() + before, wanted);
+    std::size_t end = std::min(text.find(endOfFile, before), before + count);
+    hasEnded = end < before + wanted;
+    text.resize(end);
+    return end > before;
+}
+
+// ---- Steps
+
+void orxInputText::SkipBlanks() {
+    while (!IsAtEnd() && blanks.find(text[position]) != blanks.npos) position++;
+}
+
+bool orxInputText::Skip(char character) {
+    if (IsAtEnd() || text[position] != character) return false;
+    position++;
+    return true;
+}
+
+bool orxInputText::IsAtLineEnd() {
+    if (IsAtEnd() || text[position] != lineEnd[0]) return false;
+    // The two characters may lie in two blocks.
+    return (position + 1 < text.size() || ReadMore()) && text[position + 1] == lineEnd[1];
+}
+
+void orxInputText::SkipLineEnd() {
+    if (IsAtLineEnd()) position += lineEnd.size();
+}
+
+void orxInputText::SkipSeparator() {
+    SkipBlanks();
+    if (!Skip(',')) SkipLineEnd();
+}
+
+// ---- Fields
+
+bool orxInputText::BeginField() {
+    SkipBlanks();
+    if (!IsAtEnd()) return true;
+    if (fileNumber) throw orxError(62);
+    return false;
+}
+
+std::string orxInputText::TextFrom(std::size_t begin) const {
+    if (position - begin > orxTextBuffer::longestText) throw orxError(14);
+    return text.substr(begin, position - begin);
+}
+
+std::string orxInputText::TakeUntil(std::string_view delimiters) {
+    std::size_t begin = position;
+    while (!IsAtEnd() && delimiters.find(text[position]) == delimiters.npos && !IsAtLineEnd()) position++;
+    return TextFrom(begin);
+}
+
+std::string orxInputText::TakeThrough(char delimiter) {
+    std::size_t begin = position;
+    while (!IsAtEnd() && text[position] != delimiter) position++;
+    std::string taken = TextFrom(begin);
+    Skip(delimiter);
+    return taken;
+}
+
+std::string orxInputText::TakeLine() {
+    if (IsAtEnd()) throw orxError(62);
+    std::string line = TakeUntil("");
+    SkipLineEnd();
+    return line;
+}
+
+void orxInputText::EndField() {
+    if (fileNumber) orxOpenFile(*instance, fileNumber)->position = start + static_cast<int64_t>(position);
+}
+
+std::string orxInputText::TakeBytes(std::size_t count) {
+    // Byte 26 ends the file only when it is among the first ones.
+    ReadMore();
+    std::size_t known = text.size();
+    if (known < count && !hasEnded) {
+        text.resize(count);
+        known += orxOpenFile(*instance, fileNumber)
+                     ->ReadAt(start + static_cast<int64_t>(known), text.data() + known, count - known);
+        text.resize(known);
+    }
+    position = std::min(known, count);
+    EndField();
+    if (known < count) throw orxError(62);
+    return text.substr(0, count);
+}

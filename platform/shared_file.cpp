@@ -1,0 +1,164 @@
+#include "platform/shared_file.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <filesystem>
+#include <mutex>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+std::mutex openFilesMutex;
+std::vector<SharedFile*> openFiles;
+std::atomic<int> lockCount{0};
+
+int nativeFlags(FileAccess access, FileCreation creation) {
+    int flags = access == FileAccess::read ? O_RDONLY : access == FileAccess::write ? O_WRONLY : O_RDWR;
+    return flags | O_CLOEXEC | (creation == FileCreation::never ? 0 : O_CREAT);
+}
+
+std::errc openError(const std::string& path) {
+    auto error = static_cast<std::errc>(errno);
+    if (error != std::errc::no_such_file_or_directory) return error;
+    std::filesystem::path folder = std::filesystem::path(path).parent_path();
+    std::error_code ignored;
+    bool hasFolder = folder.empty() || std::filesystem::is_directory(folder, ignored);
+    return hasFolder ? error : std::errc::not_a_directory;
+}
+
+}  // namespace
+
+std::errc SharedFile::open(const std::string& path, FileAccess wanted, Sharing allowed,
+                           FileCreation creation) {
+    constexpr mode_t everyone = S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
+    close();
+    file = ::open(path.c_str(), nativeFlags(wanted, creation), everyone);
+    if (file < 0) return openError(path);
+    std::errc error = share(wanted, allowed);
+    // It is emptied only when nobody minds.
+    bool failed = error == std::errc{} && creation == FileCreation::alwaysEmpty && ftruncate(file, 0) != 0;
+    if (failed && errno != EINVAL) error = static_cast<std::errc>(errno);
+    if (error != std::errc{}) close();
+    return error;
+}
+
+// Joins the open files unless one of them or the file itself forbids it.
+std::errc SharedFile::share(FileAccess wanted, Sharing allowed) {
+    struct stat status;
+    if (fstat(file, &status) != 0) return static_cast<std::errc>(errno);
+    bool reads = wanted != FileAccess::write;
+    bool writes = wanted != FileAccess::read;
+    if (S_ISDIR(status.st_mode) || (writes && !(status.st_mode & S_IWUSR)))
+        return std::errc::permission_denied;
+    device = status.st_dev;
+    number = status.st_ino;
+    access = wanted;
+    sharing = allowed;
+    std::lock_guard guard(openFilesMutex);
+    for (const SharedFile* other : openFiles) {
+        if (other->device != device || other->number != number) continue;
+        bool otherReads = other->access != FileAccess::write;
+        bool otherWrites = other->access != FileAccess::read;
+        bool forbidden = (reads && !other->sharing.read) || (writes && !other->sharing.write) ||
+                         (otherReads && !sharing.read) || (otherWrites && !sharing.write);
+        if (forbidden) return std::errc::permission_denied;
+    }
+    openFiles.push_back(this);
+    return {};
+}
+
+bool SharedFile::close() {
+    if (file < 0) return true;
+    {
+        std::lock_guard guard(openFilesMutex);
+        std::erase(openFiles, this);
+        lockCount -= static_cast<int>(locks.size());
+        locks.clear();
+    }
+    return ::close(std::exchange(file, -1)) == 0;
+}
+
+bool SharedFile::isSameAs(const std::string& path) const {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 && status.st_dev == device && status.st_ino == number;
+}
+
+std::int64_t SharedFile::size() const {
+    struct stat status;
+    return fstat(file, &status) == 0 ? status.st_size : -1;
+}
+
+// ---- Reading and writing
+
+// One call may transfer less than the file could.
+template <typename Move, typename Byte>
+static SharedFile::Transfer transferAll(Move move, int file, Byte* bytes, std::size_t count,
+                                        std::int64_t position) {
+    SharedFile::Transfer transfer;
+    while (transfer.count < count) {
+        auto offset = static_cast<off_t>(position + static_cast<std::int64_t>(transfer.count));
+        ssize_t moved = move(file, bytes + transfer.count, count - transfer.count, offset);
+        if (moved < 0 && errno == EINTR) continue;
+        if (moved < 0) transfer.error = static_cast<std::errc>(errno);
+        if (moved <= 0) break;
+        transfer.count += static_cast<std::size_t>(moved);
+    }
+    return transfer;
+}
+
+SharedFile::Transfer SharedFile::read(std::int64_t position, void* buffer, std::size_t count) const {
+    if (isLockedByOthers({position, static_cast<std::int64_t>(count)}))
+        return {0, std::errc::permission_denied};
+    return transferAll(pread, file, static_cast<char*>(buffer), count, position);
+}
+
+SharedFile::Transfer SharedFile::write(std::int64_t position, const void* bytes, std::size_t count) const {
+    if (isLockedByOthers({position, static_cast<std::int64_t>(count)}))
+        return {0, std::errc::permission_denied};
+    return transferAll(pwrite, file, static_cast<const char*>(bytes), count, position);
+}
+
+// ---- Locks
+
+bool SharedFile::locksRegion(const Region& region) const {
+    return std::any_of(locks.begin(), locks.end(), [&](const Region& lock) { return lock.overlaps(region); });
+}
+
+bool SharedFile::isLockedByOthers(const Region& region) const {
+    if (lockCount == 0) return false;
+    std::lock_guard guard(openFilesMutex);
+    return std::any_of(openFiles.begin(), openFiles.end(), [&](const SharedFile* other) {
+        return other != this && other->device == device && other->number == number &&
+               other->locksRegion(region);
+    });
+}
+
+std::errc SharedFile::lock(std::int64_t start, std::int64_t length) {
+    std::lock_guard guard(openFilesMutex);
+    Region region{start, length};
+    for (const SharedFile* other : openFiles) {
+        bool isSame = other->device == device && other->number == number;
+        if (isSame && other->locksRegion(region)) return std::errc::permission_denied;
+    }
+    locks.push_back(region);
+    lockCount++;
+    return {};
+}
+
+std::errc SharedFile::unlock(std::int64_t start, std::int64_t length) {
+    std::lock_guard guard(openFilesMutex);
+    auto lock = std::find(locks.begin(), locks.end(), Region{start, length});
+    if (lock == locks.end()) return std::errc::permission_denied;
+    locks.erase(lock);
+    lockCount--;
+    return {};
+}
+
+}  // namespace platform

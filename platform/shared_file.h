@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <system_error>
+#include <vector>
+
+#include "platform/files.h"
+
+namespace platform {
+
+enum class FileCreation { never, whenMissing, alwaysEmpty };
+
+// An open file that says what the others of this process may do with the same file meanwhile, and that can
+// lock regions against them. Errors: std::errc{} is none, not_a_directory a folder in the path that is
+// missing, and permission_denied whatever another open file forbids.
+class SharedFile {
+public:
+    struct Sharing {
+        bool read = true;
+        bool write = true;
+    };
+    struct Transfer {
+        std::size_t count = 0;  // below what was asked for: the end of the file, or no more room
+        std::errc error{};
+    };
+
+    SharedFile() = default;
+    ~SharedFile() { close(); }
+    SharedFile(const SharedFile&) = delete;
+    SharedFile& operator=(const SharedFile&) = delete;
+
+    std::errc open(const std::string& path, FileAccess access, Sharing sharing, FileCreation creation);
+    bool close();  // false: what was written may be lost
+
+    int handle() const { return file; }
+    bool isSameAs(const std::string& path) const;  // by whatever name
+    std::int64_t size() const;
+
+    Transfer read(std::int64_t position, void* buffer, std::size_t count) const;
+    Transfer write(std::int64_t position, const void* bytes, std::size_t count) const;
+
+    // Only a region that was locked whole can be unlocked.
+    std::errc lock(std::int64_t start, std::int64_t length);
+    std::errc unlock(std::int64_t start, std::int64_t length);
+
+private:
+    struct Region {
+        std::int64_t start;
+        std::int64_t length;
+        bool operator==(const Region&) const = default;
+        bool overlaps(const Region& other) const {
+            return start < other.start + other.length && other.start < start + length;
+        }
+    };
+
+    std::errc share(FileAccess wanted, Sharing allowed);
+    bool locksRegion(const Region& region) const;
+    bool isLockedByOthers(const Region& region) const;
+
+    int file = -1;
+    std::uint64_t device = 0;
+    std::uint64_t number = 0;  // on the device
+    FileAccess access = FileAccess::read;
+    Sharing sharing;
+    std::vector<Region> locks;
+};
+
+}  // namespace platform
