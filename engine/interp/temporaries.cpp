@@ -7,7 +7,6 @@
 #include "core/values/variant.h"
 #include "interp/interpreter.h"
 #include "interp/modules/data_types.h"
-#include "interp/modules/module_manager.h"
 #include "interp/ops/strings.h"
 
 // What a statement leaves behind, and the variables of a procedure that ends.
@@ -66,8 +65,7 @@ void orxInterpreter::KeepArray(const ORX_DESCR& array, int level) {
 void orxInterpreter::ReleaseKeptArrays(int fromLevel) {
     std::erase_if(keptArrays, [&](KeptArray& kept) {
         if (kept.level < fromLevel) return false;
-        orxModule* module = orxFindModule(instance, orxArrayBlock(kept.array)->module);
-        ApplyDataOpToArray(thread, module ? orxTypesOf(*module) : orxDataTypes{}, kept.array,
+        ApplyDataOpToArray(thread, orxTypesOf(instance, *orxArrayBlock(kept.array)), kept.array,
                            orxDataOperation::Release);
         orxHeap::Free(kept.array.data);
         return true;

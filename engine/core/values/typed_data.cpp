@@ -111,6 +111,7 @@ private:
     void Object(ORX_DATATYPE type, void* at) {
         auto cell = orxRead<orxObjectCell>(at);
         uint16_t classHandle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
+        if (!classHandle) classHandle = types.ClassHandle(type);  // in arrays that nothing initialised
         if (operation == orxDataOperation::Initialise) {
             cell.classHandle = types.ClassHandle(type);
             if (orxTypeCodeOf(type) == orxTypeCode::Class) {

@@ -4,7 +4,7 @@
 #include "interp/modules/data_types.h"
 #include "interp/modules/module_manager.h"
 
-// Arrays that hosts make. Their elements can be records of a loaded module.
+// Arrays that hosts make. Their elements can be records of a loaded module or of the Globals.
 
 constexpr ORX_ERROR badByValue = -2334, invalidType = -2286, badModule = -1053;
 
@@ -14,10 +14,9 @@ ORX_ERROR OrxInitArrayDescr(orxInstance* instance, ORX_MODULE handle, uint16_t d
     return orxResultOf([&]() -> ORX_ERROR {
         ORX_ARRAY_BLOCK header{ORX_NO_MODULE, orxValueSize(elementType), 0, 0, elementType};
         if (orxTypeCodeOf(elementType) == orxTypeCode::Record) {
-            orxModule* module = orxFindModule(*instance, handle);
-            if (!module) return badModule;
+            if (handle != ORX_NO_MODULE && !orxFindModule(*instance, handle)) return badModule;
             header.module = handle;
-            header.elementSize = orxTypesOf(*module).Record(elementType).sizeOffset;
+            header.elementSize = orxTypesOf(*instance, header).Record(elementType).sizeOffset;
         }
         if (header.elementSize == 0) return invalidType;
         *descr = orxNewArray(instance->Heap(), header, {bounds, dimensions}, true);
@@ -27,10 +26,10 @@ ORX_ERROR OrxInitArrayDescr(orxInstance* instance, ORX_MODULE handle, uint16_t d
 
 ORX_ERROR OrxClearArrayDescr(orxInstance* instance, ORX_DESCR* descr) {
     return orxResultOf([&]() -> ORX_ERROR {
-        ORX_ARRAY_BLOCK* block = orxArrayBlock(*descr);
-        orxModule* module = block ? orxFindModule(*instance, block->module) : nullptr;
-        orxDataTypes types = module ? orxTypesOf(*module) : orxDataTypes{};
-        ORX_ERROR error = ApplyDataOpToArray(*instance, types, *descr, orxDataOperation::Release);
+        const ORX_ARRAY_BLOCK* block = orxArrayBlock(*descr);
+        if (!block) return 0;
+        ORX_ERROR error =
+            ApplyDataOpToArray(*instance, orxTypesOf(*instance, *block), *descr, orxDataOperation::Release);
         if (error) return error;
         orxHeap::Free(descr->data);
         *descr = {};

@@ -7,3 +7,6 @@
 inline orxDataTypes orxTypesOf(const orxModule& module) {
     return {module.handle, &module.userTypes, &module.typeHandleMap};
 }
+
+// For the elements of an array.
+orxDataTypes orxTypesOf(orxInstance& instance, const ORX_ARRAY_BLOCK& array);

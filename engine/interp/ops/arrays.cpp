@@ -7,7 +7,6 @@
 #include "core/values/typed_data.h"
 #include "interp/interpreter.h"
 #include "interp/modules/data_types.h"
-#include "interp/modules/module_manager.h"
 #include "interp/ops/routines.h"
 
 // Elements of arrays, ReDim and Erase.
@@ -59,11 +58,6 @@ static void indexDynamicAndSave(orxStack& stack) {
 
 // ---- ReDim and Erase
 
-static orxDataTypes typesOf(orxInstance& instance, const ORX_ARRAY_BLOCK& block) {
-    orxModule* module = orxFindModule(instance, block.module);
-    return module ? orxTypesOf(*module) : orxDataTypes{};
-}
-
 // Gives the array a new block of so many bytes. Where a procedure can still reach the old one, it stays until
 // that can't be any more: what is written there late is lost.
 static ORX_ERROR replaceBlock(orxContext& context, ORX_DESCR& array, size_t kept, size_t bytes) {
@@ -108,7 +102,7 @@ static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const OR
     int32_t count = checkBounds(*block, bounds, preserve);
     if (count < 0) return outOfRange;
 
-    orxDataTypes types = typesOf(*context.Instance(), *block);
+    orxDataTypes types = orxTypesOf(*context.Instance(), *block);
     uint16_t keptCount = preserve ? std::min<uint16_t>(array.length, uint16_t(count)) : 0;
     ORX_ERROR error = ApplyDataOpToArray(context, types, array, orxDataOperation::Release, keptCount);
     size_t start = size_t(ORX_ARRAY_BLOCK::ElementsOffset(int(bounds.size())));
@@ -153,7 +147,7 @@ static void erase(orxStack& stack) {
     ORX_DESCR& array = *stack.PopAddress<ORX_DESCR>();
     ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
     if (!block) return;
-    ORX_ERROR error = ApplyDataOpToArray(context, typesOf(stack.interpreter.instance, *block), array,
+    ORX_ERROR error = ApplyDataOpToArray(context, orxTypesOf(stack.interpreter.instance, *block), array,
                                          orxDataOperation::Release);
     if (!(array.flags & orxDescriptorFlag::dynamicArray)) {
         std::memset(block->Elements(), 0, size_t{array.length} * block->elementSize);
