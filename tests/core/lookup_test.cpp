@@ -108,6 +108,20 @@ TEST_F(Lookup, RegistrationsForOneCompileGoWithIt) {
     EXPECT_EQ(next, type);  // the handle is free again
 }
 
+TEST_F(Lookup, TemporaryClassesInUseKeepTheirHandles) {
+    instance->compiling = true;
+    instance->names->moment = orxRegistrationMoment::BeforeCompile;
+    ORX_DATATYPE type = OrxRegisterClass(instance, "Temporary", 0, nullptr, 0, nullptr, 0, nullptr, nullptr,
+                                         nullptr, 0, nullptr, nullptr);
+    void* nothing = nullptr;
+    EXPECT_EQ(OrxCreateGlobal(instance, "object", type, &nothing, 0), 0);
+    instance->compiling = false;
+    instance->names->EndCompile();
+    EXPECT_TRUE(OrxIsTypeError(OrxGetClass(instance, "Temporary")));
+    EXPECT_NE(ClassFromType(*instance, type), nullptr);
+    EXPECT_EQ(OrxFreeGlobal(instance, "object"), 0);
+}
+
 TEST_F(Lookup, InnerNamesHideOuterOnes) {
     orxNameScopes& names = *instance->names;
     Variable("value");

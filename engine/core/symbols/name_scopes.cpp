@@ -23,8 +23,27 @@ void orxNameScopes::EndProcedure() {
     dialogTypes.Clear();
 }
 
+// A module that was loaded, or a Global that was made, while the compile ran may need what was registered for
+// it.
+void orxNameScopes::KeepTemporariesInUse() {
+    for (orxSymbol* symbol = temporaryNames.First(); symbol; symbol = symbol->next) {
+        if (symbol->kind != orxSymbolKind::Procedure) continue;
+        static_cast<orxProcedureSymbol*>(symbol)->RemoveOverloads(
+            [](const orxProcDescriptor&) { return true; });
+    }
+    for (orxSymbol *symbol = temporaryTypes.First(), *next; symbol; symbol = next) {
+        next = symbol->next;
+        if (symbol->kind != orxSymbolKind::Type) continue;
+        auto& type = static_cast<orxTypeDescriptor&>(*symbol);
+        if (!type.IsInUse()) continue;
+        typeHandles.Keep(type.handle);
+        SetAside(type, temporaryTypes);
+    }
+}
+
 void orxNameScopes::EndCompile() {
     EndProcedure();
+    KeepTemporariesInUse();
     for (orxSymbolTable* table : {&temporaryNames, &unitNames, &temporaryTypes, &unitTypes}) table->Clear();
     typeHandles.ReleaseTemporary();
     for (orxSymbolTable* table : {&registeredNames, &registeredTypes}) {

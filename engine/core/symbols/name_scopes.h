@@ -59,4 +59,7 @@ struct orxNameScopes {
     orxSymbolTable setAsideTypes;
 
     orxRegistrationMoment moment = orxRegistrationMoment::Ordinary;
+
+private:
+    void KeepTemporariesInUse();
 };

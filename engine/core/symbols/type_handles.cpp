@@ -23,6 +23,10 @@ void orxTypeHandles::Forget(uint16_t handle) {
     if (handle < types.size()) types[handle] = nullptr;
 }
 
+void orxTypeHandles::Keep(uint16_t handle) {
+    std::erase(temporary, handle);
+}
+
 // The lowest handle is given first, so that a module compiled twice gets the same ones.
 void orxTypeHandles::ReleaseTemporary() {
     for (uint16_t handle : temporary) types[handle] = nullptr;

@@ -13,6 +13,7 @@ public:
         return handle < types.size() ? types[handle] : nullptr;
     }
     void Forget(uint16_t handle);  // the descriptor is destroyed
+    void Keep(uint16_t handle);    // a temporary one is permanent from now on
     void ReleaseTemporary();       // a compile has ended
 
 private:
