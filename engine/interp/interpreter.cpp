@@ -97,8 +97,10 @@ const orxInstruction* orxInterpreter::Leave(const orxInstruction* instruction) {
 // ---- Running
 
 int16_t orxInterpreter::Execute(int16_t resumeMode) {
-    orxRoundingGuard rounding;
+    orxRoundingGuard guard;
+    rounding = &guard;
     isSilent = resumeMode == ORX_RESUME_SILENT;
+    checksObjects = instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
     if (resumeMode == ORX_RESUME_NEXT_STATEMENT && !stoppedBehind && !SkipStatement(StatementOffset()))
         return 0;
     countdown = instance.callbacks.cadence.countdown;
@@ -228,6 +230,7 @@ void orxInterpreter::NoteError(const orxError& error) {
 int16_t orxInterpreter::DispatchError(const orxError& error) {
     bool cameBehind = std::exchange(betweenStatements, false);
     if (std::exchange(callOuts, 0)) countdown = instance.callbacks.cadence.countdown;
+    rounding->ForEngine();
     orxThreadBlock::Current().ReleaseStatementLocks();
     if (error.trappable && error.code >= 0) {
         for (orxActivation* target = activation; target > activations.get(); target--) {

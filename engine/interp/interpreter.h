@@ -7,6 +7,7 @@
 
 #include "core/errors/error.h"
 #include "core/memory/layout.h"
+#include "core/threads/rounding_guard.h"
 #include "interp/code/prepared_code.h"
 
 class orxInstance;
@@ -114,6 +115,17 @@ public:
         }
     }
 
+    // The same for routines of the host, which compute as the host does. What they leave is raised by
+    // EndRoutine.
+    template <typename Work>
+    void CallHost(Work&& work) {
+        LeaveInterpreter();
+        rounding->ForHost();
+        work();
+        rounding->ForEngine();
+        EnterInterpreter();
+    }
+
     // Asks the host's statement callback and raises its answer when that isn't 0.
     void Yield(int16_t reason);
 
@@ -145,6 +157,7 @@ public:
     int32_t countdown = 1;                     // statements until the host may be asked
     std::atomic<bool> attention{false};        // the next statement has more to do than to begin
     int16_t result = 0;                        // of a run that ends
+    bool checksObjects = false;                // the host wants every object looked at before its use
     std::unique_ptr<orxLock*[]> pendingLocks;  // for the next call
 
 private:
@@ -170,6 +183,7 @@ private:
     void LeaveInterpreter();
     void EnterInterpreter();
 
+    orxRoundingGuard* rounding = nullptr;  // of the run
     std::vector<orxTemporary> temporaries;
     std::vector<KeptArray> keptArrays;
     int callOuts = 0;                // calls outside that are not over

@@ -8,8 +8,10 @@
 #include "core/threads/thread.h"
 #include "core/values/arithmetic.h"
 #include "core/values/currency.h"
+#include "interp/calls/native_call.h"
 #include "interp/code/operation.h"
 #include "interp/interpreter.h"
+#include "interp/ops/objects.h"
 #include "interp/ops/routines.h"
 #include "interp/ops/variants.h"
 
@@ -197,6 +199,14 @@ ADDRESS_POINTER:
 CONTEXT:
     r.Put<uint32_t>(r.ip->a, orxCellOf(static_cast<orxContext*>(&interpreter.thread)));
     ORX_NEXT(1);
+OBJECT : {
+    auto* variable = orxAddressIn<orxObjectCell>(r.Get<uint32_t>(r.ip->b));
+    uint32_t object = orxRead<uint32_t>(variable);
+    if (!object || interpreter.checksObjects) [[unlikely]]
+        object = orxFindObject(interpreter, variable, r.ip->c);
+    r.Put<uint32_t>(r.ip->a, object);
+    ORX_NEXT(1);
+}
 ELEMENT:
     r.Put<uint32_t>(
         r.ip->a, elementAddress(orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)), r.Get<int16_t>(r.ip->c)));
@@ -273,6 +283,9 @@ BUILTIN:
     if (interpreter.thread.HasError() || interpreter.thread.suspendState) [[unlikely]]
         ORX_CONTINUE(interpreter.EndRoutine(r.ip));
     ORX_NEXT(1);
+INVOKE:
+    ORX_CONTINUE(
+        orxCallNative(interpreter, *orxRead<const orxNativeCall*>(&r.ip->b), r.frame + r.ip->a, r.ip));
 ROUTINE : {
     orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
     orxFindRoutine(orxOpcode(r.ip->a))->run(stack);

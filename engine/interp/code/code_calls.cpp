@@ -31,6 +31,16 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
             depthKnown = false;
             return true;
         case BUILTIN: PrepareBuiltin(Word()); return true;
+        case INVOKE:
+        case INVOKE_FS: {
+            const orxModulePool& items = code.module.sizeVectors;
+            if (!items.At(Word(), 3)) throw orxError(badModuleFormat);
+            uint32_t rest = items.Size() - Word();
+            PrepareInvoke(orxRead<uint16_t>(items.At(Word(), rest)), items.At(Word(), rest), rest);
+            return true;
+        }
+        case INVOKE_NOARGS:
+        case INVOKE_NOARGS_FS: PrepareInvoke(Word(), nullptr, 0); return true;
         case PUSH_CONTEXT: EmitResult(orxOperation::CONTEXT, orxCellSize); return true;
         case ARRAY_INDEX: {
             int dimensions = stack.empty() ? 0 : Dimensions(stack.back());
@@ -58,6 +68,16 @@ void orxCodePreparer::PrepareBuiltin(uint16_t id) {
     Emit(orxOperation::BUILTIN, id, Top());
     Pop(entry.argumentBytes / orxCellSize);
     if (entry.resultType == ORX_DATATYPE_VARIANT) Emit(orxOperation::KEEP_RESULT, Top() - orxCellSize);
+}
+
+void orxCodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize) {
+    const orxNativeCall* call = &code.nativeCalls.emplace_back(
+        orxFindNativeCall(code.instance, code.module, reference, item, itemSize));
+    SettleAll();
+    ProtectVariants(call->argumentBytes / orxCellSize);
+    Emit(orxOperation::INVOKE, Top());
+    orxWrite<const orxNativeCall*>(&block.instructions.back().b, call);
+    if (call->argumentBytes) Pop(call->argumentBytes / orxCellSize);
 }
 
 void orxCodePreparer::PrepareElement() {

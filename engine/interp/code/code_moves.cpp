@@ -72,7 +72,8 @@ static orxOperation forWidth(orxOperation narrowest, int bytes) {
 }
 
 bool orxCodePreparer::PrepareMove(orxOpcode opcode) {
-    return PrepareConstant(opcode) || PrepareLoad(opcode) || PrepareStore(opcode) || PrepareReference(opcode);
+    return PrepareConstant(opcode) || PrepareLoad(opcode) || PrepareObject(opcode) || PrepareStore(opcode) ||
+           PrepareReference(opcode);
 }
 
 bool orxCodePreparer::PrepareConstant(orxOpcode opcode) {
@@ -189,6 +190,36 @@ void orxCodePreparer::Load(Entry address, int bytes) {
             EmitResult(forWidth(orxOperation::LOAD_POINTER1, bytes), width, address.offset,
                        int32_t(address.value));
             break;
+    }
+}
+
+// Objects of variables, which may have to be made first.
+bool orxCodePreparer::PrepareObject(orxOpcode opcode) {
+    using enum orxOpcode;
+    auto load = [&](orxArea area, bool isNeeded) {
+        Entry address = AddressIn(area, sizeof(orxObjectCell));
+        SettleReads();  // making an object runs code of the host
+        Push(address.kind, 1, address.offset, address.value);
+        Entry variable = Pop(1);
+        bool isPlain = variable.kind == Kind::Pointer && variable.value == 0;
+        int32_t place = isPlain ? variable.offset : PlaceOf(variable);
+        EmitResult(orxOperation::OBJECT, orxCellSize, place, isNeeded);
+        return true;
+    };
+    switch (opcode) {
+        case PUSH4_NONULL_LOC: return load(orxArea::Local, true);
+        case PUSH_NONULL_PARAM: return load(orxArea::Parameter, true);
+        case PUSH4_NONULL_MD: return load(orxArea::Module, true);
+        case PUSH4_NONULL_GLOBAL: return load(orxArea::Global, true);
+        case PUSH4_NONULL_GLOBAL_MEM: return load(orxArea::GlobalMember, true);
+        case DEREF_NONULL: return load(orxArea::Popped, true);
+        case PUSH4_NEW_LOC: return load(orxArea::Local, false);
+        case PUSH4_NEW_PARAM: return load(orxArea::Parameter, false);
+        case PUSH4_NEW_MD: return load(orxArea::Module, false);
+        case PUSH4_NEW_GLOBAL: return load(orxArea::Global, false);
+        case PUSH4_NEW_GLOBAL_MEM: return load(orxArea::GlobalMember, false);
+        case PUSH4_NEW_DEREF: return load(orxArea::Popped, false);
+        default: return false;
     }
 }
 

@@ -79,6 +79,7 @@ private:
     bool PrepareMove(orxOpcode opcode);
     bool PrepareConstant(orxOpcode opcode);
     bool PrepareLoad(orxOpcode opcode);
+    bool PrepareObject(orxOpcode opcode);
     bool PrepareStore(orxOpcode opcode);
     bool PrepareReference(orxOpcode opcode);
     void PushText(uint32_t poolOffset);
@@ -106,6 +107,7 @@ private:
     // code_calls.cpp: calls, arrays and what the loop leaves to routines
     bool PrepareCall(orxOpcode opcode);
     void PrepareBuiltin(uint16_t id);
+    void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     void PrepareElement();
     void PrepareRoutine(const orxRoutine& routine);
     int PoppedCells(const orxRoutine& routine) const;

@@ -7,8 +7,9 @@
 
 static constexpr int16_t badModuleFormat = -1013;
 
-orxPreparedCode::orxPreparedCode(orxModule& module, uint16_t procedure)
-    : module(module),
+orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint16_t procedure)
+    : instance(instance),
+      module(module),
       procedure(procedure),
       pcode(module.procedures[procedure].code.data()),
       size(uint32_t(module.procedures[procedure].code.size())),

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/memory/layout.h"
+#include "interp/calls/native_call.h"
 #include "interp/code/instruction.h"
 #include "interp/modules/module.h"
 
@@ -13,7 +14,7 @@
 class orxPreparedCode {
 public:
     // Throws -1013 for code that no compiler wrote.
-    orxPreparedCode(orxModule& module, uint16_t procedure);
+    orxPreparedCode(orxInstance& instance, orxModule& module, uint16_t procedure);
 
     // Where the procedure goes on at a position in its p-code, with so many cells on its working stack.
     const orxInstruction* At(uint32_t offset, int cells = 0);
@@ -24,6 +25,7 @@ public:
     // Plants a breakpoint at a statement or takes it away, also in code that threads are running.
     void SetBreakpoint(uint32_t offset, bool planted);
 
+    orxInstance& instance;
     orxModule& module;
     const uint16_t procedure;
     uint8_t* const pcode;
@@ -64,6 +66,7 @@ private:
     uint32_t start = 0;  // of the instructions behind ENTER
     int32_t workingBytes = orxFrameReserve;
     std::deque<Block> blocks;
+    std::deque<orxNativeCall> nativeCalls;  // instructions point at them
     std::vector<OpenJump> openJumps;
     std::vector<orxInstruction*> byOffset;
     std::vector<uint8_t> marks;

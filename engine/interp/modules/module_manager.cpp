@@ -20,7 +20,7 @@ ORX_ERROR orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t proc
     if (entry.prepared) return 0;
     if (entry.code.empty()) return cannotReloadCode;
     return orxResultOf([&] {
-        entry.prepared = std::make_shared<orxPreparedCode>(module, procedure);
+        entry.prepared = std::make_shared<orxPreparedCode>(instance, module, procedure);
         return ORX_ERROR{0};
     });
 }

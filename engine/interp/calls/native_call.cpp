@@ -1,0 +1,171 @@
+#include "interp/calls/native_call.h"
+
+#include "core/codes/types.h"
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/symbols/class.h"
+#include "core/symbols/lookup.h"
+#include "core/threads/rounding_guard.h"
+#include "core/threads/thread.h"
+#include "core/threads/thread_block.h"
+#include "core/values/variant.h"
+#include "interp/calls/library_call.h"
+#include "interp/interpreter.h"
+
+static constexpr int16_t badModuleFormat = -1013;
+static constexpr int16_t objectIsNothing = 91;
+
+// ---- Finding the routine
+
+// Null for a library's function, whose declaration the module doesn't keep.
+static const orxProcDescriptor* prototypeOf(orxInstance& instance, const orxModule& module,
+                                            const orxNativeRef& reference) {
+    switch (orxReferenceKind(reference.flags & orxNativeRef::kindMask)) {
+        case orxReferenceKind::RegisteredRoutine:
+            return reference.index < module.memberBindings.size() ? module.memberBindings[reference.index]
+                                                                  : nullptr;
+        case orxReferenceKind::VirtualMember: {
+            uint16_t handle = module.ClassHandle(orxTypeHandleOf(reference.interface));
+            const orxClass* owner = ClassFromType(instance, orxMakeType(orxTypeCode::Class, handle));
+            return owner ? owner->FindMemberById(reference.index) : nullptr;
+        }
+        default: return nullptr;
+    }
+}
+
+// The item counts the bytes of the arguments in 8 bits only, so the widths of the slots are added up.
+static void readSlots(orxNativeCall& call, const orxProcDescriptor* prototype, const uint8_t* item,
+                      uint32_t size) {
+    constexpr uint32_t codesStart = 3;
+    uint8_t storedBytes = item[2];
+    for (uint32_t i = codesStart;; i++) {
+        bool isComplete =
+            prototype ? call.slotCodes.size() >= prototype->parameters.size()
+                      : uint8_t(call.argumentBytes) == storedBytes && (call.argumentBytes || !storedBytes);
+        if (isComplete) break;
+        if (i >= size) throw orxError(badModuleFormat);
+        call.slotCodes.push_back(item[i]);
+        call.argumentBytes += uint16_t(orxSlotWidth(item[i]));
+    }
+}
+
+orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, uint16_t reference,
+                                const uint8_t* item, uint32_t itemSize) {
+    if (reference >= module.callReferences.size()) throw orxError(badModuleFormat);
+    const orxNativeRef& routine = module.callReferences[reference];
+    const orxProcDescriptor* prototype = prototypeOf(instance, module, routine);
+    orxNativeCall call;
+    call.kind = orxReferenceKind(routine.flags & orxNativeRef::kindMask);
+    call.resultType = routine.flags & orxNativeRef::objectResult
+                          ? orxMakeType(orxTypeCode::Class, module.ClassHandle(routine.type))
+                          : routine.type;
+    call.takesObject = routine.flags & orxNativeRef::hasInterface;
+    if (routine.convention >= 0 && routine.convention < orxConventionCount) {
+        call.convention = instance.conventions[size_t(routine.convention)];
+    }
+    switch (call.kind) {
+        case orxReferenceKind::RegisteredRoutine:
+        case orxReferenceKind::VirtualMember:
+            if (!prototype) throw orxError(-2450);
+            call.entry = prototype->entry;
+            break;
+        case orxReferenceKind::LibraryFunction:
+            if (routine.index >= module.libraryFunctions.size()) throw orxError(badModuleFormat);
+            call.entry = module.libraryFunctions[routine.index].entry;
+            break;
+        case orxReferenceKind::DispatchMember:
+            throw orxError(51, "Members of automation classes can't be called yet");
+        default: throw orxError(51);
+    }
+    if (item) readSlots(call, prototype, item, itemSize);
+    return call;
+}
+
+// ---- Calling it
+
+namespace {
+
+// The variables that the arguments refer to stay locked during the call; those of the statement don't.
+class CallLocks {
+public:
+    explicit CallLocks(std::unique_ptr<orxLock*[]> locks) : set(orxThreadBlock::Current().lockSet) {
+        isUsed = locks || !set.IsEmpty();
+        if (!isUsed) return;
+        set.Save();
+        for (int i = 0; locks && i < 32; i++)
+            if (locks[size_t(i)]) set.Add(locks[size_t(i)]);
+        set.AcquireAll();
+    }
+    ~CallLocks() {
+        if (isUsed) set.Restore();
+    }
+
+private:
+    orxLockSet& set;
+    bool isUsed;
+};
+
+}  // namespace
+
+// Stores the result as a caller in a macro expects it: in the place below the arguments, or where that
+// points.
+static void storeResult(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* placeEnd,
+                        const ORX_CALL& made) {
+    uint8_t* cell = placeEnd - orxCellSize;
+    switch (orxTypeCodeOf(call.resultType)) {
+        case orxTypeCode::Integer: orxWrite<int16_t>(cell, made.asInteger); break;
+        case orxTypeCode::Long: orxWrite<int32_t>(cell, made.asLong); break;
+        case orxTypeCode::Single: orxWrite<float>(cell, made.asSingle); break;
+        case orxTypeCode::Double:
+        case orxTypeCode::Date:
+        case orxTypeCode::Currency: orxWrite<int64_t>(placeEnd - 2 * orxCellSize, made.asCurrency); break;
+        case orxTypeCode::String: *orxReadAddress<ORX_DESCR>(cell) = made.asString; break;
+        case orxTypeCode::Variant: {
+            auto* variant = orxReadAddress<ORX_VARIANT>(cell);
+            ClearVariant(interpreter.thread, *variant);
+            *variant = made.asVariant;
+            interpreter.AddTemporary(orxTemporary::Variant, variant);
+            break;
+        }
+        case orxTypeCode::Handle:
+        case orxTypeCode::ObjectOutput:
+        case orxTypeCode::Class:
+            orxWriteAddress(orxReadAddress(cell), made.asObject);
+            if (made.asObject) {
+                interpreter.AddTemporary(orxTemporary::Object, made.asObject,
+                                         orxTypeHandleOf(call.resultType));
+            }
+            break;
+        default: break;
+    }
+}
+
+// Some hosts' libraries throw pointers. The host hears of them, and the result is 0.
+static void callEntry(orxInterpreter& interpreter, const orxNativeCall& call, ORX_CALL& made) {
+    try {
+        if (call.kind == orxReferenceKind::LibraryFunction)
+            orxCallLibrary(interpreter.thread, call, made);
+        else
+            reinterpret_cast<ORX_ADAPTER>(call.entry)(&made);
+    } catch (void* thrown) {
+        made.asVariant = {};
+        const auto& listeners = interpreter.instance.callbacks.byKind[ORX_CALLBACK_NATIVE_EXCEPTION];
+        if (!listeners.empty()) {
+            reinterpret_cast<ORX_EXCEPTION_CALLBACK>(listeners.front())(&interpreter.thread, thrown);
+        }
+    }
+}
+
+const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
+                                    const orxInstruction* instruction) {
+    if (call.takesObject && !orxRead<uint32_t>(stackTop - orxCellSize)) throw orxError(objectIsNothing);
+    interpreter.activation->next = instruction;
+    ORX_CALL made{stackTop, {}};
+    {
+        CallLocks locks(std::move(interpreter.pendingLocks));
+        interpreter.CallHost([&] { callEntry(interpreter, call, made); });
+    }
+    bool suspends = interpreter.thread.suspendState & orxThread::Suspended;
+    if (!suspends) storeResult(interpreter, call, stackTop - call.argumentBytes, made);
+    return interpreter.EndRoutine(instruction);
+}

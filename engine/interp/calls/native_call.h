@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "core/codes/calls.h"
+#include "core/orx.h"
+#include "interp/code/instruction.h"
+
+class orxInterpreter;
+class orxModule;
+
+// A routine outside BASIC as one instruction calls it, found when the procedure is prepared.
+struct orxNativeCall {
+    orxReferenceKind kind{};
+    ORX_ENTRY entry = nullptr;    // the adapter, or the library's function
+    ORX_DATATYPE resultType = 0;  // with the instance's class handle
+    bool takesObject = false;     // it is the first argument
+    int32_t convention = 0;
+    uint16_t argumentBytes = 0;
+    std::vector<uint8_t> slotCodes;  // the first argument first
+};
+
+// `item` is the call's entry in the module's size vectors; null for a call without arguments. Throws what
+// keeps the routine from being called.
+orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, uint16_t reference,
+                                const uint8_t* item, uint32_t itemSize);
+
+// Gives the instruction to go on with.
+const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
+                                    const orxInstruction* instruction);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+namespace platform {
+
+enum class ForeignType : uint8_t {
+    Nothing,
+    Word,  // whole numbers and addresses, widened to 64 bits
+    Single,
+    Double,
+    TwoWords,  // a record of 16 bytes
+};
+
+// A value of any of these types. Narrower ones stand at its start.
+struct ForeignValue {
+    ForeignType type = ForeignType::Nothing;
+    alignas(8) uint8_t bytes[16] = {};
+};
+
+// Calls a C function that nobody could know when the program was compiled. Of a variadic function only the
+// first `fixedArguments` are declared.
+void callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_t fixedArguments,
+                 ForeignValue& result);
+
+}  // namespace platform
