@@ -139,3 +139,29 @@ TEST_F(TypedData, VariablesAreMadeCopiedAndReleased) {
     orxHeap::Free(descriptors);
     EXPECT_EQ(LiveBlocks(), before);
 }
+
+TEST_F(TypedData, RecordsAreTransferredMemberByMember) {
+    struct Stream : orxRecordStream {
+        void TransferBytes(void* value, uint16_t size) override {
+            log += std::string(static_cast<char*>(value), size) + "|";
+        }
+        void TransferString(ORX_DESCR& string) override { log += std::string(orxTextOf(string)) + "$"; }
+        void TransferVariant(ORX_VARIANT& variant) override { log += std::to_string(variant.type) + "?"; }
+        std::string log;
+    } stream;
+    std::vector<orxModuleType> moduleTypes(2);
+    moduleTypes[0] = orxModuleRecord{
+        "Inner", 0, 5, 0, {{orxMakeType(orxTypeCode::FixedString, 3), 0}, {ORX_DATATYPE_INTEGER, 3}}, {}};
+    moduleTypes[1] = orxModuleRecord{
+        "Outer",
+        0,
+        29,
+        0,
+        {{ORX_DATATYPE_STRING, 0}, {orxMakeType(orxTypeCode::Record, 0), 8}, {ORX_DATATYPE_VARIANT, 13}},
+        {}};
+    char record[29] = "........abc12";
+    *reinterpret_cast<ORX_DESCR*>(record) = NewStringDescr(*instance, "text");
+    orxTransferRecord({7, &moduleTypes, nullptr}, std::get<orxModuleRecord>(moduleTypes[1]), record, stream);
+    EXPECT_EQ(stream.log, "text$abc|12|0?");
+    orxFreeStringDescr(*reinterpret_cast<ORX_DESCR*>(record));
+}

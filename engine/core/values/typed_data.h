@@ -20,8 +20,8 @@ public:
 
     ORX_MODULE module = ORX_NO_MODULE;  // whose types they are; ORX_NO_MODULE: the Globals'
     const std::vector<orxModuleType>* types = nullptr;
-    const std::vector<uint16_t>* classHandles =
-        nullptr;  // by the module's; null when the data has the instance's
+    // The instance's class handles by the module's. Null when the data has the instance's itself.
+    const std::vector<uint16_t>* classHandles = nullptr;
 
 private:
     template <typename Description>
