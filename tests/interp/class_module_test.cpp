@@ -1,7 +1,10 @@
+#include "core/codes/types.h"
 #include "core/memory/cells.h"
+#include "core/memory/layout.h"
 #include "core/symbols/class.h"
 #include "core/symbols/name_scopes.h"
 #include "core/values/descriptor.h"
+#include "core/values/typed_data.h"
 #include "core/values/variant.h"
 #include "interp/machine.h"
 #include "interp/modules/module_data.h"
@@ -125,4 +128,28 @@ TEST_F(Objects, KeepTheVariablesOfClassModules) {
     EXPECT_EQ(OrxFreeObjectVars(machine.instance, Machine::handle, keeper), 0);
     EXPECT_EQ(Keeper::calls, "get put get get forget get ");
     EXPECT_EQ(machine.instance->Heap().LiveBlocks(), before);
+}
+
+TEST_F(Objects, AreCountedByTheVariablesThatHoldThem) {
+    std::vector<orxModuleType> types(1);
+    orxModuleRecord record;
+    record.members = {{orxMakeType(orxTypeCode::Class, keeperClass->handle), 1, 0x93}};
+    types[0] = record;
+    orxDataTypes dataTypes{ORX_NO_MODULE, &types, nullptr};
+    uint8_t data[9] = {};
+    auto apply = [&](orxDataOperation operation) {
+        return ApplyDataOpToRecord(*machine.thread, dataTypes, record, data, operation);
+    };
+    EXPECT_EQ(apply(orxDataOperation::Initialise), 0);
+    EXPECT_EQ(orxRead<orxObjectCell>(data + 1).classHandle, keeperClass->handle);
+    orxWriteAddress(data + 1, keeper);
+    EXPECT_EQ(apply(orxDataOperation::Duplicate), 0);
+    EXPECT_EQ(keeper->references, 2);
+    EXPECT_EQ(apply(orxDataOperation::Release), 0);
+    EXPECT_EQ(keeper->references, 1);
+
+    machine.instance->flags |= ORX_INSTANCE_CHECK_OBJECTS;
+    orxWrite<uint32_t>(data + 1, 0x4ffffff0);  // nothing is there
+    EXPECT_EQ(apply(orxDataOperation::Release), 0);
+    EXPECT_EQ(orxReadAddress(data + 1), nullptr);
 }

@@ -2,7 +2,7 @@
 
 #include "core/codes/types.h"
 #include "core/errors/error.h"
-#include "core/instance/context.h"
+#include "core/instance/instance.h"
 #include "core/memory/cells.h"
 #include "core/memory/layout.h"
 #include "core/threads/lock.h"
@@ -120,12 +120,13 @@ private:
                 cell.classHandle |= orxObjectCell::createOnFirstUse;
             }
             orxWrite<orxObjectCell>(at, cell);
-        } else if (cell.object && operation == orxDataOperation::Duplicate) {
-            CallClassAddRef(context, cell.object, classHandle);
-        } else if (cell.object && operation == orxDataOperation::Release) {
-            orxWriteAddress(at, nullptr);
-            CallClassDecRef(context, cell.object, classHandle);
+            return;
         }
+        if (operation == orxDataOperation::Release) orxWriteAddress(at, nullptr);
+        bool isChecked = context.Instance()->HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
+        if (!cell.object || (isChecked && !orxHeap::OwnerOf(cell.object))) return;
+        if (operation == orxDataOperation::Duplicate) CallClassAddRef(context, cell.object, classHandle);
+        if (operation == orxDataOperation::Release) CallClassDecRef(context, cell.object, classHandle);
     }
 
     void Lock(void* at) {
