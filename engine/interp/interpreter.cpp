@@ -43,8 +43,10 @@ orxPreparedCode* orxInterpreter::PrepareCall(uint16_t procedure, const uint8_t* 
     return &code;
 }
 
-void orxInterpreter::Start(orxModule& module, uint16_t procedure, void* object, uint8_t* stackTop) {
+const orxInstruction* orxInterpreter::Call(orxModule& module, uint16_t procedure, void* object,
+                                           uint8_t* stackTop) {
     orxPreparedCode& code = CodeOf(module, procedure);
+    CheckStack(code, stackTop);
     uint8_t* moduleData = nullptr;
     if (ORX_ERROR error = GetModuleDataBlock(thread, module, object, moduleData)) throw orxError(error);
     orxActivation& called = activation[1];
@@ -52,7 +54,7 @@ void orxInterpreter::Start(orxModule& module, uint16_t procedure, void* object, 
     called.object = object;
     called.enteredModule = true;
     module.useCount++;
-    called.next = Begin(called, code, stackTop);
+    return Begin(called, code, stackTop);
 }
 
 bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
@@ -63,6 +65,8 @@ bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
     ReleaseTemporaries();
     ORX_ERROR releaseError = ReleaseLocals();
     ended.locks.reset();
+    if (ended.outerCommandLine)
+        thread.commandLine = std::move(*std::exchange(ended.outerCommandLine, nullptr));
     if (mode == ReturnMode::Normal && ended.trap.isActive) thread.ForgetError();
     bool isOutermost = activation == activations.get() + 1;
     if (isOutermost) thread.NotePosition();

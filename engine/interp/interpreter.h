@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstring>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "core/errors/error.h"
@@ -60,7 +61,8 @@ struct orxActivation {
     bool enteredModule = false;   // called by the host or by another module
     orxErrorTrap trap;
     std::unique_ptr<orxPendingStatement> pending;
-    std::unique_ptr<orxLock*[]> locks;  // of the variables that the caller passed
+    std::unique_ptr<std::string> outerCommandLine;  // the caller's, when this one got its own
+    std::unique_ptr<orxLock*[]> locks;              // of the variables that the caller passed
 
     int Line() const { return statement->a; }  // from the procedure's first one
     void EndPending(orxContext& context) {
@@ -79,8 +81,9 @@ public:
 
     // ---- For the thread that owns it
 
-    // Makes a procedure ready to run. The host's cells, its arguments last, end at `stackTop`.
-    void Start(orxModule& module, uint16_t procedure, void* object, uint8_t* stackTop);
+    // Lets a procedure begin, for the host or for another module. The cells of the caller, the arguments
+    // last, end at `stackTop`. Gives its first instruction.
+    const orxInstruction* Call(orxModule& module, uint16_t procedure, void* object, uint8_t* stackTop);
     // Runs until the outermost procedure has ended or something stops it. 0, or why it stopped.
     int16_t Execute(int16_t resumeMode);
     // Ends the running procedure. False when the host had called it.

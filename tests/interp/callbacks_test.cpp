@@ -177,3 +177,42 @@ TEST(Suspension, ReleasesTheOldestDataFirstAndKeepsWhatIsRefused) {
     EXPECT_EQ(OrxPopSuspendData(context, &data), -2542);
     EXPECT_EQ(data, &machine);
 }
+
+TEST_F(Callbacks, StopAtBreakpoints) {
+    auto set = [&](int16_t number, uint16_t line, uint16_t flags = 0) {
+        ORX_BREAKPOINT place{Machine::handle, line, 77};
+        return OrxSetBreakPoint(machine.instance, number, &place, sizeof place, flags);
+    };
+    auto get = [&](int16_t number) {
+        ORX_BREAKPOINT place{};
+        ORX_ERROR error = OrxGetBreakPoint(machine.instance, number, &place, sizeof place);
+        return error ? error : ORX_ERROR(place.line);
+    };
+    uint16_t gap = machine.Add("ENTER 0 4 0 4\n STATEMENT 1\n STATEMENT 4\n STATEMENT 5\n LEAVE 0");
+    machine.module.procedures[sub].lastLine = 104;
+    machine.module.procedures[gap].firstLine = 200;
+    machine.module.procedures[gap].lastLine = 205;
+
+    EXPECT_EQ(set(100, 101), -1101);
+    EXPECT_EQ(set(0, 150), -1102);
+    EXPECT_EQ(set(0, 202), -1102);
+    EXPECT_EQ(set(5, 202, 2), 0);
+    EXPECT_EQ(get(5), 204);
+    EXPECT_EQ(get(4), -1103);
+    EXPECT_EQ(get(6), -1101);
+
+    // Two numbers on one line: the breakpoint stays until both are gone.
+    EXPECT_EQ(set(1, 204), 0);
+    EXPECT_EQ(set(5, 0, 1), 0);
+    EXPECT_EQ(get(5), -1101);
+    EXPECT_EQ(machine.Run(gap), -1100);
+    EXPECT_EQ(State(), ORX_THREAD_STOPPED);
+    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_CONTINUE), -1100);
+    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_SILENT), 0);
+    Install(0);
+    EXPECT_EQ(machine.Run(gap), 0);
+    EXPECT_EQ(calls, (Calls{{-1100, 204}}));
+    EXPECT_EQ(set(1, 0, 1), 0);
+    EXPECT_EQ(machine.Run(gap), 0);
+    EXPECT_EQ(calls.size(), 1u);
+}

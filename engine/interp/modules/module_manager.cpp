@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "interp/code/prepared_code.h"
+#include "interp/debug/breakpoints.h"
 #include "interp/modules/module.h"
 
 static constexpr ORX_ERROR cannotReloadCode = -1085;
@@ -21,6 +22,7 @@ ORX_ERROR orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t proc
     if (entry.code.empty()) return cannotReloadCode;
     return orxResultOf([&] {
         entry.prepared = std::make_shared<orxPreparedCode>(instance, module, procedure);
+        orxApplyBreakPoints(instance, module, procedure);
         return ORX_ERROR{0};
     });
 }

@@ -135,7 +135,8 @@ ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void*
             orxWriteAddress(top, ScriptStorage(arguments[i], called.parameterTypes[i - 1], *module));
         FetchHostVariables();
         ClearResult();
-        interpreter->Start(*module, procedure, object, top);
+        const orxInstruction* entry = interpreter->Call(*module, procedure, object, top);
+        interpreter->activation->next = entry;
         return 0;
     });
     if (error) {
@@ -166,7 +167,9 @@ ORX_ERROR orxThread::RunProcedure(ORX_MODULE moduleHandle, uint16_t procedure, c
         resultType = ORX_DATATYPE_VOID;
         resultStorage = nullptr;
         commandLine = text ? text : "";
-        interpreter->Start(*module, procedure, object, interpreter->StackStart());
+        const orxInstruction* entry =
+            interpreter->Call(*module, procedure, object, interpreter->StackStart());
+        interpreter->activation->next = entry;
         return 0;
     });
     if (error) {

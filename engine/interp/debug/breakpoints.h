@@ -1,0 +1,28 @@
+#pragma once
+
+#include <vector>
+
+#include "core/orx.h"
+
+class orxModule;
+
+// The breakpoints of an instance, by the numbers that the host gives them.
+class orxBreakpoints {
+public:
+    static constexpr int capacity = 100;
+
+    struct Entry {
+        orxModule* module = nullptr;  // null: not in use
+        uint16_t procedure = 0;
+        uint16_t statement = 0;  // offset in the procedure's p-code
+        ORX_BREAKPOINT place{};
+    };
+
+    std::vector<Entry> entries;  // up to the highest number in use
+};
+
+// Plants those of a procedure into its code, which has just been read.
+void orxApplyBreakPoints(orxInstance& instance, orxModule& module, uint16_t procedure);
+bool orxModuleHasBreakPoints(orxInstance& instance, const orxModule& module);
+// The module goes, and its code with it.
+void orxRemoveModuleBreakPoints(orxInstance& instance, const orxModule& module);

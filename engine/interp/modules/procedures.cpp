@@ -1,0 +1,177 @@
+#include "interp/modules/procedures.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "core/codes/types.h"
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/values/letter_case.h"
+#include "interp/modules/module.h"
+
+// What hosts ask about modules and their procedures. These functions look only at the slot that a handle
+// names.
+
+static constexpr ORX_ERROR noSuchModule = -1016;
+static constexpr ORX_ERROR noSuchProcedure = -1017;
+static constexpr ORX_ERROR badModule = -1053;
+
+int orxFindProcedure(const orxInstance& instance, const orxModule& module, std::string_view name) {
+    bool isExact = instance.HasFlag(ORX_INSTANCE_CASE);
+    auto found = std::ranges::find_if(module.procedures, [&](const orxModuleProcedure& procedure) {
+        return isExact ? procedure.name == name : orxEqualNoCase(procedure.name, name);
+    });
+    return found == module.procedures.end() ? orxNoProcedure : int(found - module.procedures.begin());
+}
+
+static orxModule* inSlot(orxInstance* instance, ORX_MODULE handle) {
+    uint32_t slot = uint32_t(handle) >> 16;
+    return slot < instance->modules.size() ? instance->modules[slot] : nullptr;
+}
+
+template <typename Work>
+static ORX_ERROR withProcedure(orxInstance* instance, ORX_MODULE handle, uint16_t number, Work&& work,
+                               ORX_ERROR moduleError = noSuchModule) {
+    const orxModule* module = inSlot(instance, handle);
+    if (!module) return moduleError;
+    if (number >= module->procedures.size()) return noSuchProcedure;
+    return work(module->procedures[number]);
+}
+
+template <size_t size>
+static void copyName(char (&to)[size], const std::string& name) {
+    to[name.copy(to, size - 1)] = 0;
+}
+
+static void describe(ORX_PROC_INFO& info, ORX_MODULE module, uint16_t number,
+                     const orxModuleProcedure& procedure) {
+    info.module = module;
+    info.index = number;
+    info.flags = procedure.flags;
+    copyName(info.name, procedure.name);
+    info.firstLine = procedure.firstLine;
+    info.lastLine = procedure.lastLine;
+}
+
+// ---- Procedures
+
+ORX_ERROR OrxFindProc(orxInstance* instance, ORX_MODULE handle, const char* name, uint16_t* procedure) {
+    const orxModule* module = inSlot(instance, handle);
+    if (!module) return noSuchModule;
+    int found = orxFindProcedure(*instance, *module, name);
+    if (found == orxNoProcedure) return noSuchProcedure;
+    *procedure = uint16_t(found);
+    return 0;
+}
+
+ORX_ERROR OrxGetProcName(orxInstance* instance, ORX_MODULE module, uint16_t procedure, char name[141]) {
+    return withProcedure(instance, module, procedure, [&](const orxModuleProcedure& found) {
+        name[found.name.copy(name, 140)] = 0;
+        return ORX_ERROR{0};
+    });
+}
+
+ORX_ERROR OrxGetProcLine(orxInstance* instance, ORX_MODULE module, uint16_t procedure, uint16_t* line) {
+    return withProcedure(instance, module, procedure, [&](const orxModuleProcedure& found) {
+        *line = found.firstLine;
+        return ORX_ERROR{0};
+    });
+}
+
+ORX_ERROR OrxGetProcInfo(orxInstance* instance, ORX_MODULE module, uint16_t procedure, ORX_PROC_INFO* info,
+                         uint16_t size) {
+    if (size != sizeof *info) return -1047;
+    return withProcedure(instance, module, procedure, [&](const orxModuleProcedure& found) {
+        describe(*info, module, procedure, found);
+        return ORX_ERROR{0};
+    });
+}
+
+ORX_ERROR OrxGetParameterNames(orxInstance* instance, ORX_MODULE module, uint16_t procedure, char* buffer,
+                               uint16_t size) {
+    auto copyNames = [&](const orxModuleProcedure& found) {
+        if (found.parameterNames.empty()) return ORX_ERROR{0};
+        std::string packed;
+        for (const std::string& name : found.parameterNames) packed.append(name).push_back('\0');
+        packed.push_back('\0');
+        if (packed.size() > size) return ORX_ERROR{-1090};
+        std::memcpy(buffer, packed.data(), packed.size());
+        return ORX_ERROR{0};
+    };
+    return withProcedure(instance, module, procedure, copyNames, badModule);
+}
+
+int16_t OrxGetProcPrototype(orxInstance* instance, ORX_MODULE handle, uint16_t procedure, ORX_DATATYPE* types,
+                            uint16_t count) {
+    // Classes get the instance's handle in place of the module's.
+    auto typeForHost = [module = inSlot(instance, handle)](ORX_DATATYPE type) {
+        if (!orxIsObjectType(orxTypeCodeOf(type))) return type;
+        return (type & 0xffff) | ORX_DATATYPE(module->ClassHandle(orxTypeHandleOf(type))) << 16;
+    };
+    auto copyTypes = [&](const orxModuleProcedure& found) {
+        if (count <= found.parameterTypes.size()) return ORX_ERROR{-1070};
+        *types++ = typeForHost(found.resultType);
+        for (ORX_DATATYPE type : found.parameterTypes) *types++ = typeForHost(type);
+        return ORX_ERROR(found.parameterTypes.size());
+    };
+    return withProcedure(instance, handle, procedure, copyTypes, badModule);
+}
+
+// ---- Enumerations
+
+static constexpr ORX_ERROR completed = -1072;
+
+class orxProcEnumerator {
+public:
+    const orxModule* module;
+    ORX_MODULE handle;
+    uint16_t next = 0;
+};
+
+ORX_ERROR OrxBeginEnumProc(orxInstance* instance, ORX_MODULE module, orxProcEnumerator** enumerator) {
+    const orxModule* found = inSlot(instance, module);
+    if (!found) return badModule;
+    *enumerator = new orxProcEnumerator{found, module};
+    return 0;
+}
+
+ORX_ERROR OrxGetNextProc(orxProcEnumerator* enumerator, ORX_PROC_INFO* info, uint16_t size) {
+    if (size != sizeof *info) return -1047;
+    if (enumerator->next >= enumerator->module->procedures.size()) return completed;
+    describe(*info, enumerator->handle, enumerator->next, enumerator->module->procedures[enumerator->next]);
+    enumerator->next++;
+    return 0;
+}
+
+ORX_ERROR OrxEndEnumProc(orxProcEnumerator* enumerator) {
+    delete enumerator;
+    return 0;
+}
+
+class orxModuleEnumerator {
+public:
+    orxInstance* instance;
+    size_t next = 0;
+};
+
+ORX_ERROR OrxBeginEnumModule(orxInstance* instance, orxModuleEnumerator** enumerator) {
+    *enumerator = new orxModuleEnumerator{instance};
+    return 0;
+}
+
+ORX_ERROR OrxGetNextModule(orxModuleEnumerator* enumerator, ORX_MODULE_INFO* info, uint16_t size) {
+    if (size != sizeof *info) return -1054;
+    const auto& modules = enumerator->instance->modules;
+    while (enumerator->next < modules.size() && !modules[enumerator->next]) enumerator->next++;
+    if (enumerator->next == modules.size()) return completed;
+    const orxModule& module = *modules[enumerator->next++];
+    copyName(info->name, module.name);
+    info->dataPending = module.dataSize && !module.dataBlock;
+    info->module = module.handle;
+    return 0;
+}
+
+ORX_ERROR OrxEndEnumModule(orxModuleEnumerator* enumerator) {
+    delete enumerator;
+    return 0;
+}
