@@ -14,9 +14,15 @@ public:
     uint32_t lastErrorLine = 0;
 
     [[noreturn]] void Stop(int16_t code);  // ends the compile with that result
+    bool HasStopped() const { return hasStopped; }
 
     // orxErrorSink
     orxInstance* Instance() override;
     void RaiseCode(int16_t code, int16_t flag) override;  // flag bit 1: fatal
     void RaiseText(int16_t code, const char* text) override;
+
+private:
+    int16_t TellHost(int16_t code, const char* text);
+
+    bool hasStopped = false;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "core/orx.h"
 
@@ -10,11 +11,12 @@ enum orxRecordDeclarations : uint8_t {  // the option -Z
     orxRecordRegistered = 1,
     orxRecordIncluded = 2,
     orxRecordMainSource = 4,
+    orxRecordAll = 7,
 };
 
 // What the host asked for, and what Option statements of the source set.
 struct orxCompileOptions {
-    void Parse(const char* text);  // "-w1 -O -X -ZRIS"
+    void Parse(std::string_view text);  // "-w1 -O -X -ZRIS"
 
     uint8_t warningLevel = 0;
     uint8_t recordDeclarations = 0;

@@ -1,10 +1,51 @@
 #include "compiler/parser.h"
 
-#include <string_view>
-
 #include "compiler/rules/rule_actions.h"
+#include "core/symbols/name_scopes.h"
+#include "core/values/letter_case.h"
 
 static constexpr int16_t parsingError = -2001;
+static constexpr int16_t illegalStatement = -2107;
+static constexpr int16_t assumesModule = -9001;
+
+orxParser::orxParser(orxInstance& owner)
+    : instance(owner),
+      errors(*this),
+      context(*this),
+      source(*this),
+      metacommands(*this),
+      words(*this),
+      scanner(*this),
+      module(owner, errors),
+      image(*this),
+      declarations(*this),
+      recordTypes(*this),
+      procedures(*this),
+      dialogs(*this),
+      names(*this),
+      overloads(*this),
+      code(*this),
+      storage(*this),
+      operands(*this),
+      variables(*this),
+      operators(*this),
+      objects(*this),
+      access(*this),
+      arguments(*this),
+      references(*this),
+      copyBack(*this),
+      calls(*this),
+      builtins(*this),
+      lateBound(*this),
+      assignments(*this),
+      texts(*this),
+      print(*this),
+      input(*this),
+      recordIo(*this),
+      jumps(*this),
+      loops(*this) {}
+
+orxParser::~orxParser() = default;
 
 int orxParser::NextToken() {
     return scanner.NextToken(lookaheadValue);
@@ -17,4 +58,50 @@ void orxParser::ParserError(const char* text) {
 
 void orxParser::RunAction(int rule) {
     RunRuleAction(*this, rule);
+}
+
+uint32_t orxParser::SourceLine() const {
+    return source.IsInInclude() ? source.IncludeLine() : scanner.Line();
+}
+
+uint16_t orxParser::LineOffset() const {
+    return uint16_t(SourceLine() - state.firstLine);
+}
+
+bool orxParser::IsEnabled(uint16_t keywordId) const {
+    return keywordId < orxInstance::keywordCount && instance.keywordEnabled[keywordId] == 1;
+}
+
+void orxParser::CheckEnabled(uint16_t keywordId) {
+    if (!IsEnabled(keywordId)) errors.RaiseErrorOnce(illegalStatement);
+}
+
+bool orxParser::HasCaseSensitiveNames() const {
+    return instance.names->IsCaseSensitive();
+}
+
+bool orxParser::SameName(std::string_view first, std::string_view second) const {
+    return HasCaseSensitiveNames() ? first == second : orxEqualNoCase(first, second);
+}
+
+bool orxParser::AskAboutUnknownFunction(const char* name) {
+    constexpr int16_t isModule = 10, isPerhapsModule = 20;
+    const auto& callback = callbacks.unknownFunction;
+    if (!callback) return false;
+    int16_t answer =
+        callback.TakesContext() ? callback.WithContext()(&context, name) : callback.Plain()(name);
+    context.RaiseStoredError();
+    if (answer == isPerhapsModule) errors.RaiseError(assumesModule, name);
+    return answer == isModule || answer == isPerhapsModule;
+}
+
+void orxParser::AskAboutCall(std::vector<ORX_VARIANT*>& entries) {
+    constexpr uint32_t call[2] = {0, 15};
+    // By index: a callback may register another one.
+    auto& functions = instance.callbacks.byKind[ORX_CALLBACK_ARGUMENTS];
+    for (size_t i = 0; i < functions.size(); i++) {
+        auto ask = reinterpret_cast<ORX_ARGUMENTS_CALLBACK>(functions[i]);
+        ask(call, uint16_t(entries.size()), entries.data(), &context);
+        context.RaiseStoredError();
+    }
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "compiler/arena.h"
+#include "compiler/compile_callbacks.h"
 #include "compiler/compile_context.h"
 #include "compiler/compile_errors.h"
 #include "compiler/compile_options.h"
@@ -54,6 +55,7 @@ public:
 
     orxInstance& instance;
     orxArena arena;
+    orxCompileCallbacks callbacks;
     orxCompileOptions options;
     orxCompileErrors errors;
     orxCompileContext context;

@@ -53,7 +53,7 @@ def read_action_numbers(grammar):
     with open(grammar, encoding="ascii") as file:
         rules = re.sub(r"/\*.*?\*/", "", file.read(), flags=re.DOTALL).split("%%")[1]
     numbers = []
-    for part in re.finditer(r"'\\?.'|[:|]|\{ *(\d+) *\}", rules):
+    for part in re.finditer(r"'\\?.'|[:|]|\{\s*(\d+)\s*\}", rules):
         if part[0] in ":|":
             numbers.append(None)
         elif part[1]:

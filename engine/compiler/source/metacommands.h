@@ -1,24 +1,30 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "compiler/compiler_part.h"
 
-// Lines that begin with '$ : include, cstrings, nocstrings, option:.
+// Comments that begin with '$ direct the compiler: include, cstrings, nocstrings, option:.
 class orxMetacommands : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
 
     void Metacommand(std::string_view text);  // what follows the two signs
-    bool SetDateOrder(
-        std::string_view order);  // "ym", "yd", "my", "dy" or "restore"; also for Option "date:.."
+    // "ym", "yd", "my" or "dy", or "restore" for the order of the user's settings. False for anything else.
+    bool SetDateOrder(std::string_view order);
 
-    bool cStrings = false;  // string literals know backslash escapes
+    bool cStrings = false;                     // string literals know backslash escapes
+    void ApplyCStrings(std::string& literal);  // puts the characters in their place
 
 private:
     void Include(std::string_view rest);
     void CStrings(bool on, std::string_view rest);
+    void SaveCStrings(bool on);
+    void RestoreCStrings();
+    char TakeEscape(std::string_view& text);
+
     std::vector<bool> savedCStrings;
 };

@@ -7,7 +7,7 @@
 #include "compiler/emit/operand.h"
 
 enum orxKeywordGroup : uint8_t {  // words that are reserved only for a while
-    orxKeywordsAlways = 1,
+    orxKeywordsAlways = 1,        // and may be written with "$"
     orxKeywordsDialog = 2,
     orxKeywordsOption = 4,
     orxKeywordsEmit = 8,
@@ -16,7 +16,7 @@ enum orxKeywordGroup : uint8_t {  // words that are reserved only for a while
 inline constexpr uint16_t orxNoKeywordId = 211;
 
 struct orxReservedWord {
-    const char* name;
+    std::string_view name;
     uint16_t token;
     uint8_t groups;  // 0: always reserved
     uint16_t keywordId;
@@ -31,13 +31,17 @@ public:
 
     explicit orxReservedWords(orxParser& owner);
 
-    int ScanWord(std::string_view word, orxOperand& value);  // the token; sets the current name
+    // The token of a word with its suffix character, and its value.
+    int ScanWord(std::string_view word, orxOperand& value);
+    int ScanIdentifier(std::string_view word, orxOperand& value);
+
     bool SetSingleWordMode(bool on);  // all words but End are names; gives the old mode
     void EnableKeywordGroups(uint8_t groups) { enabledGroups |= groups; }
     void DisableKeywordGroups(uint8_t groups) { enabledGroups &= uint8_t(~groups); }
 
 private:
-    int ScanIdentifier(std::string_view word, orxOperand& value);
+    bool IsReserved(const orxReservedWord& word) const;
+
     bool singleWordMode = false;
     uint8_t enabledGroups = orxKeywordsAlways;
 };

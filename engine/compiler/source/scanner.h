@@ -7,19 +7,62 @@
 #include "compiler/compiler_part.h"
 #include "compiler/emit/operand.h"
 
-// Cuts the source into tokens.
+// Cuts the source into tokens. It reads no further than the token asked for needs.
 class orxScanner : public orxCompilerPart {
 public:
-    explicit orxScanner(orxParser& owner);
+    static constexpr size_t longestLiteral = 1023;
+    static constexpr size_t longestComment = 1023;
+
+    using orxCompilerPart::orxCompilerPart;
 
     int NextToken(orxOperand& value);  // 0 at the end of the input
     uint32_t Line() const { return line; }
-    std::string_view TokenText() const { return text; }  // of a LABEL, without its colon
-    std::string_view StringLiteral() const { return literal; }
+    std::string_view TokenText() const { return Text(start, next); }
 
     void Restart(uint32_t firstLine);  // another file begins or goes on
 
 private:
+    enum class Place {
+        Statement,
+        Member,        // a dot and the name behind it, which may be any word
+        BehindOperand  // a member's dot may come behind blanks and line breaks, if the host allows it
+    };
+
+    int Scan(orxOperand& value);
+    int ScanMember(orxOperand& value);
+    int ScanBehindOperand();
+    int ScanStatement(orxOperand& value);
+
+    int ScanWord(bool mayBeLabel, orxOperand& value);
+    int ScanName(orxOperand& value);
+    int ScanBracketedName(orxOperand& value);
+    int ScanNumber(orxOperand& value);
+    int ScanDate(orxOperand& value);
+    int ScanString(orxOperand& value);
+    bool ReadLiteral();
+    int ScanDot(orxOperand& value);
+    int ScanSign();
+    int ScanBlanks();
+    int ScanComment();
+    int ScanLineEnd();
+
+    std::string_view Text(size_t from, size_t to) const {
+        return std::string_view(text).substr(from, to - from);
+    }
+    size_t NameEnd(size_t at) const;
+    size_t BlanksEnd(size_t at) const;
+    size_t LineEnd(size_t at) const;
+    size_t ContinuationEnd(size_t at) const;
+    bool IsMemberAccess(size_t at) const;
+    Place PlaceBehindOperand() const;
+    size_t CommentEnd(size_t at);
+
+    std::string text;     // the current line with its end; more than one after a look behind a line break
+    std::string literal;  // the string being read
+    size_t start = 0;     // of the current token
+    size_t next = 0;
+    Place place = Place::Statement;
     uint32_t line = 1;
-    std::string text, literal;
+    bool lineHasEnded = false;  // it counts as the current one until the next token is read
+    bool atLineStart = true;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -7,43 +8,45 @@
 #include "compiler/compiler_part.h"
 #include "core/orx.h"
 
-// The characters of the main source and its include files. Every line end arrives as CR LF.
+// The lines of the main source and of the files that it includes.
 class orxSourceReader : public orxCompilerPart {
 public:
-    static constexpr int endOfInput = -1;
-    static constexpr int endOfMainSource = 26;
+    static constexpr char endOfFile = 26;
     static constexpr size_t deepestInclude = 8;
 
-    explicit orxSourceReader(orxParser& owner);
+    using orxCompilerPart::orxCompilerPart;
     ~orxSourceReader();
 
     int16_t OpenMainSource(const char* name);
     void OpenInclude(const std::string& name);  // ends the compile when it can't
 
-    int ReadChar();
-    void PushBack(int character) { pushedBack = character; }  // one at the most
-    bool WrapInput();  // false: an include has ended, reading goes on behind its metacommand
+    // Appends the next line of the current file. It ends with a line feed, whatever the file has, or with
+    // endOfFile. False when the file has ended before.
+    bool ReadLine(std::string& text);
+    void PushBack(char lineEnd) { files.back().pushedBack = lineEnd; }  // comes next, as a line of its own
+    // At the end of a file: false when it was an include. Reading goes on behind its metacommand then.
+    bool WrapInput();
 
     const char* CurrentName() const;  // of the file being read, as it was written
     bool IsInInclude() const { return files.size() > 1; }
     uint32_t IncludeLine() const {
         return includeLine;
-    }  // of the outermost metacommand, 0 in the main source
+    }  // of the outermost metacommand; 0 in the main source
 
 private:
     struct File {
         std::string name;
         orxFsFile* handle = nullptr;
-        std::vector<uint8_t> block;
-        size_t position = 0;
-        int lineEndState = 0;
         uint32_t resumeLine = 0;  // of the file around it
+        std::array<char, 2048> block;
+        uint16_t size = 0, position = 0;
+        char pushedBack = 0;
+        bool hasEnded = false;
+        bool skipsLineFeed = false;  // the carriage return before it ended the line already
     };
-    int NextByte();
-    void CloseCurrent();
+    int16_t Find(const char* name, const std::string& directories, std::string& path) const;
+    void ReadBlock(File& file);
 
     std::vector<File> files;
-    int pushedBack = endOfInput;
-    bool endReached = false;
     uint32_t includeLine = 0;
 };

@@ -13,7 +13,6 @@
 #include "core/threads/lock.h"
 
 class orxModule;
-class orxParser;
 class orxScriptFile;
 class orxSharedGlobals;
 class orxBreakpoints;
@@ -106,7 +105,6 @@ public:
     orxInternational* international = nullptr;
     orxFileHooks* fileHooks = nullptr;
     orxBreakpoints* breakpoints = nullptr;
-    orxParser* keywordParser = nullptr;  // answers OrxIsKeyword, made when first asked
     orxThread* firstThread = nullptr;    // the newest; each names the next
     std::array<orxModule*, moduleCapacity> modules{};
     std::array<orxFileSlot, fileSlotCount> fileSlots;

@@ -1,0 +1,137 @@
+#include "compiler/parser.h"
+#include "core/errors/error.h"
+#include "core/symbols/builtin_symbols.h"
+#include "core/symbols/lookup.h"
+#include "core/symbols/registration.h"
+#include "core/threads/rounding_guard.h"
+
+// One compile at a time runs in the process, from the first line to the written module.
+
+static constexpr int16_t outOfMemory = 7;
+static constexpr int16_t internalError = 51;
+static constexpr int16_t unexpectedEnd = -2304;
+static constexpr int16_t notAClass = -2454;
+
+namespace {
+
+struct Request {
+    orxInstance& instance;
+    const char* source;
+    const char* module;  // null: nothing is written
+    orxCompileCallbacks callbacks;
+    const char* options;
+    ORX_DATATYPE type = ORX_DATATYPE_VOID;  // of a class module
+};
+
+// What the host registers now goes with the compile.
+void AskBeforeCompile(orxParser& parser) {
+    const auto& callback = parser.callbacks.beforeCompile;
+    if (!callback) return;
+    parser.instance.names->moment = orxRegistrationMoment::BeforeCompile;
+    if (callback.TakesContext())
+        callback.WithContext()(&parser.context);
+    else
+        callback.Plain()();
+    parser.instance.names->moment = orxRegistrationMoment::Ordinary;
+    parser.context.RaiseStoredError();
+}
+
+int16_t CompileModule(orxParser& parser, const Request& request) {
+    orxFinishUnregistrations(request.instance);
+    ORX_DATATYPE classType = request.type == ORX_DATATYPE_VOID ? 0 : request.type;
+    if (classType) {
+        parser.moduleClass = ClassFromType(request.instance, classType);
+        if (!parser.moduleClass) return notAClass;
+    }
+    parser.callbacks = request.callbacks;
+    if (int16_t error = parser.source.OpenMainSource(request.source)) return error;
+
+    parser.module.Init(request.module, orxTypeHandleOf(classType));
+    parser.errors.ClearFailed();
+    parser.options.Parse(request.options ? request.options : "");
+    request.instance.compiling = true;
+    AskBeforeCompile(parser);
+    parser.image.RegisterHostItems(classType);
+    if (classType) DeclareMe(classType, request.instance);
+    bool isComplete = parser.Parse();
+    if (!isComplete && parser.errors.count == 0) parser.errors.RaiseError(unexpectedEnd);
+    return int16_t(parser.errors.count);
+}
+
+// An error that was thrown, and not raised, has yet to reach the host.
+int16_t ResultOfError(orxParser& parser, const orxError& error) {
+    if (!parser.errors.HasStopped()) {
+        try {
+            parser.errors.RaiseError(error.code);
+        } catch (const orxError& answer) {
+            return answer.code;
+        }
+    }
+    return error.code;
+}
+
+int16_t RunCompile(orxParser& parser, const Request& request) {
+    try {
+        return CompileModule(parser, request);
+    } catch (const orxError& error) {
+        return ResultOfError(parser, error);
+    } catch (const std::bad_alloc&) {
+        return ResultOfError(parser, orxError(outOfMemory));
+    }
+}
+
+int16_t Compile(const Request& request) {
+    return orxResultOf([&]() -> int16_t {
+        orxParser parser(request.instance);
+        parser.isRealCompile = true;
+        orxLockGuard lock(orxCompileLock);
+        if (request.instance.compiling) {
+            request.instance.SetLastError(internalError, "A compile of this instance is running already");
+            return internalError;
+        }
+        orxRoundingGuard rounding;
+        orxInstance::MakeCurrent(&request.instance, nullptr);
+        int16_t result = RunCompile(parser, request);
+        request.instance.names->moment = orxRegistrationMoment::Ordinary;
+        request.instance.compiling = false;
+        request.instance.names->EndCompile();
+        return result;
+    });
+}
+
+}  // namespace
+
+int16_t OrxCompileClass(orxInstance* instance, const char* source, const char* module,
+                        ORX_COMPILE_CALLBACK errors, ORX_UNKNOWNFUNCTION_CALLBACK unknown,
+                        const char* options, ORX_PRECOMPILE_CALLBACK before, ORX_DATATYPE type) {
+    Request request{*instance, source, module, {}, options, type};
+    request.callbacks.error.Set(errors);
+    request.callbacks.unknownFunction.Set(unknown);
+    request.callbacks.beforeCompile.Set(before);
+    return Compile(request);
+}
+
+int16_t OrxCompile(orxInstance* instance, const char* source, const char* module, ORX_COMPILE_CALLBACK errors,
+                   ORX_UNKNOWNFUNCTION_CALLBACK unknown, const char* options,
+                   ORX_PRECOMPILE_CALLBACK before) {
+    return OrxCompileClass(instance, source, module, errors, unknown, options, before, ORX_DATATYPE_VOID);
+}
+
+int16_t OrxCompileClassEx(orxInstance* instance, const char* source, const char* module,
+                          ORX_COMPILE_CALLBACK_EX errors, ORX_UNKNOWNFUNCTION_CALLBACK_EX unknown,
+                          const char* options, ORX_PRECOMPILE_CALLBACK_EX before, ORX_DATATYPE type,
+                          uint16_t flags) {
+    auto form = static_cast<int16_t>(flags);
+    Request request{*instance, source, module, {}, options, type};
+    request.callbacks.error.Set(errors, form);
+    request.callbacks.unknownFunction.Set(unknown, form);
+    request.callbacks.beforeCompile.Set(before, form);
+    return Compile(request);
+}
+
+int16_t OrxCompileEx(orxInstance* instance, const char* source, const char* module,
+                     ORX_COMPILE_CALLBACK_EX errors, ORX_UNKNOWNFUNCTION_CALLBACK_EX unknown,
+                     const char* options, ORX_PRECOMPILE_CALLBACK_EX before, uint16_t flags) {
+    return OrxCompileClassEx(instance, source, module, errors, unknown, options, before, ORX_DATATYPE_VOID,
+                             flags);
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "core/instance/host_callbacks.h"
+
+// What a compile asks or tells its host.
+struct orxCompileCallbacks {
+    orxHostCallback<ORX_COMPILE_CALLBACK, ORX_COMPILE_CALLBACK_EX> error;
+    orxHostCallback<ORX_UNKNOWNFUNCTION_CALLBACK, ORX_UNKNOWNFUNCTION_CALLBACK_EX> unknownFunction;
+    orxHostCallback<ORX_PRECOMPILE_CALLBACK, ORX_PRECOMPILE_CALLBACK_EX> beforeCompile;
+};

@@ -1,0 +1,47 @@
+#include "compiler/compile_errors.h"
+
+#include "compiler/parser.h"
+#include "core/errors/error.h"
+#include "core/errors/error_text.h"
+
+static constexpr int16_t fatalFlag = 2;
+static constexpr int16_t outOfMemory = 7;
+
+orxInstance* orxCompileErrors::Instance() {
+    return &compiler.instance;
+}
+
+void orxCompileErrors::Stop(int16_t code) {
+    hasStopped = true;
+    throw orxError(code);
+}
+
+void orxCompileErrors::RaiseCode(int16_t code, int16_t flag) {
+    RaiseText(code, FormatErrorText(&compiler.instance, code, {}).c_str());
+    if (flag & fatalFlag) Stop(code);
+}
+
+void orxCompileErrors::RaiseText(int16_t code, const char* text) {
+    if (!orxIsWarning(code)) {
+        if (count < UINT16_MAX) count++;
+        lastErrorLine = compiler.scanner.Line();
+        compiler.module.SetErrors();
+    }
+    if (int16_t answer = TellHost(code, text)) Stop(answer);
+    if (code == outOfMemory) Stop(code);
+}
+
+int16_t orxCompileErrors::TellHost(int16_t code, const char* text) {
+    constexpr int16_t warning = 20, error = 30;
+    const auto& callback = compiler.callbacks.error;
+    if (!callback) return 0;
+    int16_t kind = orxIsWarning(code) ? warning : error;
+    auto line = int32_t(compiler.scanner.Line());
+    const char* file = compiler.source.CurrentName();
+    orxInstance::MakeCurrent(&compiler.instance, nullptr);
+    if (!callback.TakesContext()) return callback.Plain()(kind, code, line, file, text);
+    compiler.context.readOnly = true;
+    int16_t answer = callback.WithContext()(&compiler.context, kind, code, line, file, text);
+    compiler.context.readOnly = false;
+    return answer;
+}

@@ -1,0 +1,144 @@
+#include "compiler/source/metacommands.h"
+
+#include <charconv>
+#include <string>
+
+#include "compiler/parser.h"
+#include "core/values/international.h"
+#include "core/values/letter_case.h"
+
+static constexpr int16_t badFileName = 64;
+static constexpr int16_t invalidMetacommand = -2090;
+static constexpr int16_t invalidEscape = -2242;
+static constexpr int16_t restoreWithoutSave = -2510;
+static constexpr int16_t savedTooOften = -2512;
+
+namespace {
+
+constexpr std::string_view blanks = " \t\f\v";
+
+std::string_view WithoutBlanks(std::string_view text) {
+    size_t first = text.find_first_not_of(blanks);
+    if (first == std::string_view::npos) return {};
+    return text.substr(first, text.find_last_not_of(blanks) + 1 - first);
+}
+
+std::string_view TakeWord(std::string_view& text, std::string_view ends) {
+    std::string_view word = text.substr(0, text.find_first_of(ends));
+    text.remove_prefix(word.size());
+    return word;
+}
+
+bool IsEmptyOrComment(std::string_view text) {
+    text = WithoutBlanks(text);
+    return text.empty() || text[0] == '\'';
+}
+
+// Between two quotation marks of one kind, with nothing but a comment behind them. Empty for anything else.
+std::string_view QuotedName(std::string_view text) {
+    size_t first = text.find_first_of("'\"");
+    if (first == std::string_view::npos) return {};
+    size_t last = text.find(text[first], first + 1);
+    if (last == std::string_view::npos || !IsEmptyOrComment(text.substr(last + 1))) return {};
+    return WithoutBlanks(text.substr(first + 1, last - first - 1));
+}
+
+// At most three digits; hexadecimal ones stop before the value gets too large for a character. -1 without
+// any.
+int TakeDigits(std::string_view& text, int base) {
+    int value = -1;
+    for (int count = 0; count < 3 && !text.empty(); count++) {
+        int digit = 0;
+        if (std::from_chars(text.data(), text.data() + 1, digit, base).ec != std::errc()) break;
+        int next = (count ? value * base : 0) + digit;
+        if (base == 16 && next > 255) break;
+        value = next;
+        text.remove_prefix(1);
+    }
+    return value;
+}
+
+}  // namespace
+
+void orxMetacommands::Metacommand(std::string_view text) {
+    std::string_view word = TakeWord(text, " \t\f\v'\"");
+    if (orxEqualNoCase(word, "include") || orxEqualNoCase(word, "include:")) return Include(text);
+    if (orxEqualNoCase(word, "cstrings")) return CStrings(true, text);
+    if (orxEqualNoCase(word, "nocstrings")) return CStrings(false, text);
+    if (orxEqualNoCase(word, "option:") && !text.empty() && SetDateOrder(text.substr(1))) return;
+    compiler.errors.RaiseError(invalidMetacommand);
+}
+
+void orxMetacommands::Include(std::string_view rest) {
+    std::string name(QuotedName(rest));
+    if (name.empty()) compiler.errors.Stop(compiler.errors.Raise(badFileName));
+    compiler.source.OpenInclude(name);
+}
+
+void orxMetacommands::CStrings(bool on, std::string_view rest) {
+    if (IsEmptyOrComment(rest)) {
+        cStrings = on;
+        return;
+    }
+    rest = WithoutBlanks(rest);
+    std::string_view word = TakeWord(rest, blanks);
+    bool saves = orxEqualNoCase(word, "save");
+    bool restores = on && orxEqualNoCase(word, "restore");
+    if (saves) SaveCStrings(on);
+    if (restores) RestoreCStrings();
+    if (!(saves || restores) || !IsEmptyOrComment(rest)) compiler.errors.RaiseError(invalidMetacommand);
+}
+
+void orxMetacommands::SaveCStrings(bool on) {
+    constexpr size_t mostSaved = 32;
+    if (savedCStrings.size() == mostSaved) {
+        compiler.errors.RaiseError(savedTooOften);
+        return;
+    }
+    savedCStrings.push_back(cStrings);
+    cStrings = on;
+}
+
+void orxMetacommands::RestoreCStrings() {
+    if (savedCStrings.empty()) {
+        compiler.errors.RaiseError(restoreWithoutSave);
+        return;
+    }
+    cStrings = savedCStrings.back();
+    savedCStrings.pop_back();
+}
+
+// What stands behind a backslash. A character that has no meaning there stands for itself.
+char orxMetacommands::TakeEscape(std::string_view& text) {
+    constexpr std::string_view letters = "abfnrtv", characters = "\a\b\f\n\r\t\v";
+    char first = text[0];
+    if (first == 'x') text.remove_prefix(1);
+    int value = TakeDigits(text, first == 'x' ? 16 : 8);
+    if (value > 255 || (first == 'x' && value < 0)) compiler.errors.RaiseError(invalidEscape);
+    if (value >= 0) return char(value);
+    if (first == 'x') return first;
+    text.remove_prefix(1);
+    size_t letter = letters.find(first);
+    return letter == std::string_view::npos ? first : characters[letter];
+}
+
+void orxMetacommands::ApplyCStrings(std::string& literal) {
+    std::string applied;
+    for (std::string_view rest = literal; !rest.empty();) {
+        char character = rest[0];
+        rest.remove_prefix(1);
+        applied += character == '\\' && !rest.empty() ? TakeEscape(rest) : character;
+    }
+    literal = applied;
+}
+
+bool orxMetacommands::SetDateOrder(std::string_view order) {
+    if (order == "restore") {
+        ReloadInternationalSettings(compiler.instance);
+        return true;
+    }
+    if (order != "ym" && order != "yd" && order != "my" && order != "dy") return false;
+    compiler.instance.international->yearFirst = order[0] == 'y';
+    compiler.instance.international->monthBeforeDay = order.find('m') < order.find('d');
+    return true;
+}

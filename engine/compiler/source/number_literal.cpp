@@ -1,0 +1,130 @@
+#include "compiler/source/number_literal.h"
+
+#include <algorithm>
+#include <bit>
+#include <cfloat>
+#include <charconv>
+#include <cmath>
+
+#include "core/values/currency_text.h"
+#include "core/values/letter_case.h"
+#include "core/values/number_text.h"
+
+static constexpr int16_t overflow = 6;
+static constexpr int16_t illegalNumber = -2000;
+
+namespace {
+
+using Literal = orxNumberLiteral;
+
+Literal OfInteger(size_t length, int16_t value, bool isLegal = true) {
+    Literal literal{length, isLegal ? int16_t{0} : illegalNumber, ORX_DATATYPE_INTEGER};
+    literal.value.type = ORX_VT_INTEGER;
+    if (isLegal) literal.value.asInteger = value;
+    return literal;
+}
+
+Literal OfLong(size_t length, int32_t value, bool isLegal = true) {
+    Literal literal{length, isLegal ? int16_t{0} : illegalNumber, ORX_DATATYPE_LONG};
+    literal.value.type = ORX_VT_LONG;
+    if (isLegal) literal.value.asLong = value;
+    return literal;
+}
+
+Literal OfDouble(size_t length, double value, int16_t errorWhenInfinite) {
+    Literal literal{length, 0, ORX_DATATYPE_DOUBLE};
+    literal.value.type = ORX_VT_DOUBLE;
+    if (std::isinf(value))
+        literal.error = errorWhenInfinite;
+    else
+        literal.value.asDouble = value;
+    return literal;
+}
+
+Literal OfSingle(size_t length, double value) {
+    constexpr double smallest = 1.401298E-45;
+    Literal literal{length, 0, ORX_DATATYPE_SINGLE};
+    literal.value.type = ORX_VT_SINGLE;
+    if (value > FLT_MAX)
+        literal.error = overflow;
+    else if (value >= smallest)
+        literal.value.asSingle = float(value);
+    return literal;
+}
+
+Literal OfCurrency(size_t length, std::string_view number, const orxInternational& settings) {
+    Literal literal{length, 0, ORX_DATATYPE_CURRENCY};
+    literal.value.type = ORX_VT_CURRENCY;
+    ORX_CURRENCY amount = 0;
+    if (orxParseCurrency(number, settings, amount))
+        literal.error = illegalNumber;
+    else
+        literal.value.asCurrency = amount;
+    return literal;
+}
+
+char CharacterAt(std::string_view text, size_t position) {
+    return position < text.size() ? text[position] : '\0';
+}
+
+// Leading zeros count as digits.
+bool IsAtMost(std::string_view digits, std::string_view most) {
+    return digits.size() < most.size() || (digits.size() == most.size() && digits <= most);
+}
+
+Literal ReadWhole(std::string_view digits, char suffix, double value) {
+    bool fitsInteger = IsAtMost(digits, "32767"), fitsLong = IsAtMost(digits, "2147483647");
+    int32_t whole = fitsLong ? int32_t(value) : 0;
+    size_t length = digits.size();
+    if (suffix == '%') return OfInteger(length + 1, int16_t(whole), fitsInteger);
+    if (suffix == '&') return OfLong(length + 1, whole, fitsLong);
+    if (fitsInteger) return OfInteger(length, int16_t(whole));
+    if (fitsLong) return OfLong(length, whole);
+    return OfDouble(length, value, illegalNumber);
+}
+
+Literal ReadDecimal(std::string_view text, const orxInternational& settings) {
+    double value;
+    size_t length = orxReadDecimal(text, value);
+    std::string_view number = text.substr(0, length);
+    switch (char suffix = CharacterAt(text, length)) {
+        case '!': return OfSingle(length + 1, value);
+        case '#': return OfDouble(length + 1, value, overflow);
+        case '@': return OfCurrency(length + 1, number, settings);
+        default:
+            bool isWhole = number.find_first_not_of("0123456789") == std::string_view::npos;
+            return isWhole ? ReadWhole(number, suffix, value) : OfDouble(length, value, overflow);
+    }
+}
+
+// The bits that the digits take; leading zeros count. Octal digits don't fill words, so that the first of
+// them takes only what it needs.
+size_t BitsOf(std::string_view digits, int base) {
+    if (base == 16) return digits.size() * 4;
+    return (digits.size() - 1) * 3 + size_t(std::bit_width(uint8_t(digits[0] - '0')));
+}
+
+// The digits stand behind "&H" or "&O".
+Literal ReadRadix(std::string_view text, int base) {
+    constexpr size_t prefix = 2;
+    text.remove_prefix(prefix);
+    size_t count =
+        std::min(text.find_first_not_of(base == 16 ? "0123456789abcdefABCDEF" : "01234567"), text.size());
+    if (count == 0) return {};
+    std::string_view digits = text.substr(0, count);
+    size_t bits = BitsOf(digits, base), length = prefix + count;
+    uint32_t value = 0;
+    std::from_chars(digits.begin(), digits.end(), value, base);
+    char suffix = CharacterAt(text, count);
+    if (suffix == '%') return OfInteger(length + 1, int16_t(value), bits <= 16);
+    if (suffix == '&') return OfLong(length + 1, int32_t(value), bits <= 32);
+    return bits <= 16 ? OfInteger(length, int16_t(value)) : OfLong(length, int32_t(value), bits <= 32);
+}
+
+}  // namespace
+
+orxNumberLiteral orxReadNumberLiteral(std::string_view text, const orxInternational& settings) {
+    if (CharacterAt(text, 0) != '&') return ReadDecimal(text, settings);
+    char radix = orxToUpper(CharacterAt(text, 1));
+    return radix == 'H' ? ReadRadix(text, 16) : radix == 'O' ? ReadRadix(text, 8) : Literal{};
+}

@@ -1,0 +1,324 @@
+#include "compiler/source/scanner.h"
+
+#include <array>
+#include <utility>
+
+#include "compiler/grammar/tokens.h"
+#include "compiler/parser.h"
+#include "compiler/source/number_literal.h"
+#include "core/symbols/builtin_symbols.h"
+#include "core/values/date_parser.h"
+#include "core/values/letter_case.h"
+
+static constexpr int16_t parsingError = -2001;
+static constexpr int16_t unknownCharacter = -2091;
+static constexpr int16_t missingQuote = -2377;
+static constexpr int16_t literalTooLong = -2392;
+
+namespace {
+
+constexpr int noToken = -1;  // what was read gives none
+constexpr char endOfFile = orxSourceReader::endOfFile;
+
+enum CharacterClass : uint8_t { Letter = 1, Digit = 2, Underscore = 4, Blank = 8, Suffix = 16, End = 32 };
+
+constexpr auto characterClasses = [] {
+    std::array<uint8_t, 256> classes{};
+    for (int c = 'A'; c <= 'Z'; c++) classes[c] = classes[c + ('a' - 'A')] = Letter;
+    for (int c = 128; c < 256; c++) classes[c] = Letter;
+    for (int c = '0'; c <= '9'; c++) classes[c] = Digit;
+    for (uint8_t c : {'\t', '\f', ' '}) classes[c] = Blank;
+    for (uint8_t c : {'#', '$', '%', '&', '@', '!'}) classes[c] = Suffix;
+    for (uint8_t c : {'\n', endOfFile}) classes[c] = End;
+    classes['_'] = Underscore;
+    return classes;
+}();
+
+bool Is(int classes, char character) {
+    return characterClasses[uint8_t(character)] & classes;
+}
+
+bool IsDot(char character) {
+    return character == '.' || character == '!';
+}
+
+bool BeginsName(char character) {
+    return Is(Letter, character) || character == '[';
+}
+
+int TokenOfSigns(char first, char second) {
+    constexpr std::pair<std::string_view, int> tokens[] = {
+        {"<=", T_LE}, {">=", T_GE}, {"<>", T_NE}, {"><", T_NE}, {":=", T_NAMED_ARG}};
+    for (auto [signs, token] : tokens)
+        if (signs[0] == first && signs[1] == second) return token;
+    return noToken;
+}
+
+}  // namespace
+
+void orxScanner::Restart(uint32_t firstLine) {
+    text.clear();
+    start = next = 0;
+    place = Place::Statement;
+    line = firstLine;
+    lineHasEnded = false;
+    atLineStart = true;
+}
+
+int orxScanner::NextToken(orxOperand& value) {
+    value = {};
+    int token = noToken;
+    while (token == noToken) {
+        if (std::exchange(lineHasEnded, false)) line++;
+        if (next == text.size()) {
+            text.clear();
+            start = next = 0;
+            if (!compiler.source.ReadLine(text)) return T_END_OF_INPUT;
+        }
+        start = next;
+        token = Scan(value);
+    }
+    return token;
+}
+
+int orxScanner::Scan(orxOperand& value) {
+    switch (place) {
+        case Place::Member: return ScanMember(value);
+        case Place::BehindOperand: return ScanBehindOperand();
+        default: return ScanStatement(value);
+    }
+}
+
+int orxScanner::ScanMember(orxOperand& value) {
+    if (IsDot(text[next])) return text[next++] == '.' ? int{T_MEMBER_DOT} : '!';
+    place = Place::Statement;
+    if (!Is(Letter, text[next])) return noToken;
+    bool singleWords = compiler.words.SetSingleWordMode(true);
+    int token = ScanName(value);
+    compiler.words.SetSingleWordMode(singleWords);
+    place = PlaceBehindOperand();
+    return token;
+}
+
+int orxScanner::ScanBehindOperand() {
+    if (Is(Blank, text[next])) return ScanBlanks();
+    place = Place::Statement;
+    if (!IsDot(text[next])) return noToken;
+
+    size_t afterDot = next + 1;
+    size_t name = ContinuationEnd(afterDot);
+    if (name == text.size()) compiler.source.ReadLine(text);
+    bool isContinued = name != afterDot;
+    name = BlanksEnd(name);
+    if (!BeginsName(text[name])) return noToken;
+    int token = text[next] == '.' ? int{T_MEMBER_DOT} : '!';
+    next = name;
+    lineHasEnded = isContinued;
+    place = Place::Member;
+    return token;
+}
+
+int orxScanner::ScanStatement(orxOperand& value) {
+    bool isFirst = std::exchange(atLineStart, false);
+    char character = text[next];
+    if (Is(Letter, character)) return ScanWord(isFirst, value);
+    if (Is(Blank, character)) return ScanBlanks();
+    if (Is(Digit, character)) return ScanNumber(value);
+    switch (character) {
+        case '\n': return ScanLineEnd();
+        case endOfFile: next++; return compiler.source.WrapInput() ? int{T_EOF_MARK} : noToken;
+        case '\'': return ScanComment();
+        case '"': return ScanString(value);
+        case '[': return ScanBracketedName(value);
+        case '#': return ScanDate(value);
+        case '&': return ScanNumber(value);
+        case '.':
+        case '!': return ScanDot(value);
+        default: return ScanSign();
+    }
+}
+
+int orxScanner::ScanLineEnd() {
+    start = ++next;
+    lineHasEnded = atLineStart = true;
+    return T_EOL;
+}
+
+// The last character of every line ends each of these loops.
+
+size_t orxScanner::NameEnd(size_t at) const {
+    while (Is(Letter | Digit | Underscore, text[at])) at++;
+    return at;
+}
+
+size_t orxScanner::BlanksEnd(size_t at) const {
+    while (Is(Blank, text[at])) at++;
+    return at;
+}
+
+size_t orxScanner::LineEnd(size_t at) const {
+    while (!Is(End, text[at])) at++;
+    return at;
+}
+
+// Behind the line end if the statement goes on there: after blanks, an underscore and at most a comment.
+size_t orxScanner::ContinuationEnd(size_t at) const {
+    size_t underscore = BlanksEnd(at);
+    if (underscore == at || text[underscore] != '_') return at;
+    size_t end = BlanksEnd(underscore + 1);
+    if (text[end] == '\'') end = LineEnd(end);
+    return text[end] == '\n' ? end + 1 : at;
+}
+
+int orxScanner::ScanBlanks() {
+    size_t end = ContinuationEnd(next);
+    lineHasEnded = end != next;
+    next = lineHasEnded ? end : BlanksEnd(next);
+    return noToken;
+}
+
+bool orxScanner::IsMemberAccess(size_t at) const {
+    return IsDot(text[at]) && BeginsName(text[at + 1]);
+}
+
+// A name with a suffix has no members.
+orxScanner::Place orxScanner::PlaceBehindOperand() const {
+    if (IsMemberAccess(next) && !Is(Suffix, text[next - 1])) return Place::Member;
+    return compiler.instance.HasFlag(ORX_INSTANCE_DOT_AFTER_BREAK) ? Place::BehindOperand : Place::Statement;
+}
+
+int orxScanner::ScanWord(bool mayBeLabel, orxOperand& value) {
+    size_t end = NameEnd(next);
+    std::string_view word = Text(next, end);
+    if (mayBeLabel && text[end] == ':' && !LookupReservedWord(word) && orxBuiltinSpelling(word).empty()) {
+        next = end;
+        compiler.words.ScanIdentifier(word, value);
+        return T_LABEL;
+    }
+    if (orxEqualNoCase(word, "rem") && !Is(Suffix, text[end]) && !IsMemberAccess(end)) {
+        next = Is(Blank, text[end]) ? CommentEnd(next) : end;
+        return T_REM;
+    }
+    int token = ScanName(value);
+    if (token == T_IDENT) place = PlaceBehindOperand();
+    return token;
+}
+
+// With its suffix; the "!" before a member's name is none.
+int orxScanner::ScanName(orxOperand& value) {
+    next = NameEnd(next);
+    if (Is(Suffix, text[next]) && !IsMemberAccess(next)) next++;
+    return compiler.words.ScanWord(TokenText(), value);
+}
+
+int orxScanner::ScanBracketedName(orxOperand& value) {
+    size_t end = next + 1;
+    while (text[end] != ']' && !Is(End, text[end])) end++;
+    if (text[end] != ']' || end == next + 1) return ScanSign();
+    compiler.words.ScanIdentifier(Text(next + 1, end), value);
+    next = end + 1;
+    place = PlaceBehindOperand();
+    return T_IDENT;
+}
+
+static void SetConstant(orxOperand& value, ORX_DATATYPE type, const ORX_VARIANT& constant) {
+    value.type = type;
+    value.flags = orxOperandConstant;
+    value.constant = constant;
+}
+
+// Of "&" too, which is a sign unless digits follow.
+int orxScanner::ScanNumber(orxOperand& value) {
+    orxNumberLiteral number = orxReadNumberLiteral(Text(next, text.size()), *compiler.instance.international);
+    if (number.length == 0) return ScanSign();
+    next += number.length;
+    if (number.error) compiler.errors.Raise(number.error);
+    SetConstant(value, number.type, number.value);
+    return T_NUMBER;
+}
+
+// Between two "#". One before a file number may have another behind it on the line.
+int orxScanner::ScanDate(orxOperand& value) {
+    size_t end = next + 1;
+    while (text[end] != '#' && !Is(End, text[end])) end++;
+    ORX_VARIANT date{};
+    date.type = ORX_VT_DATE;
+    if (text[end] != '#' || end == next + 1 ||
+        !orxParseDate(Text(next + 1, end), orxTextRules::Of(compiler.instance), orxDateOrder::MonthDayYear,
+                      date.asDate))
+        return ScanSign();
+    next = end + 1;
+    SetConstant(value, ORX_DATATYPE_DATE, date);
+    return T_NUMBER;
+}
+
+int orxScanner::ScanDot(orxOperand& value) {
+    if (text[next] == '.' && Is(Digit, text[next + 1])) return ScanNumber(value);
+    if (Is(Letter, text[next + 1])) place = Place::Member;
+    return text[next++];
+}
+
+int orxScanner::ScanSign() {
+    char sign = text[next++];
+    int token = TokenOfSigns(sign, text[next]);
+    if (token != noToken) {
+        next++;
+        return token;
+    }
+    if (sign == ')' || sign == ']') place = PlaceBehindOperand();
+    if (std::string_view("#&()*+,-/:;<=>\\]^").find(sign) != std::string_view::npos) return sign;
+    compiler.errors.RaiseErrorOnce(unknownCharacter, std::string(1, sign));
+    return noToken;
+}
+
+size_t orxScanner::CommentEnd(size_t at) {
+    size_t end = LineEnd(at);
+    if (end - at > longestComment) compiler.errors.RaiseError(parsingError, "Syntax Error");
+    return end;
+}
+
+int orxScanner::ScanComment() {
+    size_t end = CommentEnd(next);
+    if (text[next + 1] != '$') {
+        next = end;
+        return noToken;
+    }
+    // An include begins here, so that the line's end has to wait until it is read.
+    std::string command(Text(next + 2, end));
+    compiler.source.PushBack(text[end]);
+    next = text.size();
+    compiler.metacommands.Metacommand(command);
+    return noToken;
+}
+
+int orxScanner::ScanString(orxOperand& value) {
+    next++;
+    bool isClosed = ReadLiteral();
+    if (literal.size() > longestLiteral) {
+        compiler.errors.RaiseError(literalTooLong);
+        literal.resize(longestLiteral);
+    } else if (!isClosed) {
+        compiler.errors.RaiseError(missingQuote, literal);
+    }
+    if (compiler.metacommands.cStrings) compiler.metacommands.ApplyCStrings(literal);
+    value.name = compiler.arena.CopyText(literal);
+    value.number = int32_t(literal.size());
+    return T_STRING_LITERAL;
+}
+
+// Up to the closing quote; false when the line ends first. A doubled quote stands for one. With escapes, a
+// backslash takes the character behind it along.
+bool orxScanner::ReadLiteral() {
+    bool hasEscapes = compiler.metacommands.cStrings;
+    literal.clear();
+    while (!Is(End, text[next])) {
+        char character = text[next++];
+        if (character == '"') {
+            if (hasEscapes || text[next] != '"') return true;
+            next++;
+        }
+        literal += character;
+        if (hasEscapes && character == '\\' && !Is(End, text[next])) literal += text[next++];
+    }
+    return false;
+}
