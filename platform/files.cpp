@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdio>
 #include <filesystem>
 
 namespace platform {
@@ -58,6 +59,17 @@ std::string absolutePath(const std::string& path) {
     if (error) return path;
     // Behind a link, ".." leads elsewhere than the text says.
     return path.find("..") == std::string::npos ? absolute.lexically_normal() : absolute;
+}
+
+std::errc renameFile(const std::string& from, const std::string& to) {
+    constexpr int here = AT_FDCWD;
+    if (renameat2(here, from.c_str(), here, to.c_str(), RENAME_NOREPLACE) == 0) return {};
+    // Some file systems don't know that flag.
+    if (errno == EINVAL && !fileStatus(to) && rename(from.c_str(), to.c_str()) == 0) return {};
+    auto error = static_cast<std::errc>(errno);
+    if (error != std::errc::no_such_file_or_directory) return error;
+    bool oldFolderExists = fileStatus(std::filesystem::absolute(from).parent_path()).has_value();
+    return fileStatus(from) || !oldFolderExists ? std::errc::not_a_directory : error;
 }
 
 int openFile(const std::string& path, FileAccess access) {

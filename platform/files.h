@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <system_error>
 #include <vector>
 
 #include "platform/clock.h"
@@ -21,6 +22,10 @@ struct FileStatus {
 std::optional<FileStatus> fileStatus(const std::string& path);  // nothing: there is no such file
 std::vector<std::string> namesIn(const std::string& folder);
 std::string absolutePath(const std::string& path);  // as it is when the current folder is gone
+
+// Never replaces a file. std::errc{} is success; not_a_directory says that a folder in one of the paths is
+// missing.
+std::errc renameFile(const std::string& from, const std::string& to);
 
 enum class FileAccess { read, write, readWrite };
 enum class FileOrigin { start, current, end };

@@ -72,6 +72,7 @@ public:
     uint16_t classOfMe = 0;                 // while a method of a class runs
     ORX_MODULE dataModule = ORX_NO_MODULE;  // whose variables an object is asked for
     orxRandom random;
+    std::vector<std::string> listedNames;  // what Dir gives next, the last one first
 
     uint16_t suspendState = 0;
     ORX_ERROR suspendReason = 0;

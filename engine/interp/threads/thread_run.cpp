@@ -204,6 +204,7 @@ ORX_ERROR orxThread::Run(int16_t mode) {
 void orxThread::EndRun() {
     ForgetHostVariables();
     commandLine.clear();
+    listedNames.clear();
     suspendState = 0;
     haltRequested = false;
     state = ORX_THREAD_IDLE;

@@ -1,0 +1,76 @@
+#include "runtime/files/file_search.h"
+
+#include <algorithm>
+
+#include "core/files/paths.h"
+#include "core/values/letter_case.h"
+#include "platform/files.h"
+#include "platform/text.h"
+#include "runtime/files/file_names.h"
+
+bool orxMatchesPattern(std::string_view name, std::string_view pattern) {
+    constexpr std::size_t none = std::string_view::npos;
+    std::size_t at = 0, next = 0;  // in the name and in the pattern
+    std::size_t star = none,
+                afterStar = 0;  // the last one, and where in the name the pattern behind it is tried
+    while (at < name.size() || next < pattern.size()) {
+        char wanted = next < pattern.size() ? pattern[next] : '\0';
+        bool isAtPart = at == name.size() || name[at] == '.';
+        if (wanted == '*') {
+            star = next++;
+            afterStar = at;
+        } else if (wanted == '?') {
+            next++;
+            if (!isAtPart) at++;
+        } else if (at < name.size() && next < pattern.size() && orxToLower(wanted) == orxToLower(name[at])) {
+            next++;
+            at++;
+        } else if (at == name.size() && pattern.substr(next) == ".*") {
+            return true;
+        } else if (star != none && afterStar < name.size()) {
+            next = star + 1;
+            at = ++afterStar;
+        } else {
+            return false;
+        }
+    }
+    return true;
+}
+
+static bool isWanted(const std::string& path, std::string_view name, int attributes) {
+    std::optional<platform::FileStatus> status = platform::fileStatus(path);
+    if (!status || (status->isFolder && !(attributes & orxFolder))) return false;
+    bool isHidden = name.starts_with('.') && name != "." && name != "..";
+    return !isHidden || attributes & orxHiddenFile;
+}
+
+static bool comesBefore(const std::string& left, const std::string& right) {
+    int order = orxCompareNoCase(platform::fromUtf8(left), platform::fromUtf8(right));
+    return order ? order < 0 : left < right;
+}
+
+orxFoundFiles orxFindFiles(std::string_view pattern, int attributes) {
+    // No disk here has a label.
+    if (attributes & orxVolumeLabel) return {};
+    std::string path = orxCheckedPath(pattern);
+    std::size_t nameStart = path.rfind('/') + 1;  // 0 without a folder
+    orxFoundFiles found{path.substr(0, nameStart), {}};
+    std::string_view name = std::string_view(path).substr(nameStart);
+    if (name.find_first_of(orxWildcards) == name.npos) {
+        if (!name.empty() && isWanted(path, name, attributes)) found.names.emplace_back(name);
+        return found;
+    }
+
+    std::string namePattern = platform::fromUtf8(name);
+    for (const std::string& entry : platform::namesIn(found.folder.empty() ? "." : found.folder)) {
+        bool matches = orxMatchesPattern(platform::fromUtf8(entry), namePattern);
+        if (matches && isWanted(found.folder + entry, entry, attributes)) found.names.push_back(entry);
+    }
+    std::sort(found.names.begin(), found.names.end(), comesBefore);
+    if (!(attributes & orxFolder)) return found;
+    auto place = found.names.begin();
+    for (const char* entry : {".", ".."}) {
+        if (orxMatchesPattern(entry, namePattern)) place = found.names.insert(place, entry) + 1;
+    }
+    return found;
+}

@@ -1,0 +1,132 @@
+#include <filesystem>
+
+#include "core/errors/error.h"
+#include "core/files/paths.h"
+#include "core/threads/thread.h"
+#include "core/values/descriptor.h"
+#include "core/values/letter_case.h"
+#include "platform/files.h"
+#include "platform/text.h"
+#include "runtime/builtins/adapter.h"
+#include "runtime/builtins/arguments.h"
+#include "runtime/files/file_names.h"
+#include "runtime/files/file_search.h"
+
+// The current folder, the listing of folders, and making and removing them. C: is the only drive.
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr bool IsLetter(char character) {
+    return (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z');
+}
+
+// ---- The current folder
+
+void ChDir(orxContext&, const ORX_DESCR& pathText) {
+    std::string_view path = orxTextOf(pathText);
+    bool isOnlyDrive = path.size() == 2 && path[1] == ':';
+    if (path.empty() || path.starts_with(' ') || isOnlyDrive) throw orxError(76);
+    std::optional<std::string> folder = orxNativePath(path);
+    std::error_code error;
+    if (folder) fs::current_path(*folder, error);
+    if (!folder || error) throw orxError(76);
+}
+
+void ChDrive(orxContext&, const ORX_DESCR& driveText) {
+    std::string_view drive = orxTextOf(driveText);
+    if (drive.empty()) return;
+    if (!IsLetter(drive[0])) throw orxError(5);
+    if (orxToUpper(drive[0]) != 'C') throw orxError(68);
+}
+
+std::string CurrentFolder(std::string_view drive) {
+    std::size_t nameLength = std::min(drive.find(':'), drive.size());
+    for (std::size_t i = 0; i < nameLength && i + 1 < drive.size(); i++) {
+        if (!IsLetter(drive[i])) throw orxError(5);
+    }
+    if (!drive.empty() && !orxEqualNoCase(drive.substr(0, nameLength), "C")) throw orxError(68);
+    std::error_code error;
+    fs::path folder = fs::current_path(error);
+    if (error) throw orxError(68);
+    return platform::fromUtf8(folder.native());
+}
+ORX_DESCR CurDir(orxContext& context, const ORX_DESCR& drive) {
+    return NewStringDescr(context, CurrentFolder(orxTextOf(drive)));
+}
+ORX_VARIANT CurDirVariant(orxContext&, const ORX_DESCR& drive) {
+    return orxStringVariant(CurrentFolder(orxTextOf(drive)));
+}
+
+// ---- Listing
+
+// The thread keeps the names that come next, the last one first. An empty one tells the end.
+std::string NextName(orxContext& context) {
+    orxThread* thread = context.Thread();
+    if (!thread || thread->listedNames.empty()) throw orxError(5);
+    std::string name = std::move(thread->listedNames.back());
+    thread->listedNames.pop_back();
+    return name;
+}
+
+std::string FirstName(orxContext& context, std::string_view pathname, int attributes) {
+    orxThread* thread = context.Thread();
+    if (!thread) throw orxError(51);
+    std::string pattern(pathname);
+    if (pattern.empty() || orxIsSeparator(pattern.back())) pattern += "*.*";
+    thread->listedNames.clear();
+    orxFoundFiles found = orxFindFiles(pattern, attributes);
+    if (found.names.empty()) return "";
+    thread->listedNames.emplace_back();
+    for (auto name = found.names.rbegin(); name != found.names.rend(); ++name)
+        thread->listedNames.push_back(platform::fromUtf8(*name));
+    return NextName(context);
+}
+
+ORX_DESCR Dir(orxContext& context, const ORX_DESCR& pathname, int16_t attributes) {
+    return NewStringDescr(context, FirstName(context, orxTextOf(pathname), attributes));
+}
+ORX_VARIANT DirVariant(orxContext& context, const ORX_DESCR& pathname, int16_t attributes) {
+    return orxStringVariant(FirstName(context, orxTextOf(pathname), attributes));
+}
+ORX_DESCR DirNext(orxContext& context) {
+    return NewStringDescr(context, NextName(context));
+}
+ORX_VARIANT DirNextVariant(orxContext& context) {
+    return orxStringVariant(NextName(context));
+}
+
+// ---- Making and removing
+
+void MkDir(orxContext&, const ORX_DESCR& pathText) {
+    std::string path = orxCheckedPath(orxTextOf(pathText));
+    std::error_code error;
+    if (fs::create_directory(path, error) || fs::is_directory(path)) return;
+    if (platform::fileStatus(path)) throw orxError(75);
+    bool isMissing = error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
+    throw orxError(isMissing ? 76 : 902);
+}
+
+void RmDir(orxContext&, const ORX_DESCR& pathText) {
+    std::string path = orxCheckedPath(orxTextOf(pathText));
+    std::optional<platform::FileStatus> status = platform::fileStatus(path);
+    if (!status) throw orxError(76);
+    if (!status->isFolder) throw orxError(75);
+    std::error_code error;
+    if (fs::equivalent(path, ".", error)) throw orxError(902);
+    if (fs::remove(path, error)) return;
+    bool isRefused = error == std::errc::directory_not_empty || error == std::errc::permission_denied ||
+                     error == std::errc::operation_not_permitted;
+    throw orxError(isRefused ? 75 : 902);
+}
+
+const orxBuiltinHandlers handlers{
+    orxHandler<orxBuiltinId::ChDir, ChDir>,     orxHandler<orxBuiltinId::ChDrive, ChDrive>,
+    orxHandler<orxBuiltinId::CurDir, CurDir>,   orxHandler<orxBuiltinId::CurDirVariant, CurDirVariant>,
+    orxHandler<orxBuiltinId::Dir, Dir>,         orxHandler<orxBuiltinId::DirVariant, DirVariant>,
+    orxHandler<orxBuiltinId::DirNext, DirNext>, orxHandler<orxBuiltinId::DirNextVariant, DirNextVariant>,
+    orxHandler<orxBuiltinId::MkDir, MkDir>,     orxHandler<orxBuiltinId::RmDir, RmDir>,
+};
+
+}  // namespace

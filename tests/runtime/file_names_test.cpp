@@ -1,0 +1,139 @@
+#include "file_caller.h"
+#include "runtime/files/file_search.h"
+
+using enum orxBuiltinId;
+
+// Routines that work on files by their names.
+class FileNames : public FileCaller {
+protected:
+    // All that Dir gives, up to the empty text.
+    std::string List(const char* pattern, int attributes = 0) {
+        std::string all;
+        std::string name = TextOf(Dir, pattern, int16_t(attributes));
+        for (; !name.empty(); name = TextOf(DirNext)) all += name + " ";
+        return all;
+    }
+    template <typename... Arguments>
+    int ErrorOfCall(orxBuiltinId id, const Arguments&... arguments) {
+        return ErrorOf([&] { Call<void>(id, arguments...); });
+    }
+};
+
+TEST(FilePatterns, MatchNamesInAnyCase) {
+    for (auto [name, pattern, matches] :
+         std::initializer_list<std::tuple<const char*, const char*, bool>>{{"a.txt.txt", "*.TXT", true},
+                                                                           {"README", "*.*", true},
+                                                                           {"README", "*.md", false},
+                                                                           {"ab", "a?", true},
+                                                                           {"a", "a?", true},
+                                                                           {"abc", "a?", false},
+                                                                           {"a.txt", "a??.t*", true},
+                                                                           {"a.txt", "?.txt", true},
+                                                                           {"xaab", "*ab", true},
+                                                                           {"", "*", true},
+                                                                           {"a", "", false}}) {
+        EXPECT_EQ(orxMatchesPattern(name, pattern), matches) << name << " " << pattern;
+    }
+}
+
+TEST_F(FileNames, DirListsWhatTheAttributesAskFor) {
+    for (const char* name : {"b.txt", "A.TXT", "c", ".hidden"}) Make(name, "");
+    std::filesystem::create_directories("folder/inner");
+    Make("folder/d.txt", "");
+    EXPECT_EQ(List(""), "A.TXT b.txt c ");
+    EXPECT_EQ(ErrorOf([&] { TextOf(DirNext); }), 5);
+    EXPECT_EQ(List("*.txt"), "A.TXT b.txt ");
+    EXPECT_EQ(List("a.txt"), "A.TXT ");
+    EXPECT_EQ(List("*.*", orxHiddenFile), ".hidden A.TXT b.txt c ");
+    EXPECT_EQ(List("FOLDER\\", orxFolder), ". .. d.txt inner ");
+    EXPECT_EQ(List("folder"), "");
+    EXPECT_EQ(ErrorOf([&] { TextOf(DirNext); }), 5);
+    EXPECT_EQ(List("*.*", orxVolumeLabel), "");
+    EXPECT_EQ(ErrorOf([&] { List("Q:*.*"); }), 68);
+}
+
+TEST_F(FileNames, KillStopsAtAnOpenFile) {
+    for (const char* name : {"a.txt", "b.txt", "c.txt", "fixed", ".txt"}) Make(name, "");
+    Open("b.txt", forInput);
+    EXPECT_EQ(ErrorOfCall(Kill, "*.txt"), 55);
+    EXPECT_EQ(List("*.txt"), "b.txt c.txt ");
+    Close();
+    EXPECT_EQ(ErrorOfCall(Kill, "*.txt"), 0);
+    EXPECT_EQ(ErrorOfCall(Kill, "*.txt"), 53);
+    EXPECT_EQ(List("*.*", orxHiddenFile), ".txt fixed ");
+    Call<void>(SetAttr, "fixed", int32_t{orxReadOnlyFile});
+    EXPECT_EQ(ErrorOfCall(Kill, "fixed"), 75);
+}
+
+TEST_F(FileNames, NameNeverReplacesAFile) {
+    Make("a", "1");
+    Make("b", "2");
+    EXPECT_EQ(ErrorOfCall(Name, "a", "B"), 58);
+    EXPECT_EQ(ContentOf("a") + ContentOf("b"), "12");
+    EXPECT_EQ(ErrorOfCall(Name, "a", "a"), 58);
+    EXPECT_EQ(ErrorOfCall(Name, "a", ".\\A"), 0);
+    EXPECT_EQ(List("*"), "A b ");
+    EXPECT_EQ(ErrorOfCall(Name, "x", "y"), 53);
+    EXPECT_EQ(ErrorOfCall(Name, "a", "nowhere/y"), 64);
+    EXPECT_EQ(ErrorOfCall(Name, "", "y"), 76);
+    std::filesystem::create_directory("folder");
+    EXPECT_EQ(ErrorOfCall(Name, "a", "folder/a"), 0);
+    EXPECT_EQ(ContentOf("folder/a"), "1");
+}
+
+TEST_F(FileNames, FileCopyLeavesTheSourceWhole) {
+    std::string content(200000, 'x');
+    Make("a", content);
+    std::filesystem::create_symlink("a", "link");
+    EXPECT_EQ(ErrorOfCall(FileCopy, "a", "b"), 0);
+    EXPECT_EQ(ContentOf("b"), content);
+    for (const char* itself : {"a", "A", "link"}) EXPECT_EQ(ErrorOfCall(FileCopy, "a", itself), 70);
+    EXPECT_EQ(ContentOf("a"), content);
+    EXPECT_EQ(ErrorOfCall(FileCopy, "missing", "c"), 53);
+    EXPECT_EQ(ErrorOfCall(FileCopy, "a", ""), 53);
+    EXPECT_EQ(ErrorOfCall(FileCopy, "a", "nowhere/c"), 70);
+    EXPECT_FALSE(std::filesystem::exists("c"));
+}
+
+TEST_F(FileNames, FoldersAreMadeLeftAndRemoved) {
+    EXPECT_EQ(ErrorOfCall(MkDir, "New"), 0);
+    EXPECT_EQ(ErrorOfCall(MkDir, "new"), 0);
+    EXPECT_EQ(ErrorOfCall(MkDir, "nowhere/new"), 76);
+    Make("file", "");
+    EXPECT_EQ(ErrorOfCall(MkDir, "file"), 75);
+    EXPECT_EQ(ErrorOfCall(RmDir, "file"), 75);
+    EXPECT_EQ(ErrorOfCall(RmDir, "nowhere"), 76);
+    Make("New/file", "");
+    EXPECT_EQ(ErrorOfCall(RmDir, "New"), 75);
+
+    for (const char* path : {"", " New", "C:", "Q:\\", "nowhere"})
+        EXPECT_EQ(ErrorOfCall(ChDir, path), 76) << path;
+    EXPECT_EQ(ErrorOfCall(ChDir, "NEW"), 0);
+    EXPECT_EQ(TextOf(CurDir, "c:"), (folder / "New").native());
+    EXPECT_EQ(ErrorOfCall(ChDir, "C:\\"), 0);
+    EXPECT_EQ(TextOf(CurDir, ""), "/");
+    EXPECT_EQ(ErrorOf([&] { TextOf(CurDir, "Q"); }), 68);
+    EXPECT_EQ(ErrorOf([&] { TextOf(CurDir, "1:"); }), 5);
+    EXPECT_EQ(ErrorOfCall(ChDrive, "c"), 0);
+    EXPECT_EQ(ErrorOfCall(ChDrive, "Q:"), 68);
+    EXPECT_EQ(ErrorOfCall(ChDrive, "1"), 5);
+}
+
+TEST_F(FileNames, PropertiesOfFiles) {
+    Make("a.txt", "12345");
+    std::filesystem::create_directory("folder");
+    EXPECT_EQ(Call<int32_t>(FileLen, "A.txt"), 5);
+    EXPECT_EQ(ErrorOf([&] { Call<int32_t>(FileLen, "*.txt"); }), 64);
+    EXPECT_EQ(ErrorOf([&] { Call<int32_t>(FileLen, "folder"); }), 53);
+    EXPECT_EQ(Outcome(FileDateTime, "*.txt"), Outcome(FileDateTime, "a.txt"));
+    EXPECT_EQ(Outcome(FileDateTime, "*.doc"), "error 53");
+
+    EXPECT_EQ(Call<int32_t>(GetAttr, "folder"), orxFolder);
+    EXPECT_EQ(Call<int32_t>(GetAttr, "a.txt"), 0);
+    Call<void>(SetAttr, "a.txt", int32_t{orxReadOnlyFile | orxHiddenFile});
+    EXPECT_EQ(Call<int32_t>(GetAttr, "a.txt"), orxReadOnlyFile);
+    Call<void>(SetAttr, "a.txt", int32_t{0});
+    EXPECT_EQ(Call<int32_t>(GetAttr, "a.txt"), 0);
+    EXPECT_EQ(ErrorOfCall(SetAttr, "a.txt", int32_t{orxFolder}), 5);
+    EXPECT_EQ(ErrorOfCall(SetAttr, "missing", int32_t{0}), 53);
+}
