@@ -5,6 +5,7 @@
 
 #include "core/codes/types.h"
 #include "core/errors/error.h"
+#include "core/errors/error_text.h"
 #include "core/instance/instance.h"
 #include "core/values/letter_case.h"
 #include "interp/modules/module.h"
@@ -38,17 +39,12 @@ static ORX_ERROR withProcedure(orxInstance* instance, ORX_MODULE handle, uint16_
     return work(module->procedures[number]);
 }
 
-template <size_t size>
-static void copyName(char (&to)[size], const std::string& name) {
-    to[name.copy(to, size - 1)] = 0;
-}
-
 static void describe(ORX_PROC_INFO& info, ORX_MODULE module, uint16_t number,
                      const orxModuleProcedure& procedure) {
     info.module = module;
     info.index = number;
     info.flags = procedure.flags;
-    copyName(info.name, procedure.name);
+    orxCopyText(procedure.name, info.name, sizeof info.name);
     info.firstLine = procedure.firstLine;
     info.lastLine = procedure.lastLine;
 }
@@ -66,7 +62,7 @@ ORX_ERROR OrxFindProc(orxInstance* instance, ORX_MODULE handle, const char* name
 
 ORX_ERROR OrxGetProcName(orxInstance* instance, ORX_MODULE module, uint16_t procedure, char name[141]) {
     return withProcedure(instance, module, procedure, [&](const orxModuleProcedure& found) {
-        name[found.name.copy(name, 140)] = 0;
+        orxCopyText(found.name, name, 141);
         return ORX_ERROR{0};
     });
 }
@@ -165,7 +161,7 @@ ORX_ERROR OrxGetNextModule(orxModuleEnumerator* enumerator, ORX_MODULE_INFO* inf
     while (enumerator->next < modules.size() && !modules[enumerator->next]) enumerator->next++;
     if (enumerator->next == modules.size()) return completed;
     const orxModule& module = *modules[enumerator->next++];
-    copyName(info->name, module.name);
+    orxCopyText(module.name, info->name, sizeof info->name);
     info->dataPending = module.dataSize && !module.dataBlock;
     info->module = module.handle;
     return 0;

@@ -1,0 +1,142 @@
+#include "core/codes/types.h"
+#include "core/errors/error.h"
+#include "core/errors/error_text.h"
+#include "core/instance/instance.h"
+#include "core/symbols/shared_globals.h"
+#include "core/values/letter_case.h"
+#include "interp/modules/module.h"
+#include "interp/modules/module_manager.h"
+
+// What debuggers ask about record types.
+
+static constexpr ORX_ERROR badModule = -1053;
+static constexpr ORX_ERROR badScope = -1055;
+static constexpr ORX_ERROR completed = -1072;
+static constexpr ORX_ERROR noSuchType = -1075;
+
+using TypeTable = std::vector<orxModuleType>;
+
+static orxModule* inSlot(orxInstance& instance, ORX_MODULE handle) {
+    uint32_t slot = uint32_t(handle) >> 16;
+    return slot < instance.modules.size() ? instance.modules[slot] : nullptr;
+}
+
+// Throws for another scope than that of a module or of the Globals.
+static const TypeTable& tableOf(orxInstance& instance, ORX_MODULE module, uint16_t scope) {
+    static const TypeTable none;
+    if (scope == ORX_SCOPE_GLOBAL) return instance.globals ? *instance.globals->Types().types : none;
+    if (scope != ORX_SCOPE_MODULE) throw orxError(badScope);
+    const orxModule* found = inSlot(instance, module);
+    if (!found) throw orxError(badModule);
+    return found->userTypes;
+}
+
+static const orxModuleRecord& recordAt(const TypeTable& types, int index) {
+    const auto* record = index >= 0 && size_t(index) < types.size()
+                             ? std::get_if<orxModuleRecord>(&types[size_t(index)])
+                             : nullptr;
+    if (!record) throw orxError(noSuchType);
+    return *record;
+}
+
+static void describe(ORX_TYPE_INFO& info, ORX_MODULE module, uint16_t scope, size_t index,
+                     const orxModuleRecord& record) {
+    constexpr struct { uint16_t ofRecord, ofInfo; } flags[] = {{1, 1}, {4, 2}, {2, 4}};
+    info = {};
+    orxCopyText(record.name, info.name, sizeof info.name);
+    info.module = module;
+    info.index = uint16_t(index);
+    info.memberCount = uint16_t(record.members.size());
+    info.scope = scope;
+    for (auto flag : flags)
+        if (record.flags & flag.ofRecord) info.flags |= flag.ofInfo;
+}
+
+// ---- Record types
+
+class orxTypeEnumerator {
+public:
+    orxInstance* instance;
+    ORX_MODULE module;
+    std::vector<ORX_TYPE_INFO> types;
+    size_t next = 0;
+};
+
+ORX_ERROR OrxBeginEnumType(orxInstance* instance, ORX_MODULE module, uint16_t scope,
+                           orxTypeEnumerator** enumerator) {
+    return orxResultOf([&] {
+        auto made = std::make_unique<orxTypeEnumerator>(orxTypeEnumerator{instance, module, {}});
+        for (uint16_t part : {ORX_SCOPE_MODULE, ORX_SCOPE_GLOBAL}) {
+            if (!(scope & part)) continue;
+            const TypeTable& types = tableOf(*instance, module, part);
+            for (size_t i = 0; i < types.size(); i++)
+                if (const auto* record = std::get_if<orxModuleRecord>(&types[i]))
+                    describe(made->types.emplace_back(), module, part, i, *record);
+        }
+        *enumerator = made.release();
+        return 0;
+    });
+}
+
+ORX_ERROR OrxGetNextType(orxTypeEnumerator* enumerator, ORX_TYPE_INFO* info, uint16_t size) {
+    if (size != sizeof *info) return -1074;
+    if (enumerator->next == enumerator->types.size()) return completed;
+    const ORX_TYPE_INFO& type = enumerator->types[enumerator->next];
+    bool isGone = type.scope == ORX_SCOPE_MODULE && !orxFindModule(*enumerator->instance, enumerator->module);
+    if (isGone) return badModule;
+    *info = type;
+    enumerator->next++;
+    return 0;
+}
+
+ORX_ERROR OrxEndEnumType(orxTypeEnumerator* enumerator) {
+    delete enumerator;
+    return 0;
+}
+
+ORX_ERROR OrxFindType(orxInstance* instance, ORX_MODULE module, uint16_t scope, const char* name,
+                      int16_t* index) {
+    return orxResultOf([&] {
+        const TypeTable& types = tableOf(*instance, module, scope);
+        bool isExact = instance->HasFlag(ORX_INSTANCE_CASE);
+        for (size_t i = 0; i < types.size(); i++) {
+            const auto* record = std::get_if<orxModuleRecord>(&types[i]);
+            if (!record || (isExact ? record->name != name : !orxEqualNoCase(record->name, name))) continue;
+            *index = int16_t(i);
+            return ORX_ERROR{0};
+        }
+        return noSuchType;
+    });
+}
+
+ORX_ERROR OrxGetTypeInfo(orxInstance* instance, ORX_MODULE module, uint16_t scope, int16_t index,
+                         ORX_TYPE_INFO* info, uint16_t size) {
+    if (size != sizeof *info) return -1074;
+    return orxResultOf([&] {
+        const orxModuleRecord& record = recordAt(tableOf(*instance, module, scope), index);
+        describe(*info, module, scope, size_t(index), record);
+        return 0;
+    });
+}
+
+ORX_ERROR OrxGetTypeMembers(orxInstance* instance, ORX_MODULE module, uint16_t scope, int16_t index,
+                            ORX_TYPE_MEMBER* members, uint16_t size) {
+    return orxResultOf([&] {
+        uint16_t tableScope = scope == ORX_SCOPE_LOCAL ? uint16_t{ORX_SCOPE_MODULE} : scope;
+        const TypeTable& types = tableOf(*instance, module, tableScope);
+        if (!inSlot(*instance, module)) return badModule;
+        const orxModuleRecord& record = recordAt(types, index);
+        if (int16_t(size) < int(record.members.size() * sizeof *members)) return ORX_ERROR{-1073};
+        for (size_t i = 0; i < record.members.size(); i++) {
+            orxCopyText(i < record.memberNames.size() ? record.memberNames[i] : "", members[i].name,
+                        sizeof members[i].name);
+            members[i].type = record.members[i].type;
+            members[i].offset = record.members[i].offset;
+        }
+        return ORX_ERROR{0};
+    });
+}
+
+int16_t OrxFindMember() {
+    return 1;
+}

@@ -1,0 +1,176 @@
+#include "core/errors/error.h"
+#include "core/errors/error_text.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "core/values/letter_case.h"
+#include "interp/debug/variable_list.h"
+#include "interp/interpreter.h"
+#include "interp/modules/module_data.h"
+#include "interp/modules/module_manager.h"
+
+// What debuggers ask about the variables and the calls of a thread.
+
+static constexpr ORX_ERROR badThread = -1020;
+static constexpr ORX_ERROR notFound = -1045;
+static constexpr ORX_ERROR wrongSize = -1046;
+static constexpr ORX_ERROR badModule = -1053;
+static constexpr ORX_ERROR noSuchLevel = -1056;
+static constexpr ORX_ERROR noModuleData = -1057;
+static constexpr ORX_ERROR completed = -1072;
+
+static constexpr uint16_t ofProcedures =
+    ORX_VARS_LOCALS | ORX_VARS_CALLERS_LOCALS | ORX_VARS_PARAMETERS | ORX_VARS_CALLERS_PARAMETERS;
+
+namespace {
+
+// The procedure, or the module alone, that a question is about.
+class Selection {
+public:
+    // Throws what makes the question senseless.
+    Selection(orxThread& thread, ORX_MODULE handle, uint16_t flags, int16_t askedLevel, void* object)
+        : interpreter(*thread.interpreter) {
+        int depth = interpreter.Depth();
+        if (askedLevel < 0 || askedLevel > depth) throw orxError(noSuchLevel);
+        level = askedLevel ? askedLevel : depth;
+        constexpr uint16_t aboutModule = ORX_VARS_MODULE | ORX_VARS_DECLARED_GLOBALS;
+        bool isNamed = (flags & aboutModule && !(flags & ofProcedures)) || depth == 0;
+        if (isNamed && !askedLevel) {
+            module = orxFindModule(thread.instance, handle);
+            if (!module) throw orxError(badModule);
+            if (ORX_ERROR error = GetModuleDataBlock(thread, *module, object, data)) throw orxError(error);
+        } else {
+            const orxActivation& selected = interpreter.activations[size_t(level)];
+            module = &selected.code->module;
+            data = selected.moduleData;
+        }
+        if (flags & ORX_VARS_MODULE && !data && !module->variables.variables.empty())
+            throw orxError(noModuleData);
+    }
+
+    orxInterpreter& interpreter;
+    int level;  // 0 when no procedure runs
+    orxModule* module;
+    uint8_t* data = nullptr;
+};
+
+}  // namespace
+
+// ---- Variables
+
+class orxVarEnumerator {
+public:
+    explicit orxVarEnumerator(orxThread& thread) : instance(thread.instance), list(thread) {}
+
+    orxInstance& instance;
+    orxVariableList list;
+    size_t next = 0;
+};
+
+static void collect(orxVariableList& list, const Selection& selection, uint16_t flags) {
+    for (int level = selection.level; level > 0; level--) {
+        bool isFirst = level == selection.level;
+        if (flags & (isFirst ? ORX_VARS_PARAMETERS : ORX_VARS_CALLERS_PARAMETERS)) list.AddParameters(level);
+        if (flags & (isFirst ? ORX_VARS_LOCALS : ORX_VARS_CALLERS_LOCALS)) list.AddLocals(level);
+    }
+    if (flags & ORX_VARS_MODULE) list.AddModuleVariables(*selection.module, selection.data);
+    if (flags & ORX_VARS_DECLARED_GLOBALS) list.AddDeclaredGlobals(*selection.module);
+}
+
+ORX_ERROR OrxBeginEnumVarObject(orxThread* thread, ORX_MODULE module, uint16_t flags, int16_t level,
+                                orxVarEnumerator** enumerator, void* object) {
+    if (!orxThread::IsValid(thread)) return badThread;
+    return orxResultOf([&] {
+        auto made = std::make_unique<orxVarEnumerator>(*thread);
+        bool onlyGlobals = (flags & ~ORX_VARS_CONSTANTS) == ORX_VARS_GLOBALS;
+        if (!onlyGlobals) collect(made->list, Selection(*thread, module, flags, level, object), flags);
+        if (flags & ORX_VARS_GLOBALS) made->list.AddSharedGlobals();
+        std::erase_if(made->list.variables, [&](const ORX_VAR_INFO& variable) {
+            bool isLeftOut = variable.scope & ORX_SCOPE_CONSTANT && !(flags & ORX_VARS_CONSTANTS);
+            return isLeftOut || variable.name[0] == '_';
+        });
+        *enumerator = made.release();
+        return 0;
+    });
+}
+
+ORX_ERROR OrxBeginEnumVar(orxThread* thread, ORX_MODULE module, uint16_t flags, int16_t level,
+                          orxVarEnumerator** enumerator) {
+    return OrxBeginEnumVarObject(thread, module, flags, level, enumerator, nullptr);
+}
+
+ORX_ERROR OrxGetNextVar(orxVarEnumerator* enumerator, ORX_VAR_INFO* info, uint16_t size) {
+    if (size != sizeof *info) return wrongSize;
+    if (enumerator->next == enumerator->list.variables.size()) return completed;
+    const ORX_VAR_INFO& variable = enumerator->list.variables[enumerator->next];
+    if (variable.moduleHandle && !orxFindModule(enumerator->instance, variable.moduleHandle))
+        return badModule;
+    *info = variable;
+    enumerator->next++;
+    return 0;
+}
+
+ORX_ERROR OrxEndEnumVar(orxVarEnumerator* enumerator) {
+    delete enumerator;
+    return 0;
+}
+
+ORX_ERROR OrxGetVarInfoObject(orxThread* thread, ORX_MODULE module, const char* name, uint16_t flags,
+                              int16_t level, ORX_VAR_INFO* info, uint16_t size, void* object) {
+    if (size != sizeof *info) return wrongSize;
+    if (!orxThread::IsValid(thread)) return badThread;
+    return orxResultOf([&] {
+        constexpr uint16_t searched = ORX_VARS_PARAMETERS | ORX_VARS_LOCALS | ORX_VARS_MODULE;
+        orxVariableList list(*thread);
+        collect(list, Selection(*thread, module, flags, level, object), flags & searched);
+        if (flags & ORX_VARS_GLOBALS) list.AddSharedGlobals();
+        bool isExact = thread->instance.HasFlag(ORX_INSTANCE_CASE);
+        for (const ORX_VAR_INFO& variable : list.variables) {
+            std::string_view candidate = variable.name;
+            if (isExact ? candidate != name : !orxEqualNoCase(candidate, name)) continue;
+            *info = variable;
+            return ORX_ERROR{0};
+        }
+        return notFound;
+    });
+}
+
+ORX_ERROR OrxGetVarInfo(orxThread* thread, ORX_MODULE module, const char* name, uint16_t flags, int16_t level,
+                        ORX_VAR_INFO* info, uint16_t size) {
+    return OrxGetVarInfoObject(thread, module, name, flags, level, info, size, nullptr);
+}
+
+// ---- Calls
+
+class orxCallFrameEnumerator {
+public:
+    orxThread* thread;
+    int level;
+};
+
+ORX_ERROR OrxBeginEnumCallFrame(orxThread* thread, orxCallFrameEnumerator** enumerator) {
+    if (!orxThread::IsValid(thread)) return badThread;
+    *enumerator = new orxCallFrameEnumerator{thread, thread->interpreter->Depth()};
+    return 0;
+}
+
+ORX_ERROR OrxGetNextCallFrame(orxCallFrameEnumerator* enumerator, ORX_CALLFRAME_INFO* info, uint16_t size) {
+    if (size != sizeof *info) return -1048;
+    if (enumerator->level == 0) return completed;
+    const orxActivation& running = enumerator->thread->interpreter->activations[size_t(enumerator->level)];
+    const orxModule& module = running.code->module;
+    const orxModuleProcedure& procedure = module.procedures[running.code->procedure];
+    *info = {};
+    orxCopyText(module.name, info->module, sizeof info->module);
+    orxCopyText(procedure.name, info->procedure, sizeof info->procedure);
+    info->moduleHandle = module.handle;
+    info->procedureIndex = running.code->procedure;
+    info->line = uint16_t(procedure.firstLine + running.Line());
+    info->level = uint16_t(enumerator->level--);
+    info->object = running.object;
+    return 0;
+}
+
+ORX_ERROR OrxEndEnumCallFrame(orxCallFrameEnumerator* enumerator) {
+    delete enumerator;
+    return 0;
+}
