@@ -1,0 +1,298 @@
+#include "compiler/emit/assignments.h"
+
+#include "compiler/parser.h"
+#include "core/codes/types.h"
+#include "core/symbols/class.h"
+#include "core/symbols/lookup.h"
+
+namespace {
+
+bool IsObject(ORX_DATATYPE type) {
+    return orxIsObjectType(orxTypeCodeOf(type)) && !(type & ORX_DATATYPE_ARRAY);
+}
+
+bool IsPut(const orxProcDescriptor* member) {
+    return member && (member->invokeKind == uint16_t(orxInvokeKind::PropertySet) ||
+                      member->invokeKind == uint16_t(orxInvokeKind::PropertyPutReference));
+}
+
+}  // namespace
+
+bool orxAssignments::BindTarget(orxOperand& target, ORX_DATATYPE valueType) {
+    int16_t error = compiler.names.ResolveName(target, orxResolveTarget, valueType);
+    if (error && error != orxErrorReported)
+        error = compiler.names.ResolveName(target, orxResolveTarget | orxResolveDeclare, valueType);
+    return !error;
+}
+
+void orxAssignments::CompileAssignment(orxOperand& target, orxSavedOperand* value, orxArgumentList* further,
+                                       orxAssignmentMode mode) {
+    bool isSet = target.Is(orxOperandObject);
+    orxNamePart* constructed = nullptr;
+    if (value->operand.Is(orxOperandNewArguments)) constructed = compiler.names.CopyNameChain(target.path);
+    if (!BindTarget(target, compiler.operands.ValueType(value->operand))) return;
+
+    const orxNamePart& last = orxNameResolver::LastPart(*target.path);
+    if (!target.Is(orxOperandLateBound)) {
+        if (isSet && !target.path->next && target.path->symbol->kind == orxSymbolKind::Parameter) {
+            compiler.errors.RaiseError(-2468);
+            return;
+        }
+        if (!isSet && CompileAssignmentOperator(target, *value)) return;
+        bool isMemberOfObject = false;
+        for (const orxNamePart* part = target.path; part->next; part = part->next)
+            isMemberOfObject |= compiler.names.IsObjectPart(*part);
+        if (mode == orxAssignmentMode::Plain && !isMemberOfObject && last.member && !IsPut(last.member)) {
+            CompileComparisonCall(target, *value, further);
+            return;
+        }
+    }
+    if (further) {
+        compiler.errors.RaiseError(-2299);
+        return;
+    }
+    if (mode == orxAssignmentMode::RecordLSet && !CheckRecordLSet(target, *value)) return;
+    if (EmitAssignment(target, *value, isSet) == 0 && constructed)
+        CallConstructor(constructed, value->operand.newArguments);
+}
+
+// Set x = New Thing(1, 2) stores the object and then calls its constructor.
+void orxAssignments::CallConstructor(orxNamePart* target, orxArgumentList* arguments) {
+    orxNamePart* constructor = compiler.names.NewNamePart(".NEW");
+    constructor->arguments = arguments;
+    orxNameResolver::LastPart(*target).next = constructor;
+    orxOperand call{};
+    call.flags = orxOperandName;
+    call.path = target;
+    CompileCallStatement(call);
+}
+
+// Objects of classes with operators take part in an assignment without Set by a member of their own.
+bool orxAssignments::CompileAssignmentOperator(orxOperand& target, orxSavedOperand& value) {
+    orxNamePart& last = orxNameResolver::LastPart(*target.path);
+    orxOperand call{};
+    if (IsObject(target.type) && !IsPut(last.member)) {
+        orxNamePart* operation = compiler.names.NewNamePart(".=");
+        operation->arguments = compiler.operands.NewArgumentCell(&value, nullptr);
+        last.next = operation;
+        call = target;
+    } else if (value.operand.Is(orxOperandName) &&
+               compiler.names.IsObjectPart(orxNameResolver::LastPart(*value.operand.path))) {
+        orxNamePart* operation = compiler.names.NewNamePart(".REV=");
+        operation->arguments =
+            compiler.operands.NewArgumentCell(compiler.operands.MakeArgument(target), nullptr);
+        orxNameResolver::LastPart(*value.operand.path).next = operation;
+        call = value.operand;
+    } else {
+        return false;
+    }
+    call.flags |= orxOperandSpecialTarget;
+    CompileCallStatement(call);
+    return true;
+}
+
+// P (3) = 3 is a call of P with the result of the comparison.
+void orxAssignments::CompileComparisonCall(orxOperand& target, orxSavedOperand& value,
+                                           orxArgumentList* further) {
+    orxNamePart& last = orxNameResolver::LastPart(*target.path);
+    if (!last.arguments || last.arguments->next) {
+        compiler.errors.RaiseError(-2435, last.symbol->name);
+        return;
+    }
+    if (!last.arguments->item) {
+        compiler.errors.RaiseError(-2299);
+        return;
+    }
+    orxOperand left = last.arguments->item->operand, right = value.operand, comparison;
+    if (last.arguments->item->code.length) compiler.operands.PasteCode(last.arguments->item->code, left);
+    compiler.operands.MaterializeOperand(left);
+    if (value.code.length) compiler.operands.PasteCode(value.code, right);
+    compiler.operands.MaterializeOperand(right);
+    compiler.operators.BinaryOperator(orxOperators::equal, comparison, left, right);
+    orxArgumentList* first =
+        compiler.operands.NewArgumentCell(compiler.operands.MakeArgument(comparison), nullptr);
+    last.arguments = first;
+    if (further) {
+        last.arguments = further;
+        while (further->next) further = further->next;
+        further->next = first;
+    }
+    CompileCallStatement(target);
+}
+
+bool orxAssignments::CheckRecordLSet(const orxOperand& target, orxSavedOperand& value) {
+    if (orxTypeCodeOf(target.type) != orxTypeCode::Record) return true;
+    if (orxTypeCodeOf(value.operand.type) != orxTypeCode::Record) {
+        compiler.errors.RaiseError(-2335, 1, compiler.instance.Text(268), "LSet");
+        return false;
+    }
+    orxTypeDescriptor* into = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(target.type));
+    orxTypeDescriptor* from =
+        DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(value.operand.type));
+    compiler.image.RegisterRecordType(*into);
+    compiler.image.RegisterRecordType(*from);
+    if ((into->memberFlags | from->memberFlags) & 3) {
+        compiler.errors.RaiseError(-2469);
+        return false;
+    }
+    // The smaller of the two is copied.
+    if (from->size.packed > into->size.packed) value.operand.type = target.type;
+    return true;
+}
+
+int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& value, bool isSet) {
+    ORX_DATATYPE valueType = compiler.operands.ValueType(value.operand);
+    if (!isSet && valueType == ORX_DATATYPE_CLASS) {
+        compiler.errors.RaiseError(-2467);
+        return orxErrorReported;
+    }
+    orxAccessChain chain = compiler.access.BuildAccessChain(target.path);
+    chain.MarkAddressOnly();
+    const char* targetName = target.path->name;
+    target.flags &= uint16_t(~orxOperandName);
+    if (target.path->symbol->kind == orxSymbolKind::Constant) {
+        compiler.errors.RaiseError(-2411);
+        return orxErrorReported;
+    }
+    if ((chain.assignedType | valueType) & ORX_DATATYPE_ARRAY) {
+        bool isValue = !(chain.assignedType & ORX_DATATYPE_ARRAY);
+        const char* name = isValue && value.operand.path ? value.operand.path->name : targetName;
+        compiler.errors.RaiseError(-2375, name);
+        return orxErrorReported;
+    }
+    orxAccessEntry& last = chain.Last();
+    if (IsPut(last.part->member)) {
+        last.part->assignedValue = &value;
+        int16_t error = compiler.access.EmitAccessChain(chain, target);
+        if (!error && !compiler.access.EmitAccessPart(chain, chain.last, false, target))
+            compiler.calls.PasteArgumentCopies(
+                last);  // a property without an object was called with the chain
+        return error;
+    }
+    return StoreInto(chain, target, value, isSet);
+}
+
+int16_t orxAssignments::StoreInto(orxAccessChain& chain, orxOperand& target, orxSavedOperand& value,
+                                  bool isSet) {
+    const orxAccessEntry& last = chain.Last();
+    bool isLateBound = last.part->flags & orxPartLateBound;
+    ORX_DATATYPE type = isLateBound ? ORX_DATATYPE_VARIANT : chain.type;
+    orxTypeCode code = orxTypeCodeOf(type);
+    orxOperand& given = value.operand;
+    if (value.code.length) compiler.operands.PasteCode(value.code, given);
+    compiler.operands.MaterializeOperand(given);
+    compiler.operands.Coerce(given, code == orxTypeCode::FixedString ? ORX_DATATYPE_STRING : type);
+    compiler.operands.MaterializeOperand(given);
+    if (int16_t error = compiler.access.EmitAccessChain(chain, target)) return error;
+    if (isLateBound) {
+        compiler.lateBound.EmitDynBindStore(last, isSet);
+        return 0;
+    }
+    auto& variable = *static_cast<orxVariableSymbol*>(chain.entries[0].part->symbol);
+    int16_t error = 0;
+    if ((variable.flags & orxVariableMe) && !chain.last)
+        error = -2460;
+    else if (orxIsObjectType(code) && HasClassFlag(compiler.instance, type, orxClassNoSet))
+        error = -2543;
+    else if (isSet && !orxIsObjectType(code) && code != orxTypeCode::Variant)
+        error = -2562;
+    if (error) {
+        compiler.errors.RaiseError(error);
+        return orxErrorReported;
+    }
+    if (orxIsObjectType(code)) {
+        compiler.image.RegisterClassReference(type);
+        compiler.code.Emit(orxOpcode::STORE_OBJ, orxTypeHandleOf(type));
+        return 0;
+    }
+    bool locked = compiler.variables.EmitLockPair(target, given, 1);
+    compiler.variables.EmitStore(type);
+    compiler.variables.EmitUnlock(locked);
+    return 0;
+}
+
+int16_t orxAssignments::CompileCallStatement(orxOperand& operand) {
+    int16_t error = compiler.names.ResolveName(operand, orxResolveCall);
+    if (error == orxErrorReported) return error;
+    if (error) {
+        if (operand.path->next)
+            compiler.errors.RaiseError(-2300);
+        else
+            compiler.builtins.ImplicitModuleCall(operand.path->name, operand.path->arguments);
+        return orxErrorReported;
+    }
+    ORX_DATATYPE resultType = ORX_DATATYPE_VOID;
+    error = EmitCallStatement(operand, resultType);
+    if (!error && resultType != ORX_DATATYPE_VOID) compiler.variables.EmitPop(resultType);
+    return error;
+}
+
+int16_t orxAssignments::EmitCallStatement(orxOperand& operand, ORX_DATATYPE& resultType) {
+    orxAccessChain chain = compiler.access.BuildAccessChain(operand.path);
+    orxNamePart& last = *chain.Last().part;
+    operand.flags &= uint16_t(~orxOperandName);
+    if (last.flags & orxPartLateBound) {
+        int16_t error = compiler.access.EmitAccessChain(chain, operand);
+        if (!error) compiler.lateBound.EmitDynBindCall(chain.Last());
+        return error;
+    }
+    if (!last.member) {
+        compiler.errors.RaiseError(5);
+        return orxErrorReported;
+    }
+    if (last.declaredType && last.declaredType != chain.type && last.declaredType != ORX_DATATYPE_VOID)
+        compiler.errors.RaiseError(-2127, last.name);
+    last.declaredType = ORX_DATATYPE_VOID;
+    resultType = chain.type;
+    return compiler.access.EmitChainValue(chain, operand);
+}
+
+// Its value, so that the procedure can't change a variable in it.
+orxSavedOperand* orxAssignments::ParenthesisedValue(orxSavedOperand& argument) {
+    orxOperand& operand = argument.operand;
+    orxTypeCode code = orxTypeCodeOf(operand.type);
+    int16_t error = operand.type & ORX_DATATYPE_ARRAY ? -2453 : code == orxTypeCode::Record ? -2360 : 0;
+    if (error) {
+        compiler.errors.RaiseErrorOnce(error);
+        return compiler.operands.MakeIntegerArgument(1);
+    }
+    if (!operand.Is(orxOperandName)) return &argument;
+    operand.flags &= uint16_t(~orxOperandArgument);
+    if (int16_t unbound = compiler.names.ResolveName(operand, orxResolveDeclare)) {
+        if (unbound != orxErrorReported) compiler.errors.RaiseErrorOnce(unbound, operand.path->name);
+        return compiler.operands.MakeIntegerArgument(1);
+    }
+    compiler.access.LoadNameOperand(operand);
+    orxSavedOperand* saved = compiler.operands.MakeArgument(operand);
+    saved->name = argument.name;
+    saved->flags = argument.flags;
+    return saved;
+}
+
+bool orxAssignments::AttachParenthesisedArgument(orxOperand& operand, orxArgumentList* further) {
+    if (!operand.Is(orxOperandName)) return false;
+    orxNamePart& last = orxNameResolver::LastPart(*operand.path);
+    if (!last.arguments || compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES)) {
+        if (further) last.arguments = further;
+        return true;
+    }
+    if (!last.arguments->item || last.arguments->next) {
+        compiler.errors.RaiseError(-2393);
+        return false;
+    }
+    orxArgumentList* first =
+        compiler.operands.NewArgumentCell(ParenthesisedValue(*last.arguments->item), nullptr);
+    last.arguments = first;
+    if (!further) return true;
+    // What stands before the first comma counts as left out; the parenthesis takes its place.
+    last.arguments = further;
+    orxArgumentList* end = further;
+    while (end->next && end->next->next) end = end->next;
+    if (end->next && end->next->item->argumentType == orxMissingArgument)
+        end->next = first;
+    else if (end->item->argumentType == orxMissingArgument && !end->next)
+        *end = *first;
+    else
+        (end->next ? end->next : end)->next = first;
+    return true;
+}

@@ -1,0 +1,107 @@
+#include "compiler/emit/code_buffer.h"
+
+#include <cstring>
+
+#include "compiler/emit/peephole.h"
+#include "compiler/parser.h"
+#include "core/memory/cells.h"
+
+namespace {
+
+bool StartsPattern(orxOpcode opcode) {
+    return opcode == orxOpcode::PUSHA_LOC || opcode == orxOpcode::PUSHI_1;
+}
+
+}  // namespace
+
+orxCodeBuffer::orxCodeBuffer(orxParser& owner)
+    : orxCompilerPart(owner), bytes(std::make_unique<uint8_t[]>(capacity)) {}
+
+void orxCodeBuffer::Restart() {
+    length = 0;
+    statementStart = -1;
+    statementHasPattern = false;
+}
+
+void orxCodeBuffer::Reserve(uint32_t count) {
+    if (length + count <= capacity) return;
+    compiler.errors.RaiseErrorOnce(-2305);
+    Restart();
+}
+
+uint16_t orxCodeBuffer::EmitBytes(const void* data, uint16_t count) {
+    Reserve(count);
+    uint16_t start = Offset();
+    std::memcpy(bytes.get() + length, data, count);
+    length += count;
+    return start;
+}
+
+uint16_t orxCodeBuffer::EmitByte(uint8_t value) {
+    return EmitBytes(&value, 1);
+}
+
+uint16_t orxCodeBuffer::EmitWord(uint16_t value) {
+    return EmitBytes(&value, 2);
+}
+
+uint16_t orxCodeBuffer::EmitLong(uint32_t value) {
+    return EmitBytes(&value, 4);
+}
+
+uint16_t orxCodeBuffer::Emit(orxOpcode opcode) {
+    statementHasPattern |= StartsPattern(opcode);
+    return EmitWord(uint16_t(opcode));
+}
+
+uint16_t orxCodeBuffer::Emit(orxOpcode opcode, uint16_t word) {
+    uint16_t start = Emit(opcode);
+    EmitWord(word);
+    return start;
+}
+
+uint16_t orxCodeBuffer::Emit(orxOpcode opcode, uint16_t first, uint16_t second) {
+    uint16_t start = Emit(opcode, first);
+    EmitWord(second);
+    return start;
+}
+
+uint16_t orxCodeBuffer::WordAt(uint16_t offset) const {
+    return orxRead<uint16_t>(bytes.get() + offset);
+}
+
+void orxCodeBuffer::PutWord(uint16_t offset, uint16_t value) {
+    // Blocks that were open when a procedure got too large keep offsets of code that is gone.
+    if (offset + 2u <= length) orxWrite<uint16_t>(bytes.get() + offset, value);
+}
+
+uint16_t orxCodeBuffer::EmitStatement(uint16_t lineOffset) {
+    OptimizeStatement();
+    if (length > procedureLimit) {
+        compiler.errors.RaiseError(-2305);
+        Restart();
+    }
+    compiler.storage.ReleaseTemporaries();
+    statementStart = int32_t(length);
+    return Emit(orxOpcode::STATEMENT, lineOffset);
+}
+
+void orxCodeBuffer::OptimizeStatement() {
+    if (compiler.options.optimize && statementStart >= 0 && statementHasPattern)
+        length = uint32_t(statementStart) +
+                 orxOptimizeCode(bytes.get() + statementStart, length - uint32_t(statementStart));
+    statementHasPattern = false;
+}
+
+orxCodeFragment orxCodeBuffer::Cut(uint16_t from) {
+    if (from >= length) return {};
+    uint16_t count = uint16_t(length - from);
+    uint8_t* copy = static_cast<uint8_t*>(compiler.arena.Allocate(count, 1));
+    std::memcpy(copy, bytes.get() + from, count);
+    length = from;
+    return {copy, count};
+}
+
+uint16_t orxCodeBuffer::Paste(const orxCodeFragment& fragment) {
+    return EmitBytes(fragment.bytes, fragment.length);
+}

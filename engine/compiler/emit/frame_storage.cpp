@@ -1,0 +1,119 @@
+#include "compiler/emit/frame_storage.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "compiler/parser.h"
+#include "core/codes/types.h"
+#include "core/memory/layout.h"
+#include "core/symbols/variable_symbol.h"
+
+namespace {
+
+constexpr uint16_t leastStatementCount = 4;
+constexpr uint32_t areaLimit = 0x8000;
+
+uint32_t Align(uint32_t offset, uint16_t size) {
+    uint32_t alignment = size == 2 ? 2 : size == 4 ? 4 : 8;
+    return (offset + alignment - 1) & ~(alignment - 1);
+}
+
+}  // namespace
+
+void orxFrameStorage::BeginModule() {
+    module = {};
+    current = &module;
+    globalNumber = 1;
+}
+
+void orxFrameStorage::BeginProcedure() {
+    procedure = {};
+    current = &procedure;
+    slots.clear();
+    strings = variants = {};
+}
+
+void orxFrameStorage::EndProcedure() {
+    current = &module;
+}
+
+uint16_t orxFrameStorage::Reserve(uint16_t& top, uint16_t size) {
+    uint32_t offset = Align(top, size);
+    if (offset + size >= areaLimit) {
+        compiler.errors.RaiseError(-2417);
+        top = 0;
+        return 0;
+    }
+    top = uint16_t(offset + size);
+    return uint16_t(offset);
+}
+
+uint16_t orxFrameStorage::AllocateLocal(ORX_DATATYPE type) {
+    return Reserve(current->values,
+                   compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned));
+}
+
+uint16_t orxFrameStorage::AllocateData(uint16_t size) {
+    return Reserve(current->values, size);
+}
+
+uint16_t orxFrameStorage::AllocateDescriptor() {
+    return Reserve(current->descriptors, orxDescriptorSize);
+}
+
+uint16_t orxFrameStorage::TemporaryOfType(ORX_DATATYPE type) {
+    switch (orxTypeCodeOf(type)) {
+        case orxTypeCode::String:
+        case orxTypeCode::Dialog: return PooledTemporary(strings, type & ~ORX_DATATYPE_BYVAL);
+        case orxTypeCode::Variant: return PooledTemporary(variants, ORX_DATATYPE_VARIANT);
+        default:
+            return TemporaryOfSize(
+                compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned));
+    }
+}
+
+uint16_t orxFrameStorage::StringTemporary() {
+    return PooledTemporary(strings, ORX_DATATYPE_STRING);
+}
+
+uint16_t orxFrameStorage::TemporaryOfSize(uint16_t size) {
+    for (Slot& slot : slots) {
+        uint32_t offset = Align(slot.current, size);
+        if (offset + size <= slot.end) {
+            slot.current = uint16_t(offset + size);
+            return uint16_t(offset);
+        }
+        if (slot.end == current->values) {
+            uint16_t extended = Reserve(current->values, size);
+            slot.end = slot.current = current->values;
+            return extended;
+        }
+    }
+    uint16_t start = Reserve(current->values, size);
+    slots.push_back({start, current->values, current->values});
+    return start;
+}
+
+uint16_t orxFrameStorage::PooledTemporary(Pool& pool, ORX_DATATYPE type) {
+    if (pool.inUse == pool.offsets.size()) {
+        orxVariableSymbol* hidden =
+            compiler.declarations.DeclareVariable("_", 0, type, nullptr, orxLocalStorage::Automatic);
+        compiler.image.RegisterVariable(*hidden);
+        pool.offsets.push_back(hidden->offset);
+    }
+    return pool.offsets[pool.inUse++];
+}
+
+void orxFrameStorage::ReleaseTemporaries() {
+    for (Slot& slot : slots) slot.current = slot.start;
+    strings.inUse = variants.inUse = 0;
+}
+
+void orxFrameStorage::EndStatementCount() {
+    maximumCount = std::max(maximumCount, statementCount);
+    statementCount = leastStatementCount;
+}
+
+uint16_t orxFrameStorage::TakeMaximumCount() {
+    return std::exchange(maximumCount, leastStatementCount);
+}

@@ -1,0 +1,152 @@
+#include "compiler/emit/record_io_code.h"
+
+#include "compiler/parser.h"
+#include "core/codes/types.h"
+#include "core/symbols/lookup.h"
+#include "core/symbols/type_descriptor.h"
+
+struct orxRecordIoCode::Opcodes {
+    orxOpcode bytes, string, variant, record, end;
+    bool isGet;
+};
+
+void orxRecordIoCode::EmitPut(orxOperand& fileNumber, orxSavedOperand* recordNumber, orxOperand& value) {
+    using enum orxOpcode;
+    EmitRecordIo({PUT_BYTES, PUT_STRING, PUT_VARIANT, PUT_RECORD, PUT_TERM, false}, fileNumber, recordNumber,
+                 value);
+}
+
+void orxRecordIoCode::EmitGet(orxOperand& fileNumber, orxSavedOperand* recordNumber, orxOperand& target) {
+    using enum orxOpcode;
+    EmitRecordIo({GET_BYTES, GET_STRING, GET_VARIANT, GET_RECORD, GET_TERM, true}, fileNumber, recordNumber,
+                 target);
+}
+
+// The file number is on the stack and stays there for the transfer.
+void orxRecordIoCode::EmitSeek(orxSavedOperand* recordNumber) {
+    if (!recordNumber) return;
+    compiler.code.Emit(orxOpcode::DUP2);
+    uint16_t slot = compiler.storage.TemporaryOfType(ORX_DATATYPE_INTEGER);
+    compiler.variables.PushLocalAddress(ORX_DATATYPE_INTEGER, slot);
+    compiler.code.Emit(orxOpcode::STORE2);
+    orxOperand number{};
+    number.type = ORX_DATATYPE_INTEGER;
+    number.codeOffset = compiler.code.Offset();
+    compiler.variables.PushLocalArgument(ORX_DATATYPE_INTEGER, slot);
+    compiler.builtins.CallBuiltinById(orxBuiltinId::SetSeek,
+                                      {compiler.operands.MakeArgument(number), recordNumber});
+}
+
+void orxRecordIoCode::EmitRecordIo(const Opcodes& opcodes, orxOperand& fileNumber,
+                                   orxSavedOperand* recordNumber, orxOperand& item) {
+    // An object keeps its own type here, so that its use is reported.
+    item.flags |= orxOperandArgument;
+    bool isName = item.Is(orxOperandName);
+    if (isName && compiler.names.ResolveName(item, orxResolveDeclare)) return;
+    bool isAddressable = isName && compiler.references.IsAddressable(item);
+    if (opcodes.isGet && !isName) {
+        compiler.errors.RaiseError(-2473);
+        return;
+    }
+    // The value may have been written behind the file number already.
+    orxSavedOperand* value = isName ? nullptr : compiler.operands.MakeArgument(item);
+    compiler.operands.MaterializeOperand(fileNumber);
+    EmitSeek(recordNumber);
+    ORX_DATATYPE type = compiler.operands.ValueType(item);
+    orxTypeCode code = orxTypeCodeOf(type);
+    if (orxIsObjectType(code) || code == orxTypeCode::Dialog) {
+        compiler.errors.RaiseError(-2470);
+    } else if (type & ORX_DATATYPE_ARRAY) {
+        compiler.errors.RaiseError(-2453);
+    } else if (isAddressable) {
+        compiler.code.Emit(orxOpcode::DUP2);
+        if (code == orxTypeCode::Record)
+            TransferRecord(opcodes, item);
+        else if (compiler.access.EmitNameAddress(item))
+            EmitTransfer(opcodes, type, item);
+    } else if (opcodes.isGet) {
+        compiler.code.Emit(orxOpcode::DUP2);
+        uint16_t slot = compiler.storage.TemporaryOfType(type);
+        compiler.variables.PushLocalAddress(type, slot);
+        EmitTransfer(opcodes, type, item);
+        orxOperand read{};
+        read.type = type;
+        read.codeOffset = compiler.code.Offset();
+        compiler.variables.PushLocalArgument(type, slot);
+        orxSavedOperand* result = compiler.operands.MakeArgument(read);
+        if (!compiler.names.ResolveName(item, orxResolveTarget, type))
+            compiler.assignments.EmitAssignment(item, *result, false);
+    } else {
+        compiler.code.Emit(orxOpcode::DUP2);
+        orxOperand& written = value ? value->operand : item;
+        if (value && value->code.length) compiler.operands.PasteCode(value->code, written);
+        compiler.operands.MaterializeOperand(written);
+        compiler.arguments.ReferenceToTemporary(written);
+        EmitTransfer(opcodes, written.type, written);
+    }
+    compiler.code.Emit(opcodes.end);
+}
+
+// The item's address is on the stack.
+void orxRecordIoCode::EmitTransfer(const Opcodes& opcodes, ORX_DATATYPE type, orxOperand& item) {
+    orxTypeCode code = orxTypeCodeOf(type);
+    if (code == orxTypeCode::String)
+        compiler.operands.EmitInteger(0);
+    else if (code != orxTypeCode::Variant)
+        compiler.operands.EmitInteger(
+            int16_t(compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed)));
+    bool locked = compiler.variables.EmitLock(item, 1);
+    compiler.code.Emit(code == orxTypeCode::String    ? opcodes.string
+                       : code == orxTypeCode::Variant ? opcodes.variant
+                                                      : opcodes.bytes);
+    compiler.variables.EmitUnlock(locked);
+}
+
+void orxRecordIoCode::TransferRecord(const Opcodes& opcodes, orxOperand& item) {
+    orxTypeDescriptor& record = *DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(item.type));
+    uint16_t index = compiler.image.RegisterRecordType(record);
+    if (!compiler.access.EmitNameAddress(item) || !CanTransfer(record)) return;
+    bool locked = compiler.variables.EmitLock(item, 1);
+    compiler.code.Emit(opcodes.record, index);
+    compiler.variables.EmitUnlock(locked);
+}
+
+bool orxRecordIoCode::CanTransfer(const orxTypeDescriptor& record) {
+    if (!(record.memberFlags & 3)) return true;
+    for (const orxSymbol* member = record.members.First(); member; member = member->next) {
+        orxTypeCode code = orxTypeCodeOf(member->type);
+        if (code == orxTypeCode::Record) {
+            if (!CanTransfer(*DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(member->type))))
+                return false;
+        } else if (orxIsObjectType(code)) {
+            compiler.errors.RaiseError(-2470);
+            return false;
+        }
+    }
+    return true;
+}
+
+void orxRecordIoCode::EmitErase(orxOperand& array) {
+    const char* name = array.path ? array.path->name : "";
+    if (!array.path || !(compiler.access.EmitNameAddress(array) & ORX_DATATYPE_ARRAY))
+        compiler.errors.RaiseError(-2366, name);
+    compiler.code.Emit(orxOpcode::ERASE);
+}
+
+uint16_t orxRecordIoCode::CheckOpenMode(uint16_t mode) {
+    constexpr uint16_t lockBits = 0x0f00;
+    enum { input = 1, output = 2, append = 3, read = 0x10, write = 0x20 };
+    uint16_t locks = mode & lockBits, rest = mode & uint16_t(~lockBits);
+    switch (rest) {
+        case append | read:
+        case input | write:
+        case input | read | write:
+        case output | read:
+        case output | read | write: compiler.errors.RaiseError(-2393); break;
+        case append: rest = append | write; break;
+        case input: rest = input | read; break;
+        case output: rest = output | write; break;
+        default: break;
+    }
+    return rest | locks;
+}

@@ -1,0 +1,254 @@
+#include "compiler/names/declarations.h"
+
+#include <algorithm>
+
+#include "compiler/parser.h"
+#include "core/codes/types.h"
+#include "core/symbols/constant_symbol.h"
+#include "core/symbols/lookup.h"
+#include "core/symbols/type_descriptor.h"
+#include "core/values/letter_case.h"
+#include "core/values/variant.h"
+
+namespace {
+
+constexpr size_t mostDimensions = 60;
+constexpr uint32_t mostElements = 65534;
+
+int LetterIndex(int letter) {
+    int upper = uint8_t(orxToUpper(char(letter)));
+    return upper >= 'A' && upper <= 'Z' ? upper - 'A' : -1;
+}
+
+size_t CountBounds(const orxBoundsList* bounds) {
+    size_t count = 0;
+    for (; bounds && bounds->item; bounds = bounds->next) count++;
+    return count;
+}
+
+}  // namespace
+
+// Hidden variables all have the name "_" and never collide.
+bool orxDeclarations::IsDuplicate(const char* name) {
+    if (!name[0] || name[0] == '_') return false;
+    orxSymbol* found = LookupSymbol(name, compiler.instance, orxAskHost::No);
+    if (!found) return false;
+    bool isVariable = found->kind != orxSymbolKind::Type && found->kind != orxSymbolKind::Named;
+    bool isUsed = isVariable && (static_cast<orxVariableSymbol*>(found)->flags & orxVariableUsed);
+    if (found->storage != scope && !isUsed) return false;
+    compiler.errors.RaiseError(-2110, name);
+    return true;
+}
+
+orxVariableSymbol* orxDeclarations::CreateVariable(const char* name, ORX_DATATYPE type,
+                                                   const orxBoundsList* bounds, orxLocalStorage storage) {
+    auto symbol = std::make_unique<orxVariableSymbol>(&compiler.instance, name);
+    symbol->type = type;
+    symbol->storage = scope;
+    if (storage != orxLocalStorage::Automatic) symbol->flags |= orxVariableStatic;
+    if (bounds) {
+        size_t dimensions = CountBounds(bounds);
+        uint32_t elements = 1;
+        auto shape = std::make_unique<orxArrayBounds>();
+        shape->elementSize = TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed);
+        shape->elementAlignedSize = TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned);
+        for (const orxBoundsList* cell = bounds; cell && cell->item; cell = cell->next) {
+            shape->bounds.push_back(*cell->item);
+            int extent = cell->item->upper - cell->item->lower + 1;
+            elements = std::min(elements * uint32_t(std::max(extent, 0)), mostElements + 1);
+        }
+        int16_t error = dimensions > mostDimensions ? -2367 : elements > mostElements ? -2368 : 0;
+        if (error) {
+            compiler.errors.RaiseError(error, name);
+            shape->bounds.clear();
+            dimensions = 0;
+        }
+        shape->dimensions = uint8_t(dimensions);
+        symbol->type |= dimensions ? ORX_DATATYPE_ARRAY : ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC;
+        symbol->arrayBounds = std::move(shape);
+    }
+    orxNameScopes& names = *compiler.instance.names;
+    orxSymbolTable& table = scope == orxStorageKind::Local ? names.localNames : names.unitNames;
+    orxVariableSymbol* declared = table.Insert(std::move(symbol));
+    if (name[0] != '_') RecordInModule(*declared);
+    return declared;
+}
+
+// The option -Z enters declarations into the module although nothing uses them.
+void orxDeclarations::RecordInModule(orxSymbol& symbol) {
+    uint8_t origin = compiler.source.IsInInclude() ? orxRecordIncluded : orxRecordMainSource;
+    if (compiler.isRealCompile && (compiler.options.recordDeclarations & origin))
+        compiler.variables.UseVariable(static_cast<orxVariableSymbol&>(symbol));
+}
+
+orxVariableSymbol* orxDeclarations::DeclareVariable(const char* name, ORX_DATATYPE suffixType,
+                                                    ORX_DATATYPE asType, const orxBoundsList* bounds,
+                                                    orxLocalStorage storage) {
+    ORX_DATATYPE type = suffixType ? suffixType : asType;
+    if (suffixType && asType) {
+        compiler.errors.RaiseError(-2109, name);
+        type = ORX_DATATYPE_VARIANT;
+    } else if (!type) {
+        type = DefaultType(name);
+    }
+    return IsDuplicate(name) ? nullptr : CreateVariable(name, type, bounds, storage);
+}
+
+orxVariableSymbol* orxDeclarations::DeclareTypedVariable(const char* name, ORX_DATATYPE suffixType,
+                                                         ORX_DATATYPE type, bool isDialog,
+                                                         const orxBoundsList* bounds) {
+    if (!type) return nullptr;
+    if (suffixType) compiler.errors.RaiseError(-2109, name);
+    orxTypeDescriptor* descriptor = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type));
+    const char* typeName = descriptor ? descriptor->name.c_str() : "";
+    bool isDialogType = orxTypeCodeOf(type) == orxTypeCode::Dialog;
+    if (bounds && (isDialog || isDialogType)) {
+        compiler.errors.RaiseError(-2369, typeName);
+        bounds = nullptr;
+    }
+    if (isDialog && !isDialogType) compiler.errors.RaiseError(-2251, typeName);
+    return IsDuplicate(name) ? nullptr : CreateVariable(name, type, bounds, localStorage);
+}
+
+orxVariableSymbol* orxDeclarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
+    if (compiler.options.explicitDeclarations || compiler.options.optionExplicit)
+        compiler.errors.RaiseError(-2113, name);
+    else if (compiler.options.warningLevel)
+        compiler.errors.RaiseError(-9002, name);
+    return DeclareVariable(name, type, 0, nullptr, localStorage);
+}
+
+orxConstantSymbol* orxDeclarations::DeclareConstant(const char* name, orxStorageKind constantScope,
+                                                    ORX_DATATYPE asType, orxOperand& value) {
+    compiler.access.LoadNameOperand(value);
+    if (!value.Is(orxOperandConstant)) {
+        compiler.errors.RaiseError(-2394, name);
+        return nullptr;
+    }
+    if (asType && asType != ORX_DATATYPE_VARIANT) compiler.operands.Coerce(value, asType);
+    if (IsDuplicate(name)) return nullptr;
+    auto symbol = std::make_unique<orxConstantSymbol>(&compiler.instance, name);
+    symbol->type = compiler.operands.ValueType(value);
+    symbol->storage = constantScope;
+    CopyVariant(compiler.context, symbol->value, value.constant);
+    orxNameScopes& names = *compiler.instance.names;
+    orxSymbolTable& table = constantScope == orxStorageKind::Local ? names.localNames : names.unitNames;
+    orxConstantSymbol* declared = table.Insert(std::move(symbol));
+    if (constantScope == orxStorageKind::Global)
+        compiler.variables.UseVariable(*declared);
+    else if (name[0])
+        RecordInModule(*declared);
+    return declared;
+}
+
+orxSymbol* orxDeclarations::DeclareTemporary(orxOperand& operand) {
+    if (operand.Is(orxOperandConstant)) return DeclareConstant("", orxStorageKind::Local, 0, operand);
+    compiler.operands.MaterializeOperand(operand);
+    ORX_DATATYPE type =
+        operand.type == ORX_DATATYPE(orxTypeCode::Condition) ? ORX_DATATYPE_INTEGER : operand.type;
+    orxVariableSymbol* variable = DeclareVariable("_", 0, type, nullptr, orxLocalStorage::Automatic);
+    compiler.variables.UseVariable(*variable);
+    compiler.variables.PushSymbolAddress(*variable);
+    compiler.variables.EmitStore(type);
+    return variable;
+}
+
+void orxDeclarations::Redim(const char* name, ORX_DATATYPE suffixType, int dimensions, ORX_DATATYPE asType,
+                            bool preserve) {
+    bool isRecord = asType & ORX_DATATYPE_STRUCTURE;
+    orxSymbol* symbol = LookupSymbol(name, compiler.instance);
+    if (symbol) {
+        if (suffixType && asType) compiler.errors.RaiseError(-2109, name);
+        ORX_DATATYPE wanted = suffixType ? suffixType : asType;
+        bool sameType = orxTypeCodeOf(wanted) == orxTypeCodeOf(symbol->type) &&
+                        (!isRecord || orxTypeHandleOf(wanted) == orxTypeHandleOf(symbol->type));
+        if (wanted && !sameType) compiler.errors.RaiseError(-2373, name);
+    } else {
+        orxBoundsList dynamic{};
+        symbol = isRecord ? DeclareTypedVariable(name, suffixType, asType, false, &dynamic)
+                          : DeclareVariable(name, suffixType, asType, &dynamic, localStorage);
+    }
+    if (!symbol) return;
+    auto& array = static_cast<orxVariableSymbol&>(*symbol);
+    if (!(array.type & ORX_DATATYPE_ARRAY)) {
+        compiler.errors.RaiseError(-2366, name);
+        return;
+    }
+    if (dimensions > int(mostDimensions)) {
+        compiler.errors.RaiseError(-2367, name);
+        dimensions = 8;
+    }
+    if (!array.arrayBounds) array.arrayBounds = std::make_unique<orxArrayBounds>();
+    uint8_t& known = array.arrayBounds->dimensions;
+    if (!known) known = uint8_t(dimensions);
+    if (known != dimensions) compiler.errors.RaiseError(-2365, name);
+    if (!(array.type & ORX_DATATYPE_DYNAMIC) && array.kind != orxSymbolKind::Parameter)
+        compiler.errors.RaiseError(-2372, name);
+    compiler.variables.UseVariable(array);
+    compiler.variables.PushSymbolAddress(array);
+    compiler.code.Emit(preserve ? orxOpcode::REDIM_PRESERVE : orxOpcode::REDIM, uint16_t(dimensions));
+}
+
+ORX_BOUNDS* orxDeclarations::BoundPair(int16_t lower, int16_t upper) {
+    if (upper < lower) compiler.errors.RaiseError(-2364);
+    return compiler.arena.New<ORX_BOUNDS>(lower, upper);
+}
+
+void orxDeclarations::DefTypeRange(ORX_DATATYPE type, int first, int last) {
+    int from = LetterIndex(first), to = last == -1 ? from : LetterIndex(last);
+    if (from < 0 || to < 0) {
+        compiler.errors.RaiseError(-2400);
+        return;
+    }
+    if (to < from) {
+        compiler.errors.RaiseError(-2401);
+        std::swap(from, to);
+    }
+    auto begin = defaultTypes.begin() + from, end = defaultTypes.begin() + to + 1;
+    if (std::any_of(begin, end, [](ORX_DATATYPE known) { return known != 0; }))
+        compiler.errors.RaiseError(-2402);
+    else
+        std::fill(begin, end, type);
+}
+
+ORX_DATATYPE orxDeclarations::DefaultType(const char* name) {
+    int letter = LetterIndex(name[0] ? name[0] : 'A');
+    if (letter < 0) {
+        if (name[0] == '_') return ORX_DATATYPE_VARIANT;
+        compiler.errors.RaiseError(-2400);
+        return ORX_DATATYPE_SINGLE;
+    }
+    ORX_DATATYPE type = defaultTypes[size_t(letter)];
+    return type ? type : ORX_DATATYPE_VARIANT;
+}
+
+uint16_t orxDeclarations::TypeSize(ORX_DATATYPE type, orxSizeKind kind) {
+    bool isStored = kind == orxSizeKind::Stored;
+    if (type & ORX_DATATYPE_ARRAY) return 8;
+    if (!(type & ORX_DATATYPE_BYVAL)) return 4;
+    orxTypeCode code = orxTypeCodeOf(type);
+    switch (code) {
+        case orxTypeCode::HiddenInteger:
+        case orxTypeCode::Condition: return 2;
+        case orxTypeCode::String:
+        case orxTypeCode::Handle:
+        case orxTypeCode::ObjectOutput:
+        case orxTypeCode::Class: return isStored ? 4 : 8;
+        case orxTypeCode::Void: return 0;
+        case orxTypeCode::FixedString: return orxFixedLengthOf(type);
+        case orxTypeCode::Me:
+        case orxTypeCode::Lock: return 4;
+        case orxTypeCode::DialogDescriptor: return 8;
+        case orxTypeCode::Record:
+        case orxTypeCode::Dialog: {
+            orxTypeDescriptor* record = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type));
+            if (!record || isStored) break;
+            return kind == orxSizeKind::Packed ? record->size.packed
+                                               : uint16_t((record->size.aligned + 3) & ~3);
+        }
+        default:
+            if (const orxBaseType* row = orxFindBaseType(type)) return row->size;
+    }
+    compiler.errors.RaiseErrorOnce(51);
+    return 0;
+}

@@ -1,0 +1,404 @@
+#include "compiler/names/name_resolver.h"
+
+#include "compiler/parser.h"
+#include "core/codes/types.h"
+#include "core/symbols/class.h"
+#include "core/symbols/constant_symbol.h"
+#include "core/symbols/lookup.h"
+#include "core/values/letter_case.h"
+
+namespace {
+
+constexpr int16_t undefinedVariable = -2113;
+constexpr uint16_t obsoleteMember = 0x0001, keywordGated = 0x1000;
+
+bool IsObject(ORX_DATATYPE type) {
+    return orxIsObjectType(orxTypeCodeOf(type)) && !(type & ORX_DATATYPE_ARRAY);
+}
+
+ORX_DATATYPE ElementType(ORX_DATATYPE type) {
+    return type & ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC);
+}
+
+bool HasArguments(const orxNamePart& part) {
+    return part.arguments != nullptr;
+}
+
+// What the part yields, with its subscripts applied.
+ORX_DATATYPE TypeOf(const orxNamePart& part) {
+    ORX_DATATYPE type = part.member ? part.member->resultType : part.symbol->type & ~ORX_DATATYPE_OPTIONAL;
+    bool isElement = (type & ORX_DATATYPE_ARRAY) && !part.member && HasArguments(part);
+    return isElement ? ElementType(type) : type;
+}
+
+}  // namespace
+
+struct orxNameResolver::Request {
+    orxOperand& operand;
+    uint16_t mode;
+    ORX_DATATYPE valueType;
+
+    bool IsTarget() const { return mode & orxResolveTarget; }
+    bool IsCall() const { return mode & orxResolveCall; }
+    bool WantsObject() const { return operand.Is(orxOperandObject); }
+};
+
+orxNamePart* orxNameResolver::NewNamePart(const char* name) {
+    orxNamePart* part = compiler.arena.New<orxNamePart>();
+    part->name = name;
+    return part;
+}
+
+orxNamePart& orxNameResolver::LastPart(orxNamePart& first) {
+    orxNamePart* part = &first;
+    while (part->next) part = part->next;
+    return *part;
+}
+
+orxArgumentList* orxNameResolver::CopyArgumentList(const orxArgumentList* list) {
+    if (!list) return nullptr;
+    orxSavedOperand* argument = nullptr;
+    if (list->item) {
+        argument = compiler.arena.New<orxSavedOperand>(*list->item);
+        if (argument->operand.Is(orxOperandName))
+            argument->operand.path = CopyNameChain(argument->operand.path);
+    }
+    return compiler.operands.NewArgumentCell(argument, CopyArgumentList(list->next));
+}
+
+orxNamePart* orxNameResolver::CopyNameChain(const orxNamePart* first) {
+    if (!first) return nullptr;
+    orxNamePart* part = compiler.arena.New<orxNamePart>(*first);
+    part->arguments = CopyArgumentList(first->arguments);
+    part->next = CopyNameChain(first->next);
+    return part;
+}
+
+bool orxNameResolver::IsObjectPart(const orxNamePart& part) const {
+    if (part.flags & orxPartLateBound || !part.symbol) return false;
+    ORX_DATATYPE type = TypeOf(part);
+    return IsObject(type) && orxTypeHandleOf(type) != 0;
+}
+
+int16_t orxNameResolver::ResolveName(orxOperand& operand, uint16_t mode, ORX_DATATYPE valueType) {
+    operand.flags &= uint16_t(~orxOperandLateBound);
+    Request request{operand, mode, valueType};
+    if (int16_t error = BindFirst(request)) return error;
+    orxNamePart* part = operand.path;
+    for (; part->next; part = part->next) {
+        ORX_DATATYPE owner = TypeOf(*part);
+        int16_t error = IsObject(owner) ? BindMember(request, *part, *part->next, owner)
+                                        : BindField(*part, *part->next, owner);
+        if (error) return error;
+        if (part->next->flags & orxPartLateBound) {
+            operand.flags |= orxOperandLateBound;
+            operand.type = ORX_DATATYPE_VARIANT;
+            return 0;
+        }
+        if (int16_t wrong = CheckArguments(*part->next, TypeOf(*part->next), false)) return wrong;
+        AddDefaultMember(request, *part->next, TypeOf(*part->next));
+    }
+    operand.type = TypeOf(*part);
+    bool isReadOnly = part->member && part->member->invokeKind == uint16_t(orxInvokeKind::PropertyGet);
+    if (request.IsTarget() && request.WantsObject() && isReadOnly) {
+        compiler.errors.RaiseErrorOnce(-2543);
+        return orxErrorReported;
+    }
+    NoteLocks(operand, *operand.path->symbol, operand.type, request.IsTarget());
+    return 0;
+}
+
+// A Function's name is its result only where something is assigned to it; everywhere else it is a call.
+orxSymbol* orxNameResolver::FindOtherThanResult(const Request& request, orxSymbol* symbol) {
+    const orxNamePart& part = *request.operand.path;
+    bool isAssigned = request.operand.Is(orxOperandSpecialTarget) ||
+                      (request.IsTarget() && !part.next && !HasArguments(part));
+    if (isAssigned && symbol->type != ORX_DATATYPE_VOID) return symbol;
+    if (orxSymbol* own = compiler.instance.names->unitNames.Find(part.name)) return own;
+    if (orxSymbol* temporary = FindRegisteredSymbol(part.name, compiler.instance)) return temporary;
+    return FindBuiltinSymbol(part.name, compiler.instance);
+}
+
+// A name that is a member of an object which needs no mention gets that object in front.
+orxSymbol* orxNameResolver::ResolveViaObject(Request& request, orxClass* type, const char* headName,
+                                             orxSymbol* head) {
+    const char* name = request.operand.path->name;
+    for (orxClass* owner = type; owner; owner = owner->parent) {
+        if (!owner->FindMember(name)) continue;
+        orxNamePart* part = NewNamePart(headName);
+        part->next = request.operand.path;
+        request.operand.path = part;
+        return head;
+    }
+    return nullptr;
+}
+
+orxSymbol* orxNameResolver::FindFirst(Request& request, int16_t& error) {
+    // The flag that gives libraries empty texts also asks the own object before everything else.
+    bool ownMembersFirst = compiler.instance.HasFlag(ORX_INSTANCE_EMPTY_TEXT);
+    orxNamePart& part = *request.operand.path;
+    orxSymbol* me = compiler.moduleClass ? LookupSymbol("me", compiler.instance, orxAskHost::No) : nullptr;
+    if (me && ownMembersFirst && HasArguments(part))
+        if (orxSymbol* found = ResolveViaObject(request, compiler.moduleClass, "me", me)) return found;
+    orxSymbol* symbol = LookupSymbol(part.name, compiler.instance);
+    bool isValue = !request.IsCall() && !HasArguments(part);
+    if (symbol && symbol->kind == orxSymbolKind::Procedure && isValue &&
+        compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES)) {
+        error = undefinedVariable;
+        return nullptr;
+    }
+    if (symbol && symbol->kind == orxSymbolKind::FunctionResult)
+        symbol = FindOtherThanResult(request, symbol);
+    if (!symbol && me) symbol = ResolveViaObject(request, compiler.moduleClass, "me", me);
+    orxVariableSymbol* defaultVariable = compiler.instance.names->defaultVariable;
+    if (!symbol && defaultVariable)
+        symbol = ResolveViaObject(request, compiler.instance.names->defaultVariableClass,
+                                  defaultVariable->name.c_str(), defaultVariable);
+    if (symbol) return symbol;
+    if (!(request.mode & orxResolveDeclare)) {
+        error = undefinedVariable;
+        return nullptr;
+    }
+    if (part.next || HasArguments(part)) {
+        compiler.errors.RaiseError(undefinedVariable, part.name);
+    } else {
+        symbol = compiler.declarations.DeclareImplicit(part.name, part.declaredType);
+    }
+    if (!symbol) error = orxErrorReported;
+    return symbol;
+}
+
+int16_t orxNameResolver::BindFirst(Request& request) {
+    int16_t error = 0;
+    orxSymbol* symbol = FindFirst(request, error);
+    if (!symbol) return error;
+    orxNamePart& part = *request.operand.path;
+    part.symbol = symbol;
+    part.member = nullptr;
+    if (symbol->kind == orxSymbolKind::Procedure)
+        if (int16_t unfit = ChooseProcedure(request, part, *symbol)) return unfit;
+    CheckTypeSuffix(part, part.member ? part.member->resultType : symbol->type);
+    auto& variable = *static_cast<orxVariableSymbol*>(symbol);
+    if (symbol->kind != orxSymbolKind::Type) {
+        if ((variable.flags & orxVariableMe) && symbol->type == ORX_DATATYPE_VOID) {
+            compiler.errors.RaiseError(-2459);
+            return orxErrorReported;
+        }
+        if (symbol->kind != orxSymbolKind::Procedure) compiler.variables.UseVariable(variable);
+    }
+    bool notesObject = symbol->kind == orxSymbolKind::Parameter
+                           ? IsObject(symbol->type)
+                           : orxTypeCodeOf(symbol->type) == orxTypeCode::Handle;
+    if (notesObject) compiler.storage.NoteTemporary();
+    ORX_DATATYPE type = part.member ? part.member->resultType : symbol->type;
+    // Arguments behind an object go to its default member.
+    if (HasArguments(part) && !part.member && IsObject(type)) {
+        orxNamePart* member = NewNamePart("");
+        member->arguments = part.arguments;
+        member->next = part.next;
+        part.arguments = nullptr;
+        part.next = member;
+    } else if (int16_t wrong = CheckArguments(part, type, true)) {
+        return wrong;
+    }
+    AddDefaultMember(request, part, TypeOf(part));
+    return 0;
+}
+
+int16_t orxNameResolver::CheckArguments(orxNamePart& part, ORX_DATATYPE type, bool isFirst) {
+    if (part.member) return 0;
+    bool isArray = (isFirst ? part.symbol->type : type | part.symbol->type) & ORX_DATATYPE_ARRAY;
+    int16_t error = 0;
+    if (HasArguments(part) && !isArray && part.symbol->kind != orxSymbolKind::Type) error = -2422;
+    if (!HasArguments(part) && isArray && part.next) error = -2405;
+    if (!error) return 0;
+    compiler.errors.RaiseError(error, part.name);
+    return orxErrorReported;
+}
+
+int16_t orxNameResolver::ChooseProcedure(Request& request, orxNamePart& part, orxSymbol& symbol) {
+    bool dropsResult = request.IsCall() && !part.next;
+    orxOverloadQuery query{dropsResult ? ORX_DATATYPE_VOID : part.declaredType, part.arguments,
+                           uint16_t(orxInvokeKind::Method) | uint16_t(orxInvokeKind::PropertyGet)};
+    orxOverloadError error;
+    auto& procedure = static_cast<orxProcedureSymbol&>(symbol);
+    orxOverloadChoice choice = compiler.overloads.ChooseOverload(procedure.overloads.get(), query, error);
+    if (!choice.procedure) {
+        compiler.errors.RaiseErrorOnce(error.code ? error.code : int16_t{-2422},
+                                       error.code ? error.name : part.name);
+        return orxErrorReported;
+    }
+    part.member = choice.procedure;
+    part.arguments = choice.arguments;
+    compiler.CheckEnabled(choice.procedure->keywordId);
+    return 0;
+}
+
+bool orxNameResolver::CheckTypeSuffix(orxNamePart& part, ORX_DATATYPE found) {
+    orxTypeCode wanted = orxTypeCodeOf(part.declaredType), given = orxTypeCodeOf(found);
+    if (!part.declaredType || part.declaredType == ORX_DATATYPE_VOID || wanted == given) return true;
+    if (wanted == orxTypeCode::String && given == orxTypeCode::FixedString) return true;
+    int16_t error = part.symbol->kind == orxSymbolKind::Procedure        ? -2336
+                    : part.symbol->kind == orxSymbolKind::FunctionResult ? -2127
+                                                                         : -2109;
+    compiler.errors.RaiseError(error, part.name);
+    part.declaredType = 0;
+    return false;
+}
+
+void orxNameResolver::AddDefaultMember(const Request& request, orxNamePart& part, ORX_DATATYPE type) {
+    constexpr uint16_t keepsObject = orxOperandObject | orxOperandArgument | orxOperandSpecialTarget;
+    if (part.next || request.operand.Is(keepsObject) || request.IsCall() || !IsObject(type)) return;
+    if (!part.name[0] && !HasArguments(part)) return;
+    if (HasClassFlag(compiler.instance, type, orxClassOperators)) return;
+    part.next = NewNamePart("");
+}
+
+int16_t orxNameResolver::BindField(orxNamePart& previous, orxNamePart& part, ORX_DATATYPE owner) {
+    orxTypeDescriptor* record = owner & ORX_DATATYPE_STRUCTURE
+                                    ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(owner))
+                                    : nullptr;
+    if (!record) {
+        compiler.errors.RaiseErrorOnce(-2125, previous.name);
+        return orxErrorReported;
+    }
+    part.symbol = record->members.Find(part.name);
+    part.member = nullptr;
+    if (part.symbol) return 0;
+    compiler.errors.RaiseErrorOnce(-2126, part.name);
+    return orxErrorReported;
+}
+
+int16_t orxNameResolver::BindMember(Request& request, orxNamePart& previous, orxNamePart& part,
+                                    ORX_DATATYPE owner) {
+    previous.flags |= orxPartNotNothing;
+    orxClass* type = ClassFromType(compiler.instance, owner);
+    if (!type) {
+        compiler.errors.RaiseErrorOnce(-2125, previous.name);
+        return orxErrorReported;
+    }
+    orxOverloadError error;
+    part.member = nullptr;
+    if (!ResolveMember(request, *type, part, error)) {
+        if (!(type->classFlags & orxClassUnknownMembers)) return ReportMember(request, part, *type, error);
+        part.flags |= orxPartLateBound;
+        return 0;
+    }
+    if (part.member->flags & obsoleteMember) {
+        if (part.name[0])
+            compiler.errors.RaiseError(-9006, part.name, type->name);
+        else
+            compiler.errors.RaiseError(-9007, type->name);
+    }
+    if (part.member->flags & keywordGated) compiler.CheckEnabled(part.member->keywordId);
+    return 0;
+}
+
+int16_t orxNameResolver::ReportMember(const Request& request, const orxNamePart& part, const orxClass& type,
+                                      const orxOverloadError& error) {
+    if (error.code)
+        compiler.errors.RaiseErrorOnce(error.code, error.name[0] ? error.name : part.name);
+    else if (request.operand.Is(orxOperandSpecialTarget))
+        compiler.errors.RaiseErrorOnce(request.operand.Is(orxOperandUnaryMember) ? int16_t{-2545}
+                                                                                 : int16_t{-2544});
+    else if (!part.name[0])
+        compiler.errors.RaiseErrorOnce(-2486, type.name);
+    else
+        compiler.errors.RaiseErrorOnce(-2478, part.name, type.name);
+    return orxErrorReported;
+}
+
+bool orxNameResolver::ResolveMember(Request& request, orxClass& type, orxNamePart& part,
+                                    orxOverloadError& error) {
+    constexpr uint16_t method = uint16_t(orxInvokeKind::Method), get = uint16_t(orxInvokeKind::PropertyGet);
+    bool isLast = !part.next, isPut = request.IsTarget() && isLast;
+    bool separates = compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES);
+    uint16_t readKinds = !separates || part.name[0] == '.' ? method | get : HasArguments(part) ? method : get;
+    uint16_t putKind =
+        uint16_t(request.WantsObject() ? orxInvokeKind::PropertyPutReference : orxInvokeKind::PropertySet);
+
+    struct Found {
+        orxProcedureSymbol* symbol = nullptr;
+        orxOverloadChoice choice;
+    };
+    // The nearest class wins ties.
+    auto search = [&](uint16_t kinds, orxArgumentList* arguments, bool askHost) {
+        orxOverloadQuery query{request.IsCall() && isLast ? ORX_DATATYPE_VOID : part.declaredType, arguments,
+                               kinds, (part.flags & orxPartMemberMark) != 0,
+                               isPut ? request.valueType : ORX_DATATYPE_NONE};
+        Found best;
+        for (orxClass* owner = &type; owner; owner = owner->parent) {
+            orxProcedureSymbol* member =
+                askHost ? owner->FindMember(part.name) : owner->FindRegisteredMember(part.name);
+            if (!member) continue;
+            orxOverloadChoice choice =
+                compiler.overloads.ChooseOverload(member->overloads.get(), query, error);
+            if (choice.procedure && (!best.symbol || choice.score > best.choice.score))
+                best = {member, choice};
+        }
+        return best;
+    };
+    auto throughDefaultMember = [&](const Found& found) {
+        ORX_DATATYPE result = found.choice.procedure->resultType;
+        return IsObject(result) && !HasClassFlag(compiler.instance, result, orxClassOperators);
+    };
+
+    Found found = search(isPut ? putKind : readKinds, part.arguments, true);
+    if (!found.choice.fullMatch && ((isLast && part.name[0]) || (isPut && HasArguments(part)))) {
+        // obj.Child = 5 assigns to what obj.Child yields.
+        Found direct = search(readKinds, part.arguments, false);
+        if (direct.choice.fullMatch && isPut && throughDefaultMember(direct)) {
+            found = direct;
+            part.next = NewNamePart("");
+        }
+    }
+    if (!found.choice.fullMatch && part.name[0] && HasArguments(part)) {
+        Found plain = search(separates ? get : uint16_t(method | get), nullptr, false);
+        if (plain.choice.fullMatch && throughDefaultMember(plain)) {
+            found = plain;
+            orxNamePart* member = NewNamePart("");
+            member->arguments = part.arguments;
+            member->next = part.next;
+            part.next = member;
+        }
+    }
+    if (!found.symbol) return false;
+    part.symbol = found.symbol;
+    part.member = found.choice.procedure;
+    part.arguments = found.choice.arguments;
+    return true;
+}
+
+void orxNameResolver::NoteLocks(orxOperand& operand, const orxSymbol& first, ORX_DATATYPE type,
+                                bool isTarget) {
+    if (first.kind != orxSymbolKind::Variable && first.kind != orxSymbolKind::Parameter) return;
+    operand.lockId = orxVariableCode::LockIdOf(static_cast<const orxVariableSymbol&>(first));
+    if (operand.lockId == orxLockNone) return;
+    operand.flags |= orxOperandNeedsLock;
+    operand.lockLevel = orxVariableCode::LockLevelOf(type);
+    if (isTarget && operand.lockLevel == 2 && !IsObject(first.type)) operand.lockLevel = 1;
+}
+
+void orxNameResolver::FoldConstantName(orxOperand& operand) {
+    if (!operand.Is(orxOperandName) || operand.path->next || HasArguments(*operand.path)) return;
+    const char* name = operand.path->name;
+    orxSymbol* symbol = LookupSymbol(name, compiler.instance);
+    if (!symbol) {
+        bool isTrue = orxEqualNoCase(name, "true");
+        if (!isTrue && !orxEqualNoCase(name, "false")) return;
+        orxOperand value;
+        compiler.operands.MakeIntegerOperand(value, isTrue ? -1 : 0);
+        symbol = compiler.declarations.DeclareConstant(name, orxStorageKind::Module, 0, value);
+    }
+    if (symbol && symbol->kind == orxSymbolKind::Constant) compiler.variables.SymbolOperand(operand, *symbol);
+}
+
+void orxNameResolver::BindConstantName(orxOperand& result, const char* name) {
+    orxSymbol* symbol = LookupSymbol(name, compiler.instance);
+    if (symbol && symbol->kind == orxSymbolKind::Constant) {
+        compiler.variables.SymbolOperand(result, *symbol);
+        return;
+    }
+    compiler.operands.MakeErrorOperand(result);
+    compiler.errors.RaiseError(symbol ? int16_t{-2394} : undefinedVariable, name);
+}

@@ -1,0 +1,231 @@
+#include "compiler/names/overloads.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "compiler/parser.h"
+#include "core/codes/types.h"
+#include "core/symbols/class.h"
+#include "core/symbols/lookup.h"
+#include "core/symbols/procedure_descriptor.h"
+
+namespace {
+
+enum MemberFlag : uint16_t {
+    needsMemberMark = 0x0002,
+    isProtected = 0x0020,
+    forBinaryComparison = 0x0080,
+    forTextComparison = 0x0100,
+    isPrivate = 0x0200,
+    isPreferred = 0x4000,
+};
+
+constexpr size_t mostArguments = 32;
+constexpr int exactMatch = 100;
+
+// By what a conversion keeps. Rows: the value that is given; columns: the parameter.
+constexpr int conversionClasses = 8;
+constexpr int16_t conversionScores[conversionClasses][conversionClasses] = {
+    // Integer, Long, Single, Double, Currency, Variant, String, fixed String
+    {100, 80, 50, 60, 70, 90, 0, 0}, {40, 100, 50, 70, 70, 90, 0, 0}, {30, 40, 100, 80, 50, 90, 0, 0},
+    {30, 40, 50, 100, 50, 90, 0, 0}, {30, 40, 50, 60, 100, 90, 0, 0}, {5, 5, 5, 5, 5, 100, 20, 20},
+    {0, 0, 0, 0, 0, 90, 100, 90},    {0, 0, 0, 0, 0, 90, 90, 100},
+};
+
+int ConversionClass(ORX_DATATYPE type) {
+    switch (orxTypeCodeOf(type)) {
+        case orxTypeCode::Condition:
+        case orxTypeCode::Integer: return 0;
+        case orxTypeCode::Long: return 1;
+        case orxTypeCode::Single: return 2;
+        case orxTypeCode::Double: return 3;
+        case orxTypeCode::Currency: return 4;
+        case orxTypeCode::Variant:
+        case orxTypeCode::Date:
+        case orxTypeCode::Null: return 5;
+        case orxTypeCode::String: return 6;
+        case orxTypeCode::FixedString: return 7;
+        default: return -1;
+    }
+}
+
+bool TakesAssignedValue(ORX_DATATYPE parameter) {
+    return parameter & ORX_DATATYPE_RHS;
+}
+
+std::vector<const char*> NamesOf(const orxProcDescriptor& procedure) {
+    std::vector<const char*> names;
+    for (const std::string& name : procedure.parameterNames) names.push_back(name.c_str());
+    return names;
+}
+
+}  // namespace
+
+bool orxOverloads::CheckMemberAccess(const orxProcDescriptor& procedure, const orxOverloadQuery& query,
+                                     orxOverloadError& error) {
+    if (!(procedure.invokeKind & query.invokeKinds)) return false;
+    if (query.memberMark && !(procedure.flags & needsMemberMark)) return false;
+    if (!procedure.classType || !(procedure.flags & (isPrivate | isProtected))) return true;
+    uint16_t own = compiler.moduleClass ? compiler.moduleClass->handle : uint16_t{0};
+    uint16_t owner = orxTypeHandleOf(procedure.classType);
+    if (own == owner) return true;
+    if (procedure.flags & isPrivate) {
+        error.code = -2558;
+        return false;
+    }
+    if (own && IsDerivedFrom(compiler.instance, own, owner)) return true;
+    error.code = -2559;
+    return false;
+}
+
+// Named arguments go to the place of their parameter, and what is left out becomes a missing argument.
+bool orxOverloads::MapNamedArguments(orxArgumentList* arguments, const orxProcDescriptor& procedure,
+                                     orxArgumentList*& mapped, orxOverloadError& error) {
+    std::vector<const char*> names = NamesOf(procedure);
+    std::array<orxSavedOperand*, mostArguments> slots{};
+    size_t count = 0;
+    for (const orxArgumentList* cell = arguments; cell; cell = cell->next) count++;
+    if (count > mostArguments) return false;
+    size_t position = count;
+    for (const orxArgumentList* cell = arguments; cell; cell = cell->next) {
+        orxSavedOperand* argument = cell->item;
+        size_t slot = --position;
+        if (argument->name[0]) {
+            auto found = std::find_if(names.begin(), names.end(), [&](const char* name) {
+                return compiler.SameName(name, argument->name);
+            });
+            if (found == names.end()) return error = {-2514, argument->name}, false;
+            slot = size_t(found - names.begin());
+        }
+        if (slot >= mostArguments || slots[slot])
+            return error = {-2515, slot < names.size() ? names[slot] : argument->name}, false;
+        slots[slot] = argument;
+    }
+    size_t slot = 0, omitted = 0;
+    for (ORX_DATATYPE parameter : procedure.parameters) {
+        if (!orxTakesArgument(parameter)) continue;
+        if (!slots[slot]) {
+            if (!(parameter & ORX_DATATYPE_OPTIONAL)) return error = {-2518, names[slot]}, false;
+            omitted++;
+        }
+        slot++;
+    }
+    mapped = nullptr;
+    for (size_t i = 0; i < std::min(count + omitted, slot); i++)
+        mapped = compiler.operands.NewArgumentCell(slots[i] ? slots[i] : compiler.operands.MissingArgument(),
+                                                   mapped);
+    return true;
+}
+
+int orxOverloads::ScoreForm(const orxProcDescriptor& procedure, const orxOverloadQuery& query) const {
+    int score = 0;
+    if ((procedure.flags & needsMemberMark) && !query.memberMark) score -= 4000;
+    if (procedure.flags & isPreferred) score += 7000;
+    if (procedure.resultType == query.requested)
+        score += 1500;
+    else if (!query.requested && procedure.resultType != ORX_DATATYPE_VOID)
+        score += 1000;
+    if (procedure.flags & (forBinaryComparison | forTextComparison)) {
+        bool comparesText = compiler.options.compare == orxOptionCompare::Text;
+        score += procedure.flags & (comparesText ? forTextComparison : forBinaryComparison) ? 2000 : -1;
+    }
+    return score;
+}
+
+int orxOverloads::ScoreValue(ORX_DATATYPE given, ORX_DATATYPE wanted) const {
+    constexpr ORX_DATATYPE passing = ORX_DATATYPE_BYVAL | ORX_DATATYPE_OPTIONAL | ORX_DATATYPE_RHS;
+    given &= ~passing;
+    wanted &= ~passing;
+    if ((given | wanted) & ORX_DATATYPE_ARRAY) return given == wanted ? exactMatch : 0;
+    if (orxIsObjectType(orxTypeCodeOf(given)) && orxIsObjectType(orxTypeCodeOf(wanted))) {
+        int steps = orxDerivationSteps(compiler.instance, orxTypeHandleOf(given), orxTypeHandleOf(wanted));
+        return steps < 0 ? 0 : exactMatch - steps;
+    }
+    int from = ConversionClass(given), to = ConversionClass(wanted);
+    return from < 0 || to < 0 ? 0 : conversionScores[from][to];
+}
+
+// Arguments meet parameters from the last towards the first.
+int orxOverloads::ScoreArguments(const orxProcDescriptor& procedure, const orxArgumentList* arguments,
+                                 ORX_DATATYPE valueType, bool& fullMatch) const {
+    size_t given = 0, visible = 0;
+    for (const orxArgumentList* cell = arguments; cell; cell = cell->next) given += cell->item != nullptr;
+    if (!given) arguments = nullptr;
+    for (ORX_DATATYPE parameter : procedure.parameters) visible += orxTakesArgument(parameter);
+    size_t extra = given > visible ? given - visible : 0, unpaired = visible > given ? visible - given : 0;
+    for (size_t i = 0; i < extra; i++) arguments = arguments->next;
+
+    int score = 0;
+    bool restIsOptional = true;
+    for (size_t i = procedure.parameters.size(); i-- > 0;) {
+        ORX_DATATYPE parameter = procedure.parameters[i];
+        if (TakesAssignedValue(parameter)) {
+            score += ScoreValue(valueType, parameter);
+        } else if (!orxTakesArgument(parameter)) {
+            continue;
+        } else if (unpaired) {
+            unpaired--;
+            restIsOptional &= (parameter & ORX_DATATYPE_OPTIONAL) != 0;
+        } else {
+            ORX_DATATYPE type = compiler.operands.ValueType(arguments->item->operand);
+            bool leftOut = type == orxMissingArgument && (parameter & ORX_DATATYPE_OPTIONAL);
+            score += leftOut ? exactMatch : ScoreValue(type, parameter);
+            arguments = arguments->next;
+        }
+    }
+    fullMatch = extra ? orxIsVariadicConvention(procedure.convention) : restIsOptional;
+    return fullMatch ? score + 10000 : score;
+}
+
+orxOverloadChoice orxOverloads::ChooseOverload(orxProcDescriptor* first, const orxOverloadQuery& query,
+                                               orxOverloadError& error) {
+    bool anyNamed = false, positionalAfterNamed = false;
+    for (const orxArgumentList* cell = query.arguments; cell && cell->item; cell = cell->next) {
+        bool isNamed = cell->item->name[0];
+        // The list runs from the last argument to the first.
+        positionalAfterNamed |= isNamed && !anyNamed && cell != query.arguments;
+        anyNamed |= isNamed;
+    }
+    orxOverloadChoice best;
+    if (positionalAfterNamed) {
+        error = {-2513, ""};
+        return best;
+    }
+    for (orxProcDescriptor* form = first; form; form = form->next.get()) {
+        if (!CheckMemberAccess(*form, query, error)) continue;
+        orxArgumentList* arguments = query.arguments;
+        if (anyNamed) {
+            if (form->parameterNames.empty()) {
+                error = {-2517, ""};
+                continue;
+            }
+            if (!MapNamedArguments(query.arguments, *form, arguments, error)) continue;
+        }
+        bool fullMatch = false;
+        int score = ScoreForm(*form, query) + ScoreArguments(*form, arguments, query.valueType, fullMatch);
+        if (!best.procedure || score > best.score) best = {form, score, fullMatch, arguments};
+    }
+    return best;
+}
+
+const orxProcDescriptor* orxOverloads::FindExactOverload(const orxProcDescriptor* first,
+                                                         const orxProcDescriptor& like, uint16_t invokeKind,
+                                                         ORX_DATATYPE assignedType) {
+    auto visible = [](const orxProcDescriptor& procedure) {
+        std::vector<orxTypeCode> types;
+        for (ORX_DATATYPE parameter : procedure.parameters)
+            if (orxTakesArgument(parameter)) types.push_back(orxTypeCodeOf(parameter));
+        return types;
+    };
+    for (const orxProcDescriptor* form = first; form; form = form->next.get()) {
+        if (form->invokeKind != invokeKind ||
+            (form->flags & needsMemberMark) != (like.flags & needsMemberMark))
+            continue;
+        auto assigned = std::find_if(form->parameters.begin(), form->parameters.end(), TakesAssignedValue);
+        if (assigned != form->parameters.end() && orxTypeCodeOf(*assigned) == orxTypeCodeOf(assignedType) &&
+            visible(*form) == visible(like))
+            return form;
+    }
+    return nullptr;
+}
