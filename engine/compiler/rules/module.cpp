@@ -14,7 +14,7 @@ static void EndModule(orxParser& parser) {
 
 // The mark ends the last item and then the module.
 static void ReadEndAgain(orxParser& parser) {
-    parser.source.PushBack(orxSourceReader::endOfMainSource);
+    parser.source.PushBack(orxSourceReader::endOfFile);
 }
 
 static void BeginStatement(orxParser& parser) {
