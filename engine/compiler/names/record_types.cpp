@@ -9,17 +9,17 @@
 
 static constexpr uint32_t longestRecord = 32767;
 
-orxTypeDescriptor* orxRecordTypes::BeginType(const char* name, bool permanent, bool askHost) {
+orxTypeDescriptor* orxRecordTypes::BeginType(const char* name, orxSymbolTable& types, bool askHost) {
     if (LookupType(name, compiler.instance, askHost ? orxAskHost::Yes : orxAskHost::No)) {
         compiler.errors.RaiseError(-2123, name);
         return nullptr;
     }
+    bool permanent = &types == &compiler.instance.names->registeredTypes;
     auto record =
         std::make_unique<orxTypeDescriptor>(&compiler.instance, name, permanent, orxTypeCode::Record);
     record->storage = orxStorageKind::Module;
     packedOffset = alignedOffset = 0;
-    orxNameScopes& names = *compiler.instance.names;
-    return (permanent ? names.registeredTypes : names.unitTypes).Insert(std::move(record));
+    return types.Insert(std::move(record));
 }
 
 void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, ORX_DATATYPE type,
@@ -39,6 +39,7 @@ void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, 
     member->storage = orxStorageKind::Module;
     uint16_t packedSize = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed);
     if (offset >= 0) {
+        if (uint32_t(offset) + packedSize > longestRecord) compiler.errors.RaiseError(-2417);
         member->offset = {uint16_t(offset), uint16_t(offset)};
         packedOffset = std::max(packedOffset, uint16_t(offset + packedSize));
     } else {
@@ -63,15 +64,15 @@ void orxRecordTypes::EndType(orxTypeDescriptor* record, int size) {
         compiler.errors.RaiseError(-2405);
         packedOffset = alignedOffset = 1;
     }
-    record->size = size >= 0 ? orxOffsetPair{uint16_t(size), uint16_t(size)}
-                             : orxOffsetPair{packedOffset, alignedOffset};
+    uint16_t given = std::max(uint16_t(std::max(size, 0)), packedOffset);  // it never cuts off a member
+    record->size = size >= 0 ? orxOffsetPair{given, given} : orxOffsetPair{packedOffset, alignedOffset};
     uint8_t origin = compiler.source.IsInInclude() ? orxRecordIncluded : orxRecordMainSource;
     if (compiler.isRealCompile && (compiler.options.recordDeclarations & origin))
         compiler.image.RegisterRecordType(*record);
 }
 
 ORX_DATATYPE orxRecordTypes::RecordTypeForNew(const char* name) {
-    if (orxTypeDescriptor* type = LookupType(name, compiler.instance)) return type->type;
+    if (ORX_DATATYPE type = GetNamedTypeWord(compiler.instance, name, false)) return type;
     compiler.errors.RaiseErrorOnce(-2125, name);
     return 0;
 }

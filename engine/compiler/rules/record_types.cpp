@@ -1,5 +1,6 @@
 #include "compiler/parser.h"
 #include "compiler/rules/rule_actions.h"
+#include "core/symbols/name_scopes.h"
 
 // Type ... End Type. Members may have the names of reserved words, so every word but End is a name while one
 // is read.
@@ -15,7 +16,8 @@ static void ReadWords(orxParser& parser) {
 static void Begin(orxParser& parser) {
     const orxOperand& name = parser.Value(1);
     if (name.type) parser.errors.RaiseError(-2109, name.name);
-    parser.state.recordType = parser.recordTypes.BeginType(name.name, false, false);
+    parser.state.recordType =
+        parser.recordTypes.BeginType(name.name, parser.instance.names->unitTypes, false);
 }
 
 static void EndMemberName(orxParser& parser) {

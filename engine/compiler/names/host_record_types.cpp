@@ -1,0 +1,46 @@
+#include "compiler/parser.h"
+#include "core/instance/instance.h"
+#include "core/symbols/lookup.h"
+#include "core/symbols/registration.h"
+#include "core/symbols/type_descriptor.h"
+#include "core/symbols/variable_symbol.h"
+
+// Record types of a host. They are laid out by a compiler that reads no source.
+
+static constexpr uint16_t offsetsGiven = 1, sizeGiven = 2;
+
+ORX_DATATYPE OrxRegisterTypeEx(orxInstance* instance, const char* name, uint16_t memberCount,
+                               const ORX_TYPE_MEMBER* members, uint16_t size, uint16_t flags) {
+    return orxTypeOrError([&] {
+        orxLockGuard guard(orxCompileLock);
+        orxFinishUnregistrations(*instance);
+        orxCheckName(name);
+        bool stays = orxRegistersPermanently(*instance);
+        std::span rows(members, memberCount);
+        for (const ORX_TYPE_MEMBER& row : rows)
+            if (stays && orxIsTemporaryType(*instance, row.type)) throw orxError(-2493);
+
+        orxParser compiler(*instance);
+        // The first error ends the registration.
+        compiler.callbacks.error.Set(
+            [](int16_t, ORX_ERROR code, int32_t, const char*, const char*) { return code; });
+        orxSymbolTable& types = stays ? instance->names->registeredTypes : instance->names->temporaryTypes;
+        orxTypeDescriptor* record = compiler.recordTypes.BeginType(name, types, false);
+        try {
+            for (const ORX_TYPE_MEMBER& row : rows)
+                compiler.recordTypes.AddTypeMember(record, row.name, row.type,
+                                                   flags & offsetsGiven ? row.offset : -1);
+            compiler.recordTypes.EndType(record, flags & sizeGiven ? size : -1);
+        } catch (...) {
+            types.Remove(*record);
+            throw;
+        }
+        record->registrationFlags |= orxVariableRegistered;
+        return record->type;
+    });
+}
+
+ORX_DATATYPE OrxRegisterType(orxInstance* instance, const char* name, uint16_t memberCount,
+                             const ORX_TYPE_MEMBER* members) {
+    return OrxRegisterTypeEx(instance, name, memberCount, members, 0, 0);
+}

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <string>
+
+#include "core/orx_class.h"
+#include "temporary_folder.h"
+
+namespace {
+
+class Account : public OrxObject {
+public:
+    static constexpr const char* className = "Account";
+
+    double Balance() { return 0; }
+    void Deposit(double) {}
+    void DepositText(const char*) {}
+    Account* Parent() { return this; }
+    int16_t Item(int16_t index) { return index; }
+    void SetItem(int16_t, int16_t) {}
+};
+
+double Twice(double value) {
+    return 2 * value;
+}
+
+class HostNames : public testing::Test {
+protected:
+    void SetUp() override { ASSERT_EQ(OrxInitiate(&instance, 0), 0); }
+    void TearDown() override { EXPECT_EQ(OrxTerminate(instance), 0); }
+
+    // The errors, as "line:number ".
+    std::string Compile(const char* statements, ORX_PRECOMPILE_CALLBACK before = nullptr) {
+        folder.Write("macro.orx", "Sub Main\n" + std::string(statements) + "\nEnd Sub\n");
+        errors.clear();
+        OrxCompile(instance, "macro.orx", nullptr, Note, nullptr, "-X", before);
+        return errors;
+    }
+    static ORX_ERROR Note(int16_t, ORX_ERROR code, int32_t line, const char*, const char*) {
+        errors += std::to_string(line) + ":" + std::to_string(code) + " ";
+        return 0;
+    }
+
+    TemporaryFolder folder;
+    orxInstance* instance = nullptr;
+    static inline std::string errors;
+};
+
+}  // namespace
+
+TEST_F(HostNames, AreKnownToMacros) {
+    OrxRegisterObjects<Account>(instance, ORX_CLASS_CREATABLE);
+    ASSERT_EQ(OrxRegisterMembers<Account>(
+                  instance,
+                  {OrxPropertyGet<&Account::Balance>("Balance"), OrxPropertyGet<&Account::Parent>("Parent"),
+                   OrxMethod<&Account::Deposit>("Deposit", {"amount"}),
+                   OrxMethod<&Account::DepositText>("Deposit", {"text"}),
+                   OrxPropertyGet<&Account::Item>("Item", {"index"}).Default(),
+                   OrxPropertySet<&Account::SetItem>("Item", {"index"}).Default()}),
+              0);
+    ASSERT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&Twice>("Twice", {"number"})}), 0);
+    ASSERT_EQ(OrxShareObject(instance, "Savings", new Account), 0);
+    int16_t five = 5;
+    ASSERT_EQ(OrxRegisterConst(instance, "Five", ORX_DATATYPE_INTEGER, 1, &five), 0);
+    ORX_TYPE_MEMBER member{"number", ORX_DATATYPE_INTEGER, 0};
+    ASSERT_EQ(OrxTypeError(OrxRegisterType(instance, "Pair", 1, &member)), 0);
+    EXPECT_EQ(Compile("Dim p As Pair, a As Account, n As New Account, x As Double\n"
+                      "p.number = Five\n"
+                      "x = Twice(Five) + Savings.Balance + Savings(4)\n"
+                      "Savings.Deposit amount := x\n"
+                      "Savings.Deposit \"ten\"\n"
+                      "Set a = Savings.Parent.Parent\n"
+                      "a(3) = a(4) + a.Item(5)\n"
+                      "Clipboard.SetText \"hello\", 1"),
+              "");
+    EXPECT_EQ(Compile("Savings.Withdraw 5\nSavings.Deposit Ten"), "2:-2478 3:-2113 ");
+}
+
+TEST_F(HostNames, MayHoldForOneCompile) {
+    ORX_PRECOMPILE_CALLBACK before = [] {
+        orxInstance* current = nullptr;
+        OrxGetCurrentInstance(&current);
+        EXPECT_EQ(OrxTypeError(OrxRegisterObjects<Account>(current)), 0);
+        EXPECT_EQ(OrxRegisterVar(current, "only", ORX_DATATYPE_LONG, 1), 0);
+    };
+    constexpr const char* statements = "Dim a As Account\nonly = 3";
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Compile(statements, before), "");
+    EXPECT_EQ(Compile(statements), "2:-2125 3:-2113 ");
+    EXPECT_TRUE(OrxIsTypeError(OrxGetClass(instance, "Account")));
+}
+
+// In a macro the type of a name may also be one of the language.
+TEST_F(HostNames, MayStandForTypesOfTheLanguage) {
+    ORX_TYPE_CALLBACK money = [](const char* name, orxContext*) {
+        return std::strcmp(name, "Money") ? ORX_DATATYPE_NONE : ORX_DATATYPE_CURRENCY;
+    };
+    ORX_CALLBACK callback = money;
+    OrxRegisterCallbacks(instance, 1, &callback);
+    EXPECT_EQ(Compile("Dim price As Money\nprice = 2.5"), "");
+}
