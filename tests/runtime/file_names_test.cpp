@@ -109,7 +109,7 @@ TEST_F(FileNames, FoldersAreMadeLeftAndRemoved) {
     for (const char* path : {"", " New", "C:", "Q:\\", "nowhere"})
         EXPECT_EQ(ErrorOfCall(ChDir, path), 76) << path;
     EXPECT_EQ(ErrorOfCall(ChDir, "NEW"), 0);
-    EXPECT_EQ(TextOf(CurDir, "c:"), (folder / "New").native());
+    EXPECT_EQ(TextOf(CurDir, "c:"), folder.Path("New"));
     EXPECT_EQ(ErrorOfCall(ChDir, "C:\\"), 0);
     EXPECT_EQ(TextOf(CurDir, ""), "/");
     EXPECT_EQ(ErrorOf([&] { TextOf(CurDir, "Q"); }), 68);
