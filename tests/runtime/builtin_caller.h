@@ -71,6 +71,22 @@ protected:
         }
     }
 
+    // What a routine stores in a variable of the macro.
+    template <typename T>
+    T Stored(orxBuiltinId id) {
+        void* variable = thread->Heap().Alloc(sizeof(T));
+        Call<void>(id, orxCellOf(variable));
+        T value = orxRead<T>(variable);
+        orxHeap::Free(variable);
+        return value;
+    }
+    std::string StoredText(orxBuiltinId id) {
+        auto string = Stored<ORX_DESCR>(id);
+        std::string text(orxTextOf(string));
+        OrxFreeDescr(&string);
+        return text;
+    }
+
     // 0 when the call raises none.
     static int ErrorOf(const std::function<void()>& call) {
         try {

@@ -1,9 +1,6 @@
 #pragma once
 
-#include <string>
-
 #include "builtin_caller.h"
-#include "core/memory/heap.h"
 #include "temporary_folder.h"
 
 // Calls the routines for files, in a folder of their own.
@@ -19,22 +16,6 @@ protected:
 
     void Make(const char* name, std::string_view content) const { folder.Write(name, content); }
     std::string ContentOf(const char* name) const { return folder.Read(name); }
-
-    // What a routine stores in a variable of the macro.
-    template <typename T>
-    T Stored(orxBuiltinId id) {
-        void* variable = thread->Heap().Alloc(sizeof(T));
-        Call<void>(id, orxCellOf(variable));
-        T value = orxRead<T>(variable);
-        orxHeap::Free(variable);
-        return value;
-    }
-    std::string StoredText(orxBuiltinId id) {
-        auto string = Stored<ORX_DESCR>(id);
-        std::string text(orxTextOf(string));
-        OrxFreeDescr(&string);
-        return text;
-    }
 
     TemporaryFolder folder;
 };

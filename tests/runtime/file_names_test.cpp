@@ -1,3 +1,5 @@
+#include <chrono>
+
 #include "file_caller.h"
 #include "runtime/files/file_search.h"
 
@@ -125,7 +127,10 @@ TEST_F(FileNames, PropertiesOfFiles) {
     EXPECT_EQ(Call<int32_t>(FileLen, "A.txt"), 5);
     EXPECT_EQ(ErrorOf([&] { Call<int32_t>(FileLen, "*.txt"); }), 64);
     EXPECT_EQ(ErrorOf([&] { Call<int32_t>(FileLen, "folder"); }), 53);
-    EXPECT_EQ(Outcome(FileDateTime, "*.txt"), Outcome(FileDateTime, "a.txt"));
+    using namespace std::chrono;
+    sys_time<seconds> noon = sys_days{year{2001} / 2 / 3} + 12h;
+    std::filesystem::last_write_time("a.txt", file_clock::from_sys(noon));
+    EXPECT_TRUE(Outcome(FileDateTime, "*.txt").starts_with("Date 2/3/2001 "));
     EXPECT_EQ(Outcome(FileDateTime, "*.doc"), "error 53");
 
     EXPECT_EQ(Call<int32_t>(GetAttr, "folder"), orxFolder);
