@@ -65,10 +65,11 @@ std::errc renameFile(const std::string& from, const std::string& to) {
     constexpr int here = AT_FDCWD;
     if (renameat2(here, from.c_str(), here, to.c_str(), RENAME_NOREPLACE) == 0) return {};
     // Some file systems don't know that flag.
-    if (errno == EINVAL && !fileStatus(to) && rename(from.c_str(), to.c_str()) == 0) return {};
+    if (errno == EINVAL && fileStatus(to)) return std::errc::file_exists;
+    if (errno == EINVAL && rename(from.c_str(), to.c_str()) == 0) return {};
     auto error = static_cast<std::errc>(errno);
     if (error != std::errc::no_such_file_or_directory) return error;
-    bool oldFolderExists = fileStatus(std::filesystem::absolute(from).parent_path()).has_value();
+    bool oldFolderExists = fileStatus(std::filesystem::path(absolutePath(from)).parent_path()).has_value();
     return fileStatus(from) || !oldFolderExists ? std::errc::not_a_directory : error;
 }
 

@@ -38,11 +38,10 @@ void Kill(orxContext& context, const ORX_DESCR& nameText) {
 // Where a file goes that gets a new name. When that is its own in other letter case, it is taken as written.
 std::string NewPath(const std::string& oldPath, std::string_view newName) {
     std::string path = orxCheckedPath(newName);
+    fs::path found = platform::absolutePath(path), old = platform::absolutePath(oldPath);
     std::error_code error;
-    fs::path found(path);
     bool isItself =
-        found.filename() == fs::path(oldPath).filename() && fs::equivalent(path, oldPath, error) &&
-        fs::equivalent(fs::absolute(path).parent_path(), fs::absolute(oldPath).parent_path(), error);
+        found.filename() == old.filename() && fs::equivalent(found.parent_path(), old.parent_path(), error);
     if (!isItself) return path;
     std::string_view written = newName.substr(newName.find_last_of("/\\:") + 1);
     return found.replace_filename(platform::toUtf8(written));

@@ -102,8 +102,11 @@ ORX_VARIANT DirNextVariant(orxContext& context) {
 void MkDir(orxContext&, const ORX_DESCR& pathText) {
     std::string path = orxCheckedPath(orxTextOf(pathText));
     std::error_code error;
-    if (fs::create_directory(path, error) || fs::is_directory(path)) return;
-    if (platform::fileStatus(path)) throw orxError(75);
+    if (fs::create_directory(path, error)) return;
+    if (std::optional<platform::FileStatus> existing = platform::fileStatus(path)) {
+        if (existing->isFolder) return;
+        throw orxError(75);
+    }
     bool isMissing = error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
     throw orxError(isMissing ? 76 : 902);
 }
