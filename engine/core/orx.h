@@ -311,7 +311,8 @@ using ORX_TYPEOF_METHOD = void (*)(void* object, ORX_DATATYPE* type, const char*
                                    orxContext* context);
 using ORX_CVTYPE_METHOD = void* (*)(void* object, void* classData, ORX_DATATYPE targetType,
                                     void* targetClassData, orxContext* context);
-// member null: the default member; the named arguments come first. Result: ORX_INVOKE_RESULT.
+// member null: the default member. The last argument of the source comes first, so named ones do; in a
+// property set the value stands before them all. Result: ORX_INVOKE_RESULT.
 using ORX_DYNAMICINVOKE_METHOD = int32_t (*)(void* object, uint16_t classHandle, const char* member,
                                              int16_t argumentCount, ORX_VARIANT* arguments,
                                              int16_t namedCount, const char* const* names,

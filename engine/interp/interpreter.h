@@ -18,10 +18,9 @@ class orxThread;
 // A value that a statement made and that is released when the next one begins.
 struct orxTemporary {
     enum Kind : uint8_t {
-        Object,      // drops the reference
-        Variant,     // clears it
-        Descriptor,  // its text became an engine string for a call: turns it back
-        String,      // frees an engine string
+        Object,   // drops the reference
+        Variant,  // clears it
+        String,   // frees an engine string
     };
 
     void* value;

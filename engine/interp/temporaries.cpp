@@ -7,7 +7,6 @@
 #include "core/values/variant.h"
 #include "interp/interpreter.h"
 #include "interp/modules/data_types.h"
-#include "interp/ops/strings.h"
 
 // What a statement leaves behind, and the variables of a procedure that ends.
 
@@ -35,9 +34,6 @@ void orxInterpreter::Release(orxTemporary temporary) {
             if (error) thread.SetError(error);
             break;
         }
-        case orxTemporary::Descriptor:
-            orxRestoreText(thread, *static_cast<ORX_DESCR*>(temporary.value));
-            break;
         case orxTemporary::String: OrxFreeString(static_cast<char*>(temporary.value)); break;
     }
 }

@@ -9,6 +9,7 @@
 #include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
 #include "core/values/variant.h"
+#include "interp/calls/lent_texts.h"
 #include "interp/calls/library_call.h"
 #include "interp/interpreter.h"
 
@@ -45,6 +46,7 @@ static void readSlots(orxNativeCall& call, const orxProcDescriptor* prototype, c
         if (isComplete) break;
         if (i >= size) throw orxError(badModuleFormat);
         call.slotCodes.push_back(item[i]);
+        call.takesVariants |= orxSlotCode(item[i]) == orxSlotCode::VariantByValue;
         call.argumentBytes += uint16_t(orxSlotWidth(item[i]));
     }
 }
@@ -140,6 +142,14 @@ static void storeResult(orxInterpreter& interpreter, const orxNativeCall& call, 
     }
 }
 
+static void lendTexts(orxLentTexts& texts, const orxNativeCall& call, const uint8_t* argumentEnd) {
+    for (uint8_t slotCode : call.slotCodes) {
+        argumentEnd -= orxSlotWidth(slotCode);
+        if (orxSlotCode(slotCode) == orxSlotCode::VariantByValue)
+            texts.Add(orxRead<ORX_VARIANT>(argumentEnd));
+    }
+}
+
 // Some hosts' libraries throw pointers. The host hears of them, and the result is 0.
 static void callEntry(orxInterpreter& interpreter, const orxNativeCall& call, ORX_CALL& made) {
     try {
@@ -163,6 +173,8 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
     ORX_CALL made{stackTop, {}};
     {
         CallLocks locks(std::move(interpreter.pendingLocks));
+        orxLentTexts texts(interpreter.thread);
+        if (call.takesVariants) lendTexts(texts, call, stackTop);
         interpreter.CallHost([&] { callEntry(interpreter, call, made); });
     }
     bool suspends = interpreter.thread.suspendState & orxThread::Suspended;

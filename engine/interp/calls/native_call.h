@@ -15,6 +15,7 @@ struct orxNativeCall {
     ORX_ENTRY entry = nullptr;    // the adapter, or the library's function
     ORX_DATATYPE resultType = 0;  // with the instance's class handle
     bool takesObject = false;     // it is the first argument
+    bool takesVariants = false;   // by value
     int32_t convention = 0;
     uint16_t argumentBytes = 0;
     std::vector<uint8_t> slotCodes;  // the first argument first

@@ -41,6 +41,12 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
         }
         case INVOKE_NOARGS:
         case INVOKE_NOARGS_FS: PrepareInvoke(Word(), nullptr, 0); return true;
+        case DYNBIND_GET:
+        case DYNBIND_GETREF:
+        case DYNBIND_GETNODEFMEM:
+            SettleAll();
+            ProtectVariants(PoppedCells(*orxFindRoutine(opcode)));
+            return false;
         case PUSH_CONTEXT: EmitResult(orxOperation::CONTEXT, orxCellSize); return true;
         case ARRAY_INDEX: {
             int dimensions = stack.empty() ? 0 : Dimensions(stack.back());

@@ -97,14 +97,12 @@ static void copyBack(orxStack& stack) {
         popCopied(stack, kind);
 }
 
-// A String variable by reference becomes a Variant that refers to an engine string, until the statement ends.
+// The call that gets the Variant lends the variable's text (orxLentTexts), so the macro can read it until
+// then.
 static void referToString(orxStack& stack) {
-    auto& text = *stack.PopAddress<ORX_DESCR>();
-    orxTakeText(text);
-    stack.interpreter.AddTemporary(orxTemporary::Descriptor, &text);
     ORX_VARIANT reference{};
     reference.type = ORX_VT_STRING | ORX_VT_BYREF;
-    reference.asReference = &text.data;
+    reference.asReference = &stack.PopAddress<ORX_DESCR>()->data;
     stack.Push<ORX_VARIANT>(reference);
 }
 

@@ -1,0 +1,127 @@
+#include <vector>
+
+#include "core/errors/error.h"
+#include "core/threads/thread.h"
+#include "core/values/descriptor.h"
+#include "interp/calls/late_access.h"
+#include "interp/calls/lent_texts.h"
+#include "interp/interpreter.h"
+#include "interp/ops/routines.h"
+
+// Members that are found when the macro runs: reading, assigning and calling them, and writing values back.
+
+namespace {
+
+// Where a value came from that a procedure gets by reference. It lies in a descriptor of the frame, with the
+// member's arguments behind it.
+struct Binding {
+    ORX_VARIANT owner;
+    ORX_DESCR members;  // the text of the chain
+    uint16_t position;  // of the owner's member in the chain
+    uint16_t argumentCount;
+
+    ORX_VARIANT* Arguments() { return reinterpret_cast<ORX_VARIANT*>(this + 1); }
+};
+
+// What an access takes from the stack.
+struct Operands {
+    Operands(orxStack& stack, int firstOperand, bool assigns) : arguments(stack.Word(firstOperand + 2)) {
+        for (ORX_VARIANT& argument : arguments) argument = stack.Pop<ORX_VARIANT>();
+        members = stack.PopAddress<ORX_DESCR>();
+        object.type = ORX_VT_OBJECT;
+        object.classHandle = stack.interpreter.activation->code->module.ClassHandle(stack.Word(firstOperand));
+        object.asObject = stack.PopAddress();
+        if (!object.asObject) throw orxError(91);
+        if (assigns) value = stack.Pop<ORX_VARIANT>();
+    }
+
+    std::vector<ORX_VARIANT> arguments;
+    const ORX_DESCR* members;
+    ORX_VARIANT object{};
+    ORX_VARIANT value{};
+};
+
+}  // namespace
+
+static void lendTexts(orxLentTexts& texts, const std::vector<ORX_VARIANT>& arguments) {
+    for (const ORX_VARIANT& argument : arguments) texts.Add(argument);
+}
+
+static void keepForStatement(orxInterpreter& interpreter, const ORX_VARIANT& value) {
+    if (value.type == ORX_VT_OBJECT && value.asObject)
+        interpreter.AddTemporary(orxTemporary::Object, value.asObject, value.classHandle);
+    else if (value.type == ORX_VT_STRING && value.asString)
+        interpreter.AddTemporary(orxTemporary::String, value.asString);
+}
+
+static void keepBinding(orxStack& stack, const Operands& operands, orxLateAccess& access) {
+    ORX_VARIANT owner = access.TakeOwner();
+    keepForStatement(stack.interpreter, owner);
+    size_t size = sizeof(Binding) + operands.arguments.size() * sizeof(ORX_VARIANT);
+    auto* binding = static_cast<Binding*>(stack.interpreter.thread.Heap().Alloc(size));
+    if (!binding) throw orxError(7);
+    *binding = {owner, *operands.members, uint16_t(access.ownersPosition),
+                uint16_t(operands.arguments.size())};
+    std::copy(operands.arguments.begin(), operands.arguments.end(), binding->Arguments());
+    stack.Descriptor() = {0, uint16_t(size), reinterpret_cast<char*>(binding)};
+}
+
+template <orxAccessMode mode>
+static const orxInstruction* access(orxStack& stack) {
+    constexpr bool assigns = mode == orxAccessMode::Let || mode == orxAccessMode::Set;
+    constexpr bool keepsBinding = mode == orxAccessMode::GetMember;
+    orxInterpreter& interpreter = stack.interpreter;
+    if (keepsBinding) orxFreeStringDescr(stack.Descriptor());
+
+    Operands operands(stack, keepsBinding ? 2 : 0, assigns);
+    orxMemberChain chain(orxTextOf(*operands.members), operands.arguments.size());
+    orxLateAccess access(interpreter.thread, chain, operands.arguments, mode);
+    orxLateAccess::Outcome outcome = interpreter.CallOut([&] {
+        orxLentTexts texts(interpreter.thread);
+        lendTexts(texts, operands.arguments);
+        return access.Run(operands.object, operands.value);
+    });
+    // After a suspension the same operands are needed again.
+    bool hasValue = outcome == orxLateAccess::Outcome::Done || outcome == orxLateAccess::Outcome::Borrowed;
+    if (hasValue && !assigns && mode != orxAccessMode::Call) {
+        if (outcome == orxLateAccess::Outcome::Done) {
+            keepForStatement(interpreter, operands.value);
+            if (keepsBinding) keepBinding(stack, operands, access);
+        }
+        stack.Push<ORX_VARIANT>(operands.value);
+    }
+    return interpreter.EndRoutine(stack.instruction);
+}
+
+// An object is no value to write back: whoever changed it changed the member's own.
+static const orxInstruction* writeBack(orxStack& stack) {
+    orxInterpreter& interpreter = stack.interpreter;
+    ORX_VARIANT value = stack.Pop<ORX_VARIANT>();
+    auto* binding = reinterpret_cast<Binding*>(stack.Descriptor().data.Get());
+    if (!binding || value.type == ORX_VT_OBJECT) return stack.instruction + 1;
+    std::vector<ORX_VARIANT> arguments(binding->Arguments(), binding->Arguments() + binding->argumentCount);
+    orxMemberChain chain(orxTextOf(binding->members), arguments.size());
+    orxLateAccess access(interpreter.thread, chain, arguments, orxAccessMode::Let);
+    interpreter.CallOut([&] {
+        orxLentTexts texts(interpreter.thread);
+        lendTexts(texts, arguments);
+        access.WriteBack(binding->owner, binding->position, value);
+    });
+    return interpreter.EndRoutine(stack.instruction);
+}
+
+static constexpr orxRoutine routine(orxOpcode opcode, uint8_t pops, uint8_t pushes,
+                                    const orxInstruction* (*control)(orxStack& stack)) {
+    return {opcode, pops, pushes, nullptr, control};
+}
+
+// The arguments, four cells each, are not counted here.
+static const orxRoutines family{
+    routine(orxOpcode::DYNBIND_GET, 2, 4, access<orxAccessMode::Get>),
+    routine(orxOpcode::DYNBIND_GETREF, 2, 4, access<orxAccessMode::GetObject>),
+    routine(orxOpcode::DYNBIND_GETNODEFMEM, 2, 4, access<orxAccessMode::GetMember>),
+    routine(orxOpcode::DYNBIND_LET, 6, 0, access<orxAccessMode::Let>),
+    routine(orxOpcode::DYNBIND_SET, 6, 0, access<orxAccessMode::Set>),
+    routine(orxOpcode::DYNBIND_CALL, 2, 0, access<orxAccessMode::Call>),
+    routine(orxOpcode::DYNBIND_COPYBACK, 4, 0, writeBack),
+};
