@@ -116,10 +116,7 @@ uint16_t orxImageEntries::VariableFlags(ORX_DATATYPE type, uint16_t& index) {
 
 uint16_t orxImageEntries::Allocate(const orxVariableSymbol& variable) {
     if (variable.storage == orxStorageKind::Global) return compiler.storage.NextGlobalNumber();
-    orxTypeCode code = orxTypeCodeOf(variable.type);
-    bool hasDescriptor = (variable.type & ORX_DATATYPE_ARRAY) || code == orxTypeCode::String ||
-                         code == orxTypeCode::DialogDescriptor;
-    if (hasDescriptor) return compiler.storage.AllocateDescriptor();
+    if (orxHasDescriptor(variable.type)) return compiler.storage.AllocateDescriptor();
     const orxTypeDescriptor* record =
         IsRecord(variable.type) ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(variable.type))
                                 : nullptr;

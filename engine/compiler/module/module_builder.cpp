@@ -11,12 +11,6 @@
 
 static constexpr int16_t internalError = 51;
 
-// Strings, arrays and dialog records lie behind the other variables, in cells of their own.
-static bool hasDescriptor(ORX_DATATYPE type) {
-    return type == ORX_DATATYPE_STRING || (type & ORX_DATATYPE_ARRAY) ||
-           orxTypeCodeOf(type) == orxTypeCode::DialogDescriptor;
-}
-
 static void append(orxVariableLayout& layout, const orxModuleVariable& variable) {
     layout.variables.push_back(variable);
     layout.flags |= variable.flags;
@@ -109,7 +103,7 @@ void orxModuleBuilder::AddVariable(const char* name, const orxModuleVariable& ad
     }
     AddName(content->variables.names, name);
     append(content->variables.layout, variable);
-    if (hasDescriptor(variable.type))
+    if (orxHasDescriptor(variable.type))
         content->descriptorSlots++;
     else
         content->dataSize = std::max(content->dataSize, uint16_t(variable.offset + size));

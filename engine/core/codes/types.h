@@ -71,6 +71,13 @@ constexpr bool orxIsObjectType(orxTypeCode code) {
     return code == orxTypeCode::Handle || code == orxTypeCode::ObjectOutput || code == orxTypeCode::Class;
 }
 
+// Variables of these types are descriptors, which lie apart from the other variables.
+constexpr bool orxHasDescriptor(ORX_DATATYPE type) {
+    orxTypeCode code = orxTypeCodeOf(type);
+    return (type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)) || code == orxTypeCode::String ||
+           code == orxTypeCode::DialogDescriptor;
+}
+
 // Bytes of a value in a variable, a record or an array; 0 for a record, whose type has to say it.
 constexpr uint16_t orxValueSize(ORX_DATATYPE type) {
     if (type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)) return 8;

@@ -144,11 +144,6 @@ private:
     ORX_ERROR firstError = 0;
 };
 
-bool LiesInDescriptors(ORX_DATATYPE type) {
-    orxTypeCode code = orxTypeCodeOf(type);
-    return (type & arrayFlags) || code == orxTypeCode::String || code == orxTypeCode::DialogDescriptor;
-}
-
 }  // namespace
 
 template <typename Description>
@@ -179,7 +174,7 @@ ORX_ERROR ApplyDataOpToBlock(orxContext& context, const orxDataTypes& types, con
     if (!walk.Needs(layout.flags)) return 0;
     for (const orxModuleVariable& variable : layout.variables) {
         if (!walk.Needs(variable.flags)) continue;
-        void* area = LiesInDescriptors(variable.type) ? descriptors : values;
+        void* area = orxHasDescriptor(variable.type) ? descriptors : values;
         walk.Variable(variable, static_cast<uint8_t*>(area) + variable.offset);
     }
     return walk.Result();

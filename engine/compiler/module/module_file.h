@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+#include "compiler/module/module_format.h"
+#include "compiler/module/record_buffer.h"
+#include "core/orx.h"
+
+// A compiled module file that is read record by record. Errors are thrown: -1012 for a file that can't be
+// read or ends too early, -1013 for one that is no module of this engine.
+class orxModuleFile {
+public:
+    orxModuleFile(orxInstance& instance, const char* path);
+    ~orxModuleFile();
+    orxModuleFile(const orxModuleFile&) = delete;
+    orxModuleFile& operator=(const orxModuleFile&) = delete;
+
+    uint32_t Size() const { return size; }
+    void Seek(uint32_t offset);
+    // Loads the next record behind its tag. False at the end of the file.
+    bool Read(orxRecordBuffer& record, orxModuleSection& tag);
+
+private:
+    void CheckHeader();
+    uint16_t ReadBytes(void* buffer, uint16_t count);
+
+    orxFsFile* file;
+    uint32_t size = 0;
+};

@@ -1,0 +1,300 @@
+#include "interp/modules/module_reader.h"
+
+#include <cstring>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+
+static constexpr int16_t badFormat = -1013;
+
+static void require(bool holds) {
+    if (!holds) throw orxError(badFormat);
+}
+
+void orxModuleReader::ReadAll() {
+    orxModuleSection tag{};
+    while (!hasOffsets) {
+        require(file.Read(record, tag));
+        ReadSection(tag);
+        require(!record.IsDamaged());
+    }
+    NameLibraryEntries();
+}
+
+void orxModuleReader::ReadSection(orxModuleSection tag) {
+    switch (tag) {
+        case orxModuleSection::ProcedureOffsets: return ReadOffsets();
+        case orxModuleSection::ProcedureDirectory: return ReadDirectory();
+        case orxModuleSection::Procedure: return ReadProcedure();
+        case orxModuleSection::ModuleVariables: return ReadVariables();
+        case orxModuleSection::Globals: return ReadGlobals();
+        case orxModuleSection::ExternalFunctions: return ReadExternalFunctions();
+        case orxModuleSection::LibraryEntries: return ReadLibraryEntries();
+        case orxModuleSection::CallDescriptors: return ReadCallReferences();
+        case orxModuleSection::Types: return ReadTypes();
+        case orxModuleSection::ClassReferences: return ReadClassReferences();
+        case orxModuleSection::MemberReferences: return ReadMemberReferences();
+        case orxModuleSection::ConstantData: return ReadPool(module.constantData);
+        case orxModuleSection::DataTypes: return ReadPool(module.dataTypes);
+        case orxModuleSection::SizeVectors: return ReadPool(module.sizeVectors);
+        case orxModuleSection::RecordOffsets: return ReadPool(module.recordOffsets);
+        case orxModuleSection::EntryNames: entryNames = ReadNames(); return;
+        case orxModuleSection::ExternalModules:
+            for (std::string& name : ReadNames()) module.externalModules.push_back({std::move(name)});
+            return;
+        case orxModuleSection::LibraryNames:
+            for (std::string& name : ReadNames()) module.libraries.push_back({std::move(name)});
+            return;
+        case orxModuleSection::EntryMemberNames:  // they help nobody who runs the module
+        case orxModuleSection::ProcedureCode: return;
+    }
+}
+
+// ---- What the sections are made of
+
+orxModuleVariable orxModuleReader::ReadVariable() {
+    orxModuleVariable variable;
+    variable.type = record.Read<uint32_t>();
+    variable.offset = record.Read<uint16_t>();
+    variable.flags = record.Read<uint16_t>();
+    if (variable.flags & orxStoredConstant) variable.constantOffset = record.Read<uint32_t>();
+    return variable;
+}
+
+orxVariableLayout orxModuleReader::ReadLayout(uint16_t count) {
+    orxVariableLayout layout;
+    for (; count > 0 && !record.IsDamaged(); count--) {
+        layout.variables.push_back(ReadVariable());
+        layout.flags |= layout.variables.back().flags;
+    }
+    return layout;
+}
+
+std::vector<std::string> orxModuleReader::ReadNames() {
+    std::vector<std::string> names;
+    uint16_t size = record.Read<uint16_t>();
+    const auto* next = reinterpret_cast<const char*>(record.ReadBytes(size));
+    if (size == 0) return names;
+    require(next && next[size - 1] == 0);
+    const char* last = next + size - 1;
+    for (; *next; next += names.back().size() + 1) names.emplace_back(next);
+    require(next == last);
+    return names;
+}
+
+std::vector<std::string> orxModuleReader::ReadNames(size_t count) {
+    std::vector<std::string> names = ReadNames();
+    require(names.size() == count);
+    return names;
+}
+
+// ---- The sections
+
+void orxModuleReader::ReadOffsets() {
+    codeOffsets.resize(record.Read<uint16_t>());
+    for (uint32_t& offset : codeOffsets) offset = record.Read<uint32_t>();
+    hasOffsets = true;
+}
+
+void orxModuleReader::ReadDirectory() {
+    uint16_t count = record.Read<uint16_t>();
+    module.procedures.clear();
+    for (std::string& name : ReadNames(count)) module.procedures.emplace_back().name = std::move(name);
+}
+
+void orxModuleReader::ReadProcedure() {
+    constexpr size_t mostParameters = 32;
+    uint16_t index = record.Read<uint16_t>();
+    require(index < module.procedures.size());
+    orxModuleProcedure& procedure = module.procedures[index];
+    procedure.signature = record.Read<uint32_t>();
+    procedure.resultType = record.Read<uint32_t>();
+    procedure.codeRecord = record.Read<uint16_t>();
+    procedure.firstLine = record.Read<uint16_t>();
+    procedure.lastLine = record.Read<uint16_t>();
+    procedure.flags = record.Read<uint16_t>();
+    procedure.codeSize = record.Read<uint16_t>();
+    procedure.parameterTypes.resize(record.Read<uint8_t>());
+    require(procedure.parameterTypes.size() <= mostParameters);
+    for (ORX_DATATYPE& type : procedure.parameterTypes) type = record.Read<uint32_t>();
+    uint16_t localCount = record.Read<uint16_t>();
+    if (localCount) record.Read<uint16_t>();  // flags that follow from those of the variables
+    procedure.locals = ReadLayout(localCount);
+    procedure.parameterNames = ReadNames(procedure.parameterTypes.size());
+    procedure.localNames = ReadNames(localCount);
+}
+
+void orxModuleReader::ReadVariables() {
+    uint16_t count = record.Read<uint16_t>();
+    uint32_t valueBytes = (record.Read<uint16_t>() + 3u) & ~3u;
+    module.descriptorSlots = record.Read<uint16_t>();
+    uint32_t dataSize = valueBytes + sizeof(ORX_DESCR) * module.descriptorSlots;
+    require(dataSize <= 0xffff);
+    module.dataSize = uint16_t(dataSize);
+    record.Read<uint16_t>();
+    module.variables = ReadLayout(count);
+    module.variableNames = ReadNames(count);
+}
+
+void orxModuleReader::ReadGlobals() {
+    uint16_t count = record.Read<uint16_t>();
+    record.Read<uint16_t>();
+    module.globals.resize(count);
+    for (orxModuleGlobal& global : module.globals) {
+        global.variable = ReadVariable();
+        global.signature = record.Read<uint32_t>();
+        global.size = record.Read<uint16_t>();
+    }
+    std::vector<std::string> names = ReadNames(count);
+    for (size_t i = 0; i < names.size(); i++) module.globals[i].name = std::move(names[i]);
+}
+
+void orxModuleReader::ReadExternalFunctions() {
+    uint16_t count = record.Read<uint16_t>();
+    module.externalFunctions.resize(count);
+    for (orxExternalFunction& function : module.externalFunctions) {
+        function.signature = record.Read<uint32_t>();
+        function.externalModule = record.Read<uint16_t>();
+        record.Read<uint16_t>();
+    }
+    std::vector<std::string> names = ReadNames(count);
+    for (size_t i = 0; i < names.size(); i++) module.externalFunctions[i].name = std::move(names[i]);
+}
+
+// The names follow in a section of their own.
+void orxModuleReader::ReadLibraryEntries() {
+    uint16_t count = record.Read<uint16_t>();
+    module.libraryFunctions.resize(count);
+    byOrdinal.resize(count);
+    for (size_t i = 0; i < count; i++) {
+        orxLibraryFunction& function = module.libraryFunctions[i];
+        function.library = record.Read<uint16_t>();
+        record.Read<uint16_t>();
+        byOrdinal[i] = record.Read<uint8_t>() & 1;
+        function.ordinal = record.Read<uint16_t>();
+    }
+}
+
+void orxModuleReader::NameLibraryEntries() {
+    for (size_t i = 0; i < module.libraryFunctions.size(); i++) {
+        orxLibraryFunction& function = module.libraryFunctions[i];
+        require(function.library < module.libraries.size());
+        if (byOrdinal[i]) continue;
+        require(function.ordinal < entryNames.size());
+        function.name = entryNames[function.ordinal];
+    }
+    entryNames.clear();
+}
+
+void orxModuleReader::ReadCallReferences() {
+    module.callReferences.resize(record.Read<uint16_t>());
+    for (orxNativeRef& reference : module.callReferences) {
+        reference.type = record.Read<uint16_t>();
+        reference.index = record.Read<uint16_t>();
+        reference.convention = record.Read<uint8_t>();
+        reference.invokeKind = record.Read<uint8_t>();
+        reference.flags = record.Read<uint32_t>();
+        if (reference.flags & orxCallClassMember) reference.interface = record.Read<uint32_t>();
+        if (orxCallTargetOf(reference.flags) == orxReferenceKind::DispatchMember)
+            reference.memberId = record.Read<uint32_t>();
+    }
+}
+
+void orxModuleReader::ReadTypes() {
+    uint16_t count = record.Read<uint16_t>();
+    module.userTypes.clear();
+    for (; count > 0 && !record.IsDamaged(); count--) {
+        if (record.Read<uint8_t>() == orxStoredArray)
+            module.userTypes.emplace_back(ReadArrayType());
+        else
+            module.userTypes.emplace_back(ReadRecordType());
+    }
+}
+
+orxModuleArray orxModuleReader::ReadArrayType() {
+    orxModuleArray array;
+    array.bounds.resize(record.Read<uint8_t>());
+    record.Read<uint16_t>();
+    array.elementType = record.Read<uint32_t>();
+    array.elementSize = record.Read<uint16_t>();
+    for (ORX_BOUNDS& bounds : array.bounds) {
+        bounds.lower = record.Read<int16_t>();
+        bounds.upper = record.Read<int16_t>();
+    }
+    return array;
+}
+
+orxModuleRecord orxModuleReader::ReadRecordType() {
+    orxModuleRecord type;
+    uint16_t count = record.Read<uint16_t>();
+    type.signature = record.Read<uint32_t>();
+    record.Read<uint16_t>();
+    type.sizeOffset = record.Read<uint16_t>();
+    type.flags = record.Read<uint16_t>();
+    type.members = ReadLayout(count).variables;
+    type.memberNames = ReadNames(count + size_t{1});
+    type.name = std::move(type.memberNames.back());
+    type.memberNames.pop_back();
+    return type;
+}
+
+void orxModuleReader::ReadClassReferences() {
+    uint16_t count = record.Read<uint16_t>();
+    module.classReferences.resize(count);
+    for (orxClassReference& reference : module.classReferences) reference.loadCheck = record.Read<int32_t>();
+    for (orxClassReference& reference : module.classReferences)
+        reference.moduleHandle = record.Read<uint16_t>();
+    module.classHandle = record.Read<uint16_t>();
+    std::vector<std::string> names = ReadNames(count);
+    for (size_t i = 0; i < names.size(); i++) module.classReferences[i].name = std::move(names[i]);
+}
+
+void orxModuleReader::ReadMemberReferences() {
+    module.memberReferences.resize(record.Read<uint16_t>());
+    std::vector<uint16_t> nameIndexes;
+    for (orxMemberReference& reference : module.memberReferences) {
+        reference.parameterTypes.resize(record.Read<uint16_t>());
+        reference.resultType = record.Read<uint32_t>();
+        reference.convention = record.Read<uint8_t>();
+        reference.invokeKind = record.Read<uint8_t>();
+        reference.bindingKind = record.Read<uint8_t>();
+        reference.flags = record.Read<uint16_t>();
+        for (ORX_DATATYPE& type : reference.parameterTypes) type = record.Read<uint32_t>();
+        reference.classHandle = record.Read<uint16_t>();
+        nameIndexes.push_back(record.Read<uint16_t>());
+        require(!record.IsDamaged());
+    }
+    std::vector<std::string> names = ReadNames();
+    for (size_t i = 0; i < nameIndexes.size(); i++) {
+        if (nameIndexes[i] == orxNoMemberName) continue;
+        require(nameIndexes[i] < names.size());
+        module.memberReferences[i].name = names[nameIndexes[i]];
+    }
+}
+
+void orxModuleReader::ReadPool(orxModulePool& pool) {
+    uint32_t offset = record.Read<uint32_t>();
+    if (offset == 0) {
+        uint32_t size = record.Read<uint32_t>();
+        require(size > 0 && size <= file.Size());
+        if (!pool.Create(instance.Heap(), size)) throw orxError(7);
+    }
+    uint16_t length = record.Read<uint16_t>();
+    const uint8_t* bytes = record.ReadBytes(length);
+    uint8_t* place = pool.At(offset, length);
+    require(bytes && place);
+    std::memcpy(place, bytes, length);
+}
+
+void orxModuleReader::ReadProc(uint16_t index) {
+    orxModuleProcedure& procedure = module.procedures[index];
+    require(procedure.codeRecord < codeOffsets.size());
+    file.Seek(codeOffsets[procedure.codeRecord]);
+    orxModuleSection tag{};
+    require(file.Read(record, tag) && tag == orxModuleSection::ProcedureCode);
+    require(record.Read<uint16_t>() == index);
+    uint16_t length = record.Read<uint16_t>();
+    const uint8_t* code = record.ReadBytes(length);
+    require(code && length == procedure.codeSize);
+    procedure.code.assign(code, code + length);
+}
