@@ -110,7 +110,7 @@ TEST_F(Objects, KeepTheVariablesOfClassModules) {
     EXPECT_EQ(data, nullptr);
     EXPECT_EQ(Keeper::calls, "");  // there are no variables
 
-    module.dataSize = 6;
+    module.dataSize = 16;
     module.descriptorSlots = 1;
     module.variables = {0x12, {{ORX_DATATYPE_LONG, 0}, {ORX_DATATYPE_STRING, 0, 0x12}}};
     std::size_t before = machine.instance->Heap().LiveBlocks();

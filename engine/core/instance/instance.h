@@ -49,6 +49,7 @@ public:
     static orxInstance* Current();
     static orxThread* CurrentThread();
     static void MakeCurrent(orxInstance* instance, orxThread* thread);
+    bool IsCurrent() const { return Current() == this; }
 
     // orxContext and orxErrorSink
     orxInstance* Instance() override { return this; }
@@ -107,6 +108,7 @@ public:
     orxBreakpoints* breakpoints = nullptr;
     orxThread* firstThread = nullptr;    // the newest; each names the next
     std::array<orxModule*, moduleCapacity> modules{};
+    uint16_t moduleGeneration = 0;  // the low half of the newest module's handle
     std::array<orxFileSlot, fileSlotCount> fileSlots;
 
     orxLock moduleLock;

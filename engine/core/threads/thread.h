@@ -36,6 +36,8 @@ public:
     ORX_ERROR CallProc(ORX_MODULE module, uint16_t procedure, void** arguments, void* object);
     // A Sub without parameters, with a command line. The thread has to be idle.
     ORX_ERROR RunProcedure(ORX_MODULE module, uint16_t procedure, const char* commandLine, void* object);
+    // Loads a module, runs its MAIN and unloads it. An object runs the module of its class.
+    ORX_ERROR RunModuleMain(const char* file, const char* text, void* object);
     ORX_ERROR Resume(int16_t mode);
     ORX_ERROR Halt();
 
@@ -114,6 +116,7 @@ private:
     orxThread(orxInstance& instance, int32_t hostLongs);
     ~orxThread() override;
 
+    void UnloadRunModule();
     ORX_ERROR Run(int16_t mode);
     void EndRun();
     ORX_ERROR ReleaseSuspendData();
@@ -126,6 +129,7 @@ private:
     void StoreHostVariables();
     void ForgetHostVariables();
 
+    ORX_MODULE runModule = ORX_NO_MODULE;  // goes when the run that loaded it has ended
     uint32_t magic;
     orxLock lock;
     std::vector<SuspendData> suspendData;

@@ -102,8 +102,7 @@ int orxCodePreparer::Dimensions(const Entry& arrayAddress) const {
         offset = arrayAddress.offset - code.descriptorsStart;
     } else if (arrayAddress.kind == Kind::ModuleAddress) {
         layout = &code.module.variables;
-        offset = arrayAddress.offset - orxRoundToCells(code.module.dataSize) +
-                 code.module.descriptorSlots * orxDescriptorSize;
+        offset = arrayAddress.offset - code.module.DescriptorsStart();
     } else {
         return 0;
     }

@@ -119,7 +119,7 @@ int32_t orxCodePreparer::FrameOffset(int32_t offset, int bytes) const {
 }
 
 int32_t orxCodePreparer::ModuleOffset(int32_t offset, int bytes) const {
-    if (offset + bytes > orxRoundToCells(code.module.dataSize)) throw orxError(badModuleFormat);
+    if (offset + bytes > code.module.dataSize) throw orxError(badModuleFormat);
     return offset;
 }
 
@@ -136,11 +136,9 @@ orxCodePreparer::Entry orxCodePreparer::AddressIn(orxArea area, int bytes) {
         case orxArea::ParameterMember:
             return address(Kind::Pointer, FrameOffset(SignedWord(), orxCellSize), Word(2));
         case orxArea::Module: return address(Kind::ModuleAddress, ModuleOffset(Word(), bytes));
-        case orxArea::ModuleDescriptor: {
-            int start =
-                orxRoundToCells(code.module.dataSize) - code.module.descriptorSlots * orxDescriptorSize;
-            return address(Kind::ModuleAddress, ModuleOffset(start + Word(), orxDescriptorSize));
-        }
+        case orxArea::ModuleDescriptor:
+            return address(Kind::ModuleAddress,
+                           ModuleOffset(code.module.DescriptorsStart() + Word(), orxDescriptorSize));
         case orxArea::Global: return address(Kind::Constant, 0, orxCellOf(GlobalStorage(Word())));
         case orxArea::GlobalMember:
             return address(Kind::Constant, 0, orxCellOf(GlobalStorage(Word())) + Word(2));

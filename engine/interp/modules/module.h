@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "compiler/module/module_types.h"
+#include "core/codes/types.h"
 #include "core/memory/cells.h"
 #include "core/memory/heap.h"
+#include "core/memory/layout.h"
 #include "core/orx.h"
 
 class orxModuleReader;
@@ -133,11 +135,18 @@ struct orxMemberReference {
 // from then on the values themselves stand in their places.
 class orxModule {
 public:
-    static constexpr uint16_t loadedByHost = 0x8000;
-    static constexpr uint16_t toBeScanned = 2;
-    static constexpr uint16_t reached = 1;
-
     bool IsClassModule() const { return classHandle != 0; }
+
+    int DescriptorsStart() const { return dataSize - descriptorSlots * orxDescriptorSize; }
+
+    // Bytes of a variable of a type that the module names.
+    uint16_t ValueSize(ORX_DATATYPE type) const {
+        bool isRecord = orxTypeCodeOf(type) == orxTypeCode::Record && !orxHasDescriptor(type);
+        uint16_t index = orxTypeHandleOf(type);
+        const auto* record =
+            isRecord && index < userTypes.size() ? std::get_if<orxModuleRecord>(&userTypes[index]) : nullptr;
+        return record ? record->sizeOffset : orxValueSize(type);
+    }
 
     // The instance's handle of a class that the code names by the module's own; 0 for none.
     uint16_t ClassHandle(uint16_t moduleHandle) const {
@@ -156,12 +165,11 @@ public:
 
     // Variables of the module. They lie in one block, the descriptors at its end. A class module has none
     // here: each object keeps its own.
-    uint16_t dataSize = 0;
+    uint16_t dataSize = 0;  // of the whole block, a multiple of 4
     uint16_t descriptorSlots = 0;
     orxVariableLayout variables;
     std::vector<std::string> variableNames;
     uint8_t* dataBlock = nullptr;
-    uint8_t* descriptorArea = nullptr;
 
     std::vector<orxModuleProcedure> procedures;
     std::vector<orxModuleType> userTypes;
@@ -185,7 +193,7 @@ public:
     std::vector<orxClassReference> classReferences;
     std::vector<orxMemberReference> memberReferences;
 
-    uint16_t reachFlags = 0;
+    bool loadedByHost = false;
     uint16_t useCount = 0;  // runs and calls from other modules that are not over; above 0 the module stays
     std::shared_ptr<orxModuleReader> reader;  // procedure code is read when it is first needed
 };

@@ -4,7 +4,6 @@
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
-#include "core/memory/layout.h"
 #include "core/symbols/class.h"
 #include "core/threads/thread.h"
 #include "core/values/object_reference.h"
@@ -18,24 +17,16 @@ static constexpr ORX_ERROR needsObject = -2456;
 static constexpr ORX_ERROR noGetMethod = -2457;
 static constexpr ORX_ERROR noPutMethod = -2458;
 
-static int descriptorsStart(const orxModule& module) {
-    return orxRoundToCells(module.dataSize);
-}
-
-static int dataSize(const orxModule& module) {
-    return descriptorsStart(module) + orxDescriptorSize * module.descriptorSlots;
-}
-
 static ORX_ERROR apply(orxContext& context, const orxModule& module, uint8_t* data,
                        orxDataOperation operation) {
     return ApplyDataOpToBlock(context, orxTypesOf(module), module.variables, data,
-                              data + descriptorsStart(module), operation);
+                              data + module.DescriptorsStart(), operation);
 }
 
 ORX_ERROR orxNewModuleData(orxContext& context, const orxModule& module, uint8_t*& data) {
     data = nullptr;
-    if (dataSize(module) == 0) return 0;
-    data = static_cast<uint8_t*>(context.Heap().Alloc(size_t(dataSize(module))));
+    if (module.dataSize == 0) return 0;
+    data = static_cast<uint8_t*>(context.Heap().Alloc(module.dataSize));
     if (!data) return 7;
     ORX_ERROR error = apply(context, module, data, orxDataOperation::Initialise);
     if (error) orxFreeModuleData(context, module, std::exchange(data, nullptr));
@@ -98,7 +89,7 @@ ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object,
     data = module.dataBlock;
     if (!module.IsClassModule()) return object ? needsNoObject : 0;
     if (!object) return needsObject;
-    if (dataSize(module) == 0) return 0;
+    if (module.dataSize == 0) return 0;
     ObjectData kept(thread, thread.dataModule, module, object);
     ORX_ERROR error = kept.Get(data);
     if (error || data) return error;
@@ -113,7 +104,7 @@ ORX_ERROR OrxFreeObjectVars(orxInstance* instance, ORX_MODULE handle, void* obje
         orxModule* module = orxFindModule(*instance, handle);
         if (!module) return badModule;
         if (!module->IsClassModule()) return needsNoObject;
-        if (dataSize(*module) == 0) return 0;
+        if (module->dataSize == 0) return 0;
         ObjectData kept(*instance, instance->callbackModule, *module, object);
         uint8_t* data = nullptr;
         ORX_ERROR error = kept.Get(data);

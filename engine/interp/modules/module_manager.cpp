@@ -1,12 +1,32 @@
 #include "interp/modules/module_manager.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "core/errors/error.h"
-#include "core/instance/instance.h"
+#include "core/files/file_name.h"
+#include "core/instance/current_guard.h"
+#include "core/instance/instance_step.h"
+#include "core/values/letter_case.h"
 #include "interp/code/prepared_code.h"
 #include "interp/debug/breakpoints.h"
+#include "interp/debug/breakpoints.h"
 #include "interp/modules/module.h"
+#include "interp/modules/module_binding.h"
+#include "interp/modules/module_checks.h"
+#include "interp/modules/module_data.h"
+#include "interp/modules/module_globals.h"
+#include "interp/modules/module_reader.h"
 
-static constexpr ORX_ERROR cannotReloadCode = -1085;
+static constexpr ORX_ERROR fileNotFound = 53;
+static constexpr ORX_ERROR badFileName = 64;
+static constexpr ORX_ERROR tooManyModules = -1015;
+static constexpr ORX_ERROR noModule = -1016;
+static constexpr ORX_ERROR noProcedure = -1017;
+static constexpr ORX_ERROR moduleIsRunning = -1018;
+static constexpr ORX_ERROR noCode = -1085;
+
+// ---- Finding modules
 
 orxModule* orxFindModule(orxInstance& instance, ORX_MODULE handle) {
     uint32_t slot = uint32_t(handle) >> 16;
@@ -14,13 +34,191 @@ orxModule* orxFindModule(orxInstance& instance, ORX_MODULE handle) {
     return module && module->handle == handle ? module : nullptr;
 }
 
+orxModule* orxFindModule(orxInstance& instance, std::string_view name) {
+    auto found = std::find_if(instance.modules.begin(), instance.modules.end(), [name](orxModule* module) {
+        return module && orxEqualNoCase(module->name, name);
+    });
+    return found == instance.modules.end() ? nullptr : *found;
+}
+
+std::string orxModuleNameOf(const char* file) {
+    orxFileName parts;
+    if (!file || SplitPath(file, parts)) throw orxError(badFileName);
+    return parts.baseName;
+}
+
+// ---- Making and freeing them
+
+static ORX_ERROR freeModule(orxInstance& instance, std::unique_ptr<orxModule> module) {
+    orxCurrentGuard current(instance);
+    ORX_ERROR error = orxFreeModuleData(instance, *module, std::exchange(module->dataBlock, nullptr));
+    UnbindModuleGlobals(instance, *module);
+    UnbindModuleClasses(instance, *module);
+    UnbindModuleLibraries(instance, *module);
+    return error;
+}
+
+static std::string findFile(orxInstance& instance, const char* file) {
+    constexpr int16_t currentDirectory = 1, searchPath = 2;
+    char found[256];
+    std::string extension = instance.Text(251);
+    const char* extensions[] = {extension.c_str()};
+    int16_t places = instance.binaryPath.empty() ? currentDirectory : currentDirectory | searchPath;
+    if (OrxFSSearchPath(&instance, places, instance.binaryPath.c_str(), file, 1, extensions, found,
+                        sizeof found)) {
+        instance.SetErrorText(fileNotFound, file);
+        throw orxError(fileNotFound);
+    }
+    return found;
+}
+
+static orxModule*& slotOf(orxInstance& instance, ORX_MODULE handle) {
+    return instance.modules[uint32_t(handle) >> 16];
+}
+
+static ORX_MODULE newHandle(orxInstance& instance) {
+    auto slot = std::find(instance.modules.begin(), instance.modules.end(), nullptr);
+    if (slot == instance.modules.end()) throw orxError(tooManyModules);
+    if (++instance.moduleGeneration == 0) instance.moduleGeneration = 1;
+    return ORX_MODULE((slot - instance.modules.begin()) << 16 | instance.moduleGeneration);
+}
+
+static orxModule& bindModule(orxInstance& instance, const char* file, const std::string& name) {
+    constexpr size_t longestName = 140;
+    if (name.size() > longestName) throw orxError(badFileName);
+    orxCurrentGuard current(instance);
+    auto module = std::make_unique<orxModule>();
+    module->name = name;
+    module->handle = newHandle(instance);
+    try {
+        module->reader =
+            std::make_shared<orxModuleReader>(instance, *module, findFile(instance, file).c_str());
+        module->reader->ReadAll();
+        orxCheckModule(*module);
+        BindModuleLibraries(instance, *module);
+        BindModuleClasses(instance, *module);
+        BindModuleMembers(instance, *module);
+        // The host may have loaded another module while it was asked.
+        if (slotOf(instance, module->handle)) module->handle = newHandle(instance);
+        if (ORX_ERROR error = BindModuleGlobals(instance, *module)) throw orxError(error);
+    } catch (...) {
+        freeModule(instance, std::move(module));
+        throw;
+    }
+    module->classReferences.clear();
+    module->memberReferences.clear();
+    orxModule*& slot = slotOf(instance, module->handle);
+    return *(slot = module.release());
+}
+
+// ---- Loading and unloading
+
+static void tellHost(orxInstance& instance, ORX_CALLBACK_KIND event, ORX_MODULE module) {
+    ORX_MODULE previous = std::exchange(instance.callbackModule, module);
+    RunHostCallbacks(event, instance);
+    instance.callbackModule = previous;
+}
+
+orxModule& orxFindOrBindModule(orxInstance& instance, const char* file, const std::string& name) {
+    orxLockGuard guard(instance.moduleLock);
+    orxModule* module = orxFindModule(instance, name);
+    return module ? *module : bindModule(instance, file, name);
+}
+
+orxModule& orxLoadModule(orxInstance& instance, const char* file, const std::string& name) {
+    orxLockGuard guard(instance.moduleLock);
+    orxModule& module = orxFindOrBindModule(instance, file, name);
+    if (module.dataBlock) return module;
+    if (!module.IsClassModule()) {
+        if (ORX_ERROR error = orxNewModuleData(instance, module, module.dataBlock)) {
+            slotOf(instance, module.handle) = nullptr;
+            freeModule(instance, std::unique_ptr<orxModule>(&module));
+            throw orxError(error);
+        }
+    }
+    ORX_MODULE handle = module.handle;
+    tellHost(instance, ORX_CALLBACK_MODULE_LOADED, handle);
+    if (!orxFindModule(instance, handle)) throw orxError(noModule);  // the host did away with it
+    return module;
+}
+
+orxModule& orxLoadExternalModule(orxInstance& instance, orxModule& caller, uint16_t number) {
+    if (number >= caller.externalModules.size()) throw orxError(-1013);
+    orxExternalModule& external = caller.externalModules[number];
+    if (orxModule* known = orxFindModule(instance, external.handle)) return *known;
+    const char* file = external.name.c_str();
+    orxModule& module = orxLoadModule(instance, file, orxModuleNameOf(file));
+    external.handle = module.handle;
+    return module;
+}
+
+ORX_ERROR orxClearModuleData(orxInstance& instance, orxModule& module) {
+    orxLockGuard guard(instance.moduleLock);
+    if (module.useCount) return 0;
+    return orxFreeModuleData(instance, module, std::exchange(module.dataBlock, nullptr));
+}
+
+static ORX_ERROR unload(orxInstance& instance, orxModule& module) {
+    ORX_MODULE handle = module.handle;
+    tellHost(instance, ORX_CALLBACK_MODULE_UNLOADING, handle);
+    if (!orxFindModule(instance, handle)) return 0;  // the host did it
+    slotOf(instance, handle) = nullptr;
+    for (orxModule* other : instance.modules) {
+        if (!other) continue;
+        for (orxExternalModule& external : other->externalModules)
+            if (external.handle == handle) external.handle = ORX_NO_MODULE;
+    }
+    orxRemoveModuleBreakPoints(instance, module);
+    return freeModule(instance, std::unique_ptr<orxModule>(&module));
+}
+
+// One that neither the host loaded, nor runs, nor was called by such a module or by others on its behalf.
+static orxModule* findUnneeded(orxInstance& instance) {
+    std::vector<orxModule*> needed;
+    auto isNeeded = [&needed](orxModule* module) {
+        return std::find(needed.begin(), needed.end(), module) != needed.end();
+    };
+    for (orxModule* module : instance.modules)
+        if (module && (module->loadedByHost || module->useCount)) needed.push_back(module);
+    for (size_t i = 0; i < needed.size(); i++) {
+        for (const orxExternalModule& external : needed[i]->externalModules) {
+            orxModule* called = orxFindModule(instance, external.handle);
+            if (called && !isNeeded(called)) needed.push_back(called);
+        }
+    }
+    auto found = std::find_if(instance.modules.begin(), instance.modules.end(),
+                              [&](orxModule* module) { return module && !isNeeded(module); });
+    return found == instance.modules.end() ? nullptr : *found;
+}
+
+ORX_ERROR orxUnloadModule(orxInstance& instance, orxModule& module) {
+    orxLockGuard guard(instance.moduleLock);
+    if (module.useCount) return moduleIsRunning;
+    ORX_ERROR error = unload(instance, module);
+    while (orxModule* unneeded = findUnneeded(instance)) unload(instance, *unneeded);
+    return error;
+}
+
+static ORX_ERROR freeAllModules(orxInstance& instance) {
+    for (orxModule*& module : instance.modules)
+        if (module) freeModule(instance, std::unique_ptr<orxModule>(std::exchange(module, nullptr)));
+    return 0;
+}
+static const orxInstanceStep stopModules(orxInstanceMoment::StopModules, freeAllModules);
+
+// ---- Code
+
 ORX_ERROR orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure) {
-    if (procedure >= module.procedures.size()) return -1017;
+    if (procedure >= module.procedures.size()) return noProcedure;
     orxLockGuard guard(instance.moduleLock);
     orxModuleProcedure& entry = module.procedures[procedure];
     if (entry.prepared) return 0;
-    if (entry.code.empty()) return cannotReloadCode;
     return orxResultOf([&] {
+        if (entry.code.empty()) {
+            if (!module.reader) return noCode;
+            module.reader->ReadProc(procedure);
+            orxCheckFrame(module, procedure);
+        }
         entry.prepared = std::make_shared<orxPreparedCode>(instance, module, procedure);
         orxApplyBreakPoints(instance, module, procedure);
         return ORX_ERROR{0};

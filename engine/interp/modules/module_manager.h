@@ -1,11 +1,33 @@
 #pragma once
 
+#include <string>
+
 #include "core/orx.h"
 
 class orxModule;
 
+// The modules that an instance has loaded. A module is known by the base name of its file, in any letter
+// case; a second file of that name gives the module that is there.
+
 // The module that a handle names; null when it isn't loaded.
 orxModule* orxFindModule(orxInstance& instance, ORX_MODULE handle);
+orxModule* orxFindModule(orxInstance& instance, std::string_view name);
+
+// The base name of a file. Throws 64 for what is no file name.
+std::string orxModuleNameOf(const char* file);
+
+// These give the module of that name, or throw what prevents it. A module that is only bound has no data yet,
+// and the host doesn't know of it.
+orxModule& orxLoadModule(orxInstance& instance, const char* file, const std::string& name);
+orxModule& orxFindOrBindModule(orxInstance& instance, const char* file, const std::string& name);
+// One whose procedures another module calls, by its number there. It goes when nothing needs it any more.
+orxModule& orxLoadExternalModule(orxInstance& instance, orxModule& caller, uint16_t number);
+
+// Then also unloads what no module of the host can reach any more. -1018 while one of its procedures runs.
+ORX_ERROR orxUnloadModule(orxInstance& instance, orxModule& module);
+
+// Gives the variables of a module back while nothing runs in it; the next load makes them again.
+ORX_ERROR orxClearModuleData(orxInstance& instance, orxModule& module);
 
 // Makes a procedure's code ready to run.
 ORX_ERROR orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure);

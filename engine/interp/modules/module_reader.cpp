@@ -5,6 +5,7 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 
+static constexpr int16_t cannotRead = -1012;
 static constexpr int16_t badFormat = -1013;
 
 static void require(bool holds) {
@@ -19,6 +20,7 @@ void orxModuleReader::ReadAll() {
         require(!record.IsDamaged());
     }
     NameLibraryEntries();
+    CheckCodeOffsets();
 }
 
 void orxModuleReader::ReadSection(orxModuleSection tag) {
@@ -77,7 +79,7 @@ std::vector<std::string> orxModuleReader::ReadNames() {
     if (size == 0) return names;
     require(next && next[size - 1] == 0);
     const char* last = next + size - 1;
-    for (; *next; next += names.back().size() + 1) names.emplace_back(next);
+    for (; next < last && *next; next += names.back().size() + 1) names.emplace_back(next);
     require(next == last);
     return names;
 }
@@ -94,6 +96,16 @@ void orxModuleReader::ReadOffsets() {
     codeOffsets.resize(record.Read<uint16_t>());
     for (uint32_t& offset : codeOffsets) offset = record.Read<uint32_t>();
     hasOffsets = true;
+}
+
+// A file that was cut off must not fail as late as when a procedure is called.
+void orxModuleReader::CheckCodeOffsets() {
+    constexpr uint32_t head = orxRecordFrameSize + 6;
+    for (const orxModuleProcedure& procedure : module.procedures) {
+        require(procedure.codeRecord < codeOffsets.size());
+        uint64_t end = uint64_t{codeOffsets[procedure.codeRecord]} + head + procedure.codeSize;
+        if (end > file.Size()) throw orxError(cannotRead);
+    }
 }
 
 void orxModuleReader::ReadDirectory() {
@@ -288,7 +300,6 @@ void orxModuleReader::ReadPool(orxModulePool& pool) {
 
 void orxModuleReader::ReadProc(uint16_t index) {
     orxModuleProcedure& procedure = module.procedures[index];
-    require(procedure.codeRecord < codeOffsets.size());
     file.Seek(codeOffsets[procedure.codeRecord]);
     orxModuleSection tag{};
     require(file.Read(record, tag) && tag == orxModuleSection::ProcedureCode);

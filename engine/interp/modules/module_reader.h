@@ -19,6 +19,7 @@ public:
 private:
     void ReadSection(orxModuleSection tag);
     void ReadOffsets();
+    void CheckCodeOffsets();
     void ReadDirectory();
     void ReadProcedure();
     void ReadVariables();

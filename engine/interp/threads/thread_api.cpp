@@ -46,6 +46,14 @@ ORX_ERROR OrxCallProcObject(orxThread* thread, ORX_MODULE module, uint16_t proce
     return withThread(thread, [&] { return thread->CallProc(module, procedure, arguments, object); });
 }
 
+ORX_ERROR OrxRun(orxThread* thread, const char* file, const char* commandLine) {
+    return OrxRunObject(thread, file, commandLine, nullptr);
+}
+
+ORX_ERROR OrxRunObject(orxThread* thread, const char* file, const char* commandLine, void* object) {
+    return withThread(thread, [&] { return thread->RunModuleMain(file, commandLine, object); });
+}
+
 ORX_ERROR OrxResumeThread(orxThread* thread, int16_t mode) {
     return withThread(thread, [&] { return thread->Resume(mode); });
 }

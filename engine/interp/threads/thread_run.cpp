@@ -1,8 +1,9 @@
 #include <cstring>
+#include <utility>
 
 #include "core/codes/types.h"
 #include "core/errors/error.h"
-#include "core/instance/instance.h"
+#include "core/instance/current_guard.h"
 #include "core/threads/thread.h"
 #include "core/values/variant.h"
 #include "interp/interpreter.h"
@@ -11,54 +12,15 @@
 
 static constexpr ORX_ERROR busyThread = -1022;
 static constexpr ORX_ERROR badModule = -1053;
+static constexpr ORX_ERROR needsNoObject = -2455;
+static constexpr ORX_ERROR needsObject = -2456;
 static constexpr ORX_ERROR resumeWithoutError = 20;
-
-namespace {
-
-// The thread is the current one while it runs, and the one before it afterwards.
-class CurrentThreadGuard {
-public:
-    explicit CurrentThreadGuard(orxThread& thread)
-        : instance(orxInstance::Current()), previous(orxInstance::CurrentThread()) {
-        orxInstance::MakeCurrent(&thread.instance, &thread);
-    }
-    ~CurrentThreadGuard() { orxInstance::MakeCurrent(instance, previous); }
-
-private:
-    orxInstance* instance;
-    orxThread* previous;
-};
-
-}  // namespace
-
-// Bytes of a variable that a host passes by its address.
-static uint16_t storageSize(const orxModule& module, ORX_DATATYPE type) {
-    if (type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC)) return sizeof(ORX_DESCR);
-    switch (orxTypeCodeOf(type)) {
-        case orxTypeCode::Integer: return 2;
-        case orxTypeCode::Long:
-        case orxTypeCode::Single: return 4;
-        case orxTypeCode::Double:
-        case orxTypeCode::Currency:
-        case orxTypeCode::Date: return 8;
-        case orxTypeCode::Variant: return sizeof(ORX_VARIANT);
-        case orxTypeCode::FixedString: return orxFixedLengthOf(type);
-        case orxTypeCode::Record: {
-            uint16_t index = orxTypeHandleOf(type);
-            const auto* record = index < module.userTypes.size()
-                                     ? std::get_if<orxModuleRecord>(&module.userTypes[index])
-                                     : nullptr;
-            return record ? record->sizeOffset : uint16_t{0};
-        }
-        default: return sizeof(ORX_DESCR);
-    }
-}
 
 // A variable that lies in script memory is used where it is, any other through a copy.
 void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const orxModule& module) {
     if (!host || orxInScriptMemory(host)) return host;
     bool isObject = orxIsObjectType(orxTypeCodeOf(type));
-    uint16_t size = storageSize(module, type);
+    uint16_t size = module.ValueSize(type);
     void* copy = Heap().Alloc(std::max<size_t>(size, 1));
     if (!copy) throw orxError(7);
     hostVariables.push_back({host, copy, size, isObject});
@@ -118,7 +80,7 @@ void orxThread::TakeResult() {
 ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void** arguments, void* object) {
     uint16_t idle = ORX_THREAD_IDLE;
     if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
-    CurrentThreadGuard current(*this);
+    orxCurrentGuard current(instance, this);
     ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
         orxModule* module = orxFindModule(instance, moduleHandle);
         if (!module) return badModule;
@@ -160,7 +122,7 @@ ORX_ERROR orxThread::RunProcedure(ORX_MODULE moduleHandle, uint16_t procedure, c
                                   void* object) {
     uint16_t idle = ORX_THREAD_IDLE;
     if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
-    CurrentThreadGuard current(*this);
+    orxCurrentGuard current(instance, this);
     ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
         orxModule* module = orxFindModule(instance, moduleHandle);
         if (!module) return badModule;
@@ -208,6 +170,26 @@ void orxThread::EndRun() {
     suspendState = 0;
     haltRequested = false;
     state = ORX_THREAD_IDLE;
+    UnloadRunModule();
+}
+
+void orxThread::UnloadRunModule() {
+    orxModule* module = orxFindModule(instance, std::exchange(runModule, ORX_NO_MODULE));
+    if (module) orxUnloadModule(instance, *module);
+}
+
+ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* object) {
+    if (state != ORX_THREAD_IDLE) return busyThread;
+    if (ORX_ERROR error = OrxLoad(&instance, file, &runModule)) return error;
+    uint16_t main = 0;
+    ORX_ERROR error = 0;
+    bool isClassModule = orxFindModule(instance, runModule)->IsClassModule();
+    if (isClassModule != (object != nullptr)) error = object ? needsNoObject : needsObject;
+    if (!error) error = OrxFindProc(&instance, runModule, "MAIN", &main);
+    if (!error) error = RunProcedure(runModule, main, text, object);
+    // A run that was interrupted keeps the module until it has ended.
+    if (state == ORX_THREAD_IDLE) UnloadRunModule();
+    return error;
 }
 
 ORX_ERROR orxThread::Resume(int16_t mode) {
@@ -220,7 +202,7 @@ ORX_ERROR orxThread::Resume(int16_t mode) {
     } else if (!state.compare_exchange_strong(suspended, ORX_THREAD_RUNNING)) {
         return resumeWithoutError;
     }
-    CurrentThreadGuard current(*this);
+    orxCurrentGuard current(instance, this);
     FetchHostVariables();
     return Run(mode);
 }
@@ -239,7 +221,7 @@ ORX_ERROR orxThread::Halt() {
         }
         default: break;
     }
-    CurrentThreadGuard current(*this);
+    orxCurrentGuard current(instance, this);
     if (ORX_ERROR refusal = ReleaseSuspendData()) return refusal;
     while (interpreter->ReturnFromProc(orxInterpreter::ReturnMode::Unwinding)) {
     }

@@ -1,0 +1,125 @@
+#include "interp/modules/module_binding.h"
+
+#include <algorithm>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/symbols/class.h"
+#include "core/symbols/lookup.h"
+#include "interp/modules/module.h"
+
+static constexpr int16_t noEntry = 35;
+static constexpr int16_t noLibrary = 48;
+static constexpr int16_t noClass = -2448;
+static constexpr int16_t oldClass = -2449;
+static constexpr int16_t noMember = -2450;
+static constexpr int16_t noFunction = -2551;
+
+// ---- Libraries
+
+void BindModuleLibraries(orxInstance& instance, orxModule& module) {
+    for (orxModuleLibrary& library : module.libraries) {
+        library.handle = instance.LoadDll(library.name.c_str());
+        if (library.handle) continue;
+        instance.SetErrorText(noLibrary, library.name);
+        throw orxError(noLibrary);
+    }
+    for (orxLibraryFunction& function : module.libraryFunctions) {
+        const orxModuleLibrary& library = module.libraries[function.library];
+        std::string name = function.name.empty() ? "@" + std::to_string(function.ordinal) : function.name;
+        function.entry = instance.GetDllProc(library.handle, name.c_str());
+        if (function.entry) continue;
+        instance.SetErrorText(noEntry, name, library.name);
+        throw orxError(noEntry);
+    }
+}
+
+void UnbindModuleLibraries(orxInstance& instance, orxModule& module) {
+    for (orxModuleLibrary& library : module.libraries) {
+        if (library.handle) instance.FreeDll(library.handle);
+        library.handle = nullptr;
+    }
+}
+
+// ---- Classes
+
+// The host may refuse a module that was compiled for another state of the class.
+static void checkClass(orxInstance& instance, const orxModule& module, const orxClassReference& reference,
+                       const orxClass& type) {
+    if (!type.onLoad) return;
+    ORX_MODULE previous = std::exchange(instance.callbackModule, module.handle);
+    bool accepted = type.onLoad(type.name.c_str(), type.data, type.type, reference.loadCheck, &instance);
+    instance.callbackModule = previous;
+    if (!accepted) throw orxError(oldClass);
+    if (orxStoredError stored = instance.TakeError(); stored.code) throw orxError(stored.code, stored.text);
+}
+
+void BindModuleClasses(orxInstance& instance, orxModule& module) {
+    std::vector<uint16_t> handles;
+    std::vector<orxClass*> classes;
+    for (const orxClassReference& reference : module.classReferences) {
+        const orxTypeDescriptor* type = LookupType(reference.name, instance);
+        orxClass* found = type ? ClassFromType(instance, type->type) : nullptr;
+        if (!found) throw orxError(noClass);
+        checkClass(instance, module, reference, *found);
+        if (reference.moduleHandle >= handles.size()) handles.resize(reference.moduleHandle + size_t{1});
+        handles[reference.moduleHandle] = found->handle;
+    }
+    for (uint16_t handle : handles) {
+        if (orxClass* type = ClassFromType(instance, orxMakeType(orxTypeCode::Class, handle))) type->AddUse();
+    }
+    module.typeHandleMap = std::move(handles);
+    if (!module.classHandle) return;
+    module.classHandle = module.ClassHandle(module.classHandle);
+    if (!module.classHandle) throw orxError(-1013);
+}
+
+void UnbindModuleClasses(orxInstance& instance, orxModule& module) {
+    for (uint16_t handle : module.typeHandleMap) {
+        if (orxClass* type = ClassFromType(instance, orxMakeType(orxTypeCode::Class, handle)))
+            type->ReleaseUse();
+    }
+    module.typeHandleMap.clear();
+}
+
+// ---- Members
+
+static bool sameType(const orxModule& module, ORX_DATATYPE stored, ORX_DATATYPE registered) {
+    bool isClass = orxIsObjectType(orxTypeCodeOf(registered));
+    uint16_t handle = orxTypeHandleOf(stored);
+    if (isClass && handle) handle = module.ClassHandle(handle);
+    return (stored & 0xffff) == (registered & 0xffff) && handle == orxTypeHandleOf(registered);
+}
+
+static bool samePrototype(const orxModule& module, const orxMemberReference& stored,
+                          const orxProcDescriptor& registered) {
+    return stored.convention == uint8_t(registered.convention) &&
+           stored.invokeKind == uint8_t(registered.invokeKind) &&
+           stored.bindingKind == uint8_t(registered.bindingKind) && stored.flags == registered.flags &&
+           sameType(module, stored.resultType, registered.resultType) &&
+           std::equal(stored.parameterTypes.begin(), stored.parameterTypes.end(),
+                      registered.parameters.begin(), registered.parameters.end(),
+                      [&](ORX_DATATYPE left, ORX_DATATYPE right) { return sameType(module, left, right); });
+}
+
+static const orxProcedureSymbol* findMember(orxInstance& instance, const orxModule& module,
+                                            const orxMemberReference& reference) {
+    if (!reference.classHandle) {
+        orxSymbol* symbol = LookupSymbol(reference.name, instance);
+        bool isProcedure = symbol && symbol->kind == orxSymbolKind::Procedure;
+        return isProcedure ? static_cast<orxProcedureSymbol*>(symbol) : nullptr;
+    }
+    ORX_DATATYPE type = orxMakeType(orxTypeCode::Class, module.ClassHandle(reference.classHandle));
+    orxClass* owner = ClassFromType(instance, type);
+    return owner ? owner->FindMember(reference.name) : nullptr;
+}
+
+void BindModuleMembers(orxInstance& instance, orxModule& module) {
+    for (const orxMemberReference& reference : module.memberReferences) {
+        const orxProcedureSymbol* member = findMember(instance, module, reference);
+        const orxProcDescriptor* form = member ? member->overloads.get() : nullptr;
+        while (form && !samePrototype(module, reference, *form)) form = form->next.get();
+        if (!form) throw orxError(reference.classHandle ? noMember : noFunction);
+        module.memberBindings.push_back(form);
+    }
+}

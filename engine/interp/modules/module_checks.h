@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/orx.h"
+
+class orxModule;
+
+// Module files are not trusted: these throw -1013 for a number that names nothing, or a place outside the
+// area it belongs to.
+
+// Also puts record sizes and member offsets where the module has their places in the record offsets.
+void orxCheckModule(orxModule& module);
+// Whether the variables lie inside the frame that the procedure's code makes.
+void orxCheckFrame(const orxModule& module, uint16_t procedure);
