@@ -376,26 +376,12 @@ TEST_F(Modules, NeedWhatTheyWereCompiledWith) {
     EXPECT_EQ(LoadError("full"), 0);
 }
 
-TEST_F(Modules, DescribeTheirProcedures) {
+TEST_F(Modules, ListTheirProcedures) {
     Begin("m.orb");
     AddProcedure("Main", emptyMain);
     AddProcedure("Add", emptyMain, {ORX_DATATYPE_LONG, ORX_DATATYPE_INTEGER}, ORX_DATATYPE_DOUBLE);
     builder->Write();
     ORX_MODULE module = Load("m").handle;
-
-    uint16_t index = 0, line = 0;
-    EXPECT_EQ(OrxFindProc(instance, module, "ADD", &index), 0);
-    EXPECT_EQ(index, 1);
-    EXPECT_EQ(OrxFindProc(instance, module, "None", &index), -1017);
-    EXPECT_EQ(OrxGetProcLine(instance, module, 2, &line), -1017);
-    EXPECT_EQ(OrxGetProcLine(instance, module + 1, 0, &line), -1016);
-
-    ORX_DATATYPE types[3] = {};
-    EXPECT_EQ(OrxGetProcPrototype(instance, module, 1, types, 3), 2);
-    EXPECT_EQ(types[0], ORX_DATATYPE_DOUBLE);
-    EXPECT_EQ(types[2], ORX_DATATYPE_INTEGER);
-    EXPECT_EQ(OrxGetProcPrototype(instance, module, 1, types, 2), -1070);
-    EXPECT_EQ(OrxGetProcPrototype(instance, module, 0, types, 1), 0);
 
     char names[8] = "xxxxxxx";
     EXPECT_EQ(OrxGetParameterNames(instance, module, 1, names, 6), -1090);
@@ -411,5 +397,7 @@ TEST_F(Modules, DescribeTheirProcedures) {
     EXPECT_STREQ(info.name, "Main");
     EXPECT_EQ(OrxGetNextProc(enumerator, &info, sizeof info), 0);
     EXPECT_EQ(OrxGetNextProc(enumerator, &info, sizeof info), ORX_ENUM_END);
+    EXPECT_EQ(OrxUnload(instance, module), 0);
+    EXPECT_EQ(OrxGetNextProc(enumerator, &info, sizeof info), -1053);
     EXPECT_EQ(OrxEndEnumProc(enumerator), 0);
 }

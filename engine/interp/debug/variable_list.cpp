@@ -110,7 +110,7 @@ void orxVariableList::AddLocals(int level) {
         bool isStatic = !(variable.flags & inFrame);
         uint8_t* values = isStatic ? running.moduleData : running.frame;
         Add(info, module, variable, values,
-            values + (isStatic ? orxRoundToCells(module.dataSize) : running.code->descriptorsStart));
+            values + (isStatic ? module.DescriptorsStart() : running.code->descriptorsStart));
     }
 }
 
@@ -119,7 +119,7 @@ void orxVariableList::AddLocals(int level) {
 void orxVariableList::AddModuleVariables(orxModule& module, uint8_t* data) {
     for (size_t i = 0; i < module.variables.variables.size() && i < module.variableNames.size(); i++) {
         Add(Describe(module, module.variableNames[i], ORX_SCOPE_MODULE), module,
-            module.variables.variables[i], data, data + orxRoundToCells(module.dataSize));
+            module.variables.variables[i], data, data + module.DescriptorsStart());
     }
 }
 

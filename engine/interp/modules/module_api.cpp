@@ -4,10 +4,9 @@
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
 
-// The functions of the public header that load, find and unload modules, and list them.
+// The functions of the public header that load, find and unload modules.
 
 static constexpr ORX_ERROR noModule = -1016;
-static constexpr ORX_ERROR badInfoSize = -1054;
 
 ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module) {
     return orxResultOf([&] {
@@ -48,44 +47,5 @@ ORX_ERROR OrxGetModuleName(orxInstance* instance, ORX_MODULE module, char name[1
     const orxModule* found = orxFindModule(*instance, module);
     if (!found) return noModule;
     orxCopyText(found->name, name, 141);
-    return 0;
-}
-
-// ---- Listing the modules
-
-class orxModuleEnumerator {
-public:
-    explicit orxModuleEnumerator(orxInstance& owner) : instance(owner) {}
-
-    ORX_ERROR Next(ORX_MODULE_INFO& info) {
-        while (slot < instance.modules.size()) {
-            const orxModule* module = instance.modules[slot++];
-            if (!module) continue;
-            orxCopyText(module->name, info.name, sizeof info.name);
-            info.dataPending = module->dataSize && !module->dataBlock;
-            info.module = module->handle;
-            return 0;
-        }
-        return ORX_ENUM_END;
-    }
-
-private:
-    orxInstance& instance;
-    size_t slot = 0;
-};
-
-ORX_ERROR OrxBeginEnumModule(orxInstance* instance, orxModuleEnumerator** enumerator) {
-    return orxResultOf([&] {
-        *enumerator = new orxModuleEnumerator(*instance);
-        return 0;
-    });
-}
-
-ORX_ERROR OrxGetNextModule(orxModuleEnumerator* enumerator, ORX_MODULE_INFO* info, uint16_t size) {
-    return size == sizeof *info ? enumerator->Next(*info) : badInfoSize;
-}
-
-ORX_ERROR OrxEndEnumModule(orxModuleEnumerator* enumerator) {
-    delete enumerator;
     return 0;
 }

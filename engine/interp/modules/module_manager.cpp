@@ -10,7 +10,6 @@
 #include "core/values/letter_case.h"
 #include "interp/code/prepared_code.h"
 #include "interp/debug/breakpoints.h"
-#include "interp/debug/breakpoints.h"
 #include "interp/modules/module.h"
 #include "interp/modules/module_binding.h"
 #include "interp/modules/module_checks.h"

@@ -9,9 +9,9 @@
 #include "core/instance/instance.h"
 #include "core/values/letter_case.h"
 #include "interp/modules/module.h"
+#include "interp/modules/module_manager.h"
 
-// What hosts ask about modules and their procedures. These functions look only at the slot that a handle
-// names.
+// What hosts ask about modules and their procedures.
 
 static constexpr ORX_ERROR noSuchModule = -1016;
 static constexpr ORX_ERROR noSuchProcedure = -1017;
@@ -25,15 +25,10 @@ int orxFindProcedure(const orxInstance& instance, const orxModule& module, std::
     return found == module.procedures.end() ? orxNoProcedure : int(found - module.procedures.begin());
 }
 
-static orxModule* inSlot(orxInstance* instance, ORX_MODULE handle) {
-    uint32_t slot = uint32_t(handle) >> 16;
-    return slot < instance->modules.size() ? instance->modules[slot] : nullptr;
-}
-
 template <typename Work>
 static ORX_ERROR withProcedure(orxInstance* instance, ORX_MODULE handle, uint16_t number, Work&& work,
                                ORX_ERROR moduleError = noSuchModule) {
-    const orxModule* module = inSlot(instance, handle);
+    const orxModule* module = orxFindModule(*instance, handle);
     if (!module) return moduleError;
     if (number >= module->procedures.size()) return noSuchProcedure;
     return work(module->procedures[number]);
@@ -52,7 +47,7 @@ static void describe(ORX_PROC_INFO& info, ORX_MODULE module, uint16_t number,
 // ---- Procedures
 
 ORX_ERROR OrxFindProc(orxInstance* instance, ORX_MODULE handle, const char* name, uint16_t* procedure) {
-    const orxModule* module = inSlot(instance, handle);
+    const orxModule* module = orxFindModule(*instance, handle);
     if (!module) return noSuchModule;
     int found = orxFindProcedure(*instance, *module, name);
     if (found == orxNoProcedure) return noSuchProcedure;
@@ -100,7 +95,7 @@ ORX_ERROR OrxGetParameterNames(orxInstance* instance, ORX_MODULE module, uint16_
 int16_t OrxGetProcPrototype(orxInstance* instance, ORX_MODULE handle, uint16_t procedure, ORX_DATATYPE* types,
                             uint16_t count) {
     // Classes get the instance's handle in place of the module's.
-    auto typeForHost = [module = inSlot(instance, handle)](ORX_DATATYPE type) {
+    auto typeForHost = [module = orxFindModule(*instance, handle)](ORX_DATATYPE type) {
         if (!orxIsObjectType(orxTypeCodeOf(type))) return type;
         return (type & 0xffff) | ORX_DATATYPE(module->ClassHandle(orxTypeHandleOf(type))) << 16;
     };
@@ -119,22 +114,23 @@ static constexpr ORX_ERROR completed = -1072;
 
 class orxProcEnumerator {
 public:
-    const orxModule* module;
+    orxInstance* instance;
     ORX_MODULE handle;
     uint16_t next = 0;
 };
 
 ORX_ERROR OrxBeginEnumProc(orxInstance* instance, ORX_MODULE module, orxProcEnumerator** enumerator) {
-    const orxModule* found = inSlot(instance, module);
-    if (!found) return badModule;
-    *enumerator = new orxProcEnumerator{found, module};
+    if (!orxFindModule(*instance, module)) return badModule;
+    *enumerator = new orxProcEnumerator{instance, module};
     return 0;
 }
 
 ORX_ERROR OrxGetNextProc(orxProcEnumerator* enumerator, ORX_PROC_INFO* info, uint16_t size) {
     if (size != sizeof *info) return -1047;
-    if (enumerator->next >= enumerator->module->procedures.size()) return completed;
-    describe(*info, enumerator->handle, enumerator->next, enumerator->module->procedures[enumerator->next]);
+    const orxModule* module = orxFindModule(*enumerator->instance, enumerator->handle);
+    if (!module) return badModule;
+    if (enumerator->next >= module->procedures.size()) return completed;
+    describe(*info, enumerator->handle, enumerator->next, module->procedures[enumerator->next]);
     enumerator->next++;
     return 0;
 }
