@@ -32,7 +32,7 @@ void orxCodeBuffer::Reserve(uint32_t count) {
 uint16_t orxCodeBuffer::EmitBytes(const void* data, uint16_t count) {
     Reserve(count);
     uint16_t start = Offset();
-    std::memcpy(bytes.get() + length, data, count);
+    if (count) std::memcpy(bytes.get() + length, data, count);
     length += count;
     return start;
 }

@@ -40,14 +40,13 @@ const char* orxProcedures::NewProcedureName() {
 orxProcedureSymbol* orxProcedures::ProcedureSymbol(const char* name, bool isFunction, ORX_DATATYPE type,
                                                    bool isDeclaration) {
     if (orxSymbol* found = LookupSymbol(name, compiler.instance, orxAskHost::No)) {
-        auto* procedure = static_cast<orxProcedureSymbol*>(found);
-        const orxProcDescriptor* newest =
-            found->kind == orxSymbolKind::Procedure ? procedure->overloads.get() : nullptr;
-        bool isRegistered =
-            found->kind == orxSymbolKind::Procedure && compiler.instance.names->unitNames.Find(name) != found;
+        auto* procedure =
+            found->kind == orxSymbolKind::Procedure ? static_cast<orxProcedureSymbol*>(found) : nullptr;
+        const orxProcDescriptor* newest = procedure ? procedure->overloads.get() : nullptr;
+        bool isRegistered = procedure && compiler.instance.names->unitNames.Find(name) != found;
         if (!isRegistered) {
             int16_t error = 0;
-            if (found->kind != orxSymbolKind::Procedure)
+            if (!procedure)
                 error = -2408;
             else if (newest && type && !isDeclaration && newest->resultType != type)
                 error = -2127;

@@ -81,16 +81,21 @@ static void ControlWithValue(orxParser& parser) {
     Add(parser, control, {Kind::picture});
 }
 
+// It ends the line, and the grammar's rule for it has no action that would keep it.
+static const char* FieldName(const orxParser& parser) {
+    return parser.words.CurrentName();
+}
+
 static void ControlWithField(orxParser& parser) {
     orxDialogControl control = ControlAt(parser);
-    control.field = parser.Value(10).name;
+    control.field = FieldName(parser);
     Add(parser, control, {Kind::textBox, Kind::textBox | Kind::noEcho, Kind::okButton, Kind::cancelButton});
 }
 
 static void ControlWithTextAndField(orxParser& parser) {
     orxDialogControl control = ControlAt(parser);
     control.text = Saved(parser, 10);
-    control.field = parser.Value(12).name;
+    control.field = FieldName(parser);
     Add(parser, control,
         {Kind::text, Kind::optionButton, Kind::checkBox, Kind::groupBox, Kind::listBox, Kind::comboBox,
          Kind::button, Kind::comboBox | Kind::dropList, Kind::comboBox | Kind::staticCombo});
@@ -100,7 +105,7 @@ static void ControlWithValueAndField(orxParser& parser) {
     orxDialogControl control = ControlAt(parser);
     control.text = Saved(parser, 10);
     control.value = Saved(parser, 12);
-    control.field = parser.Value(14).name;
+    control.field = FieldName(parser);
     Add(parser, control, {Kind::picture});
 }
 
@@ -109,7 +114,7 @@ static void TextAlone(orxParser& parser) {
 }
 
 static void Group(orxParser& parser) {
-    Add(parser, {.kind = uint32_t(parser.Value(1).number), .field = parser.Value(2).name},
+    Add(parser, {.kind = uint32_t(parser.Value(1).number), .field = FieldName(parser)},
         {Kind::optionGroup, Kind::buttonGroup});
 }
 

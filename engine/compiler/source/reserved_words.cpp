@@ -265,6 +265,6 @@ int orxReservedWords::ScanIdentifier(std::string_view word, orxOperand& value) {
         word = word.substr(0, longestName);
         compiler.errors.RaiseError(nameTruncated, word);
     }
-    value.name = compiler.arena.CopyText(word);
+    value.name = currentName = compiler.arena.CopyText(word);
     return T_IDENT;
 }

@@ -34,6 +34,7 @@ public:
     // The token of a word with its suffix character, and its value.
     int ScanWord(std::string_view word, orxOperand& value);
     int ScanIdentifier(std::string_view word, orxOperand& value);
+    const char* CurrentName() const { return currentName; }  // the last identifier
 
     bool SetSingleWordMode(bool on);  // all words but End are names; gives the old mode
     void EnableKeywordGroups(uint8_t groups) { enabledGroups |= groups; }
@@ -42,6 +43,7 @@ public:
 private:
     bool IsReserved(const orxReservedWord& word) const;
 
+    const char* currentName = "";
     bool singleWordMode = false;
     uint8_t enabledGroups = orxKeywordsAlways;
 };

@@ -63,6 +63,7 @@ void orxScanner::Restart(uint32_t firstLine) {
     line = firstLine;
     lineHasEnded = false;
     atLineStart = true;
+    compiler.errors.lastErrorLine = 0;  // it was one of another file
 }
 
 int orxScanner::NextToken(orxOperand& value) {
