@@ -34,6 +34,10 @@ public:
         if (!state) OrxThreadSuspend(thread);
         return state ? 42 : 1;
     }
+    int32_t Half(int32_t number, double* half) {
+        *half = number / 2.0;
+        return number < 0 ? int32_t(0x800a0006) : 0;
+    }
     int32_t Count(ORX_VARIANT a, ORX_VARIANT b, ORX_VARIANT c, ORX_VARIANT d, ORX_VARIANT e, ORX_VARIANT f,
                   ORX_VARIANT g, ORX_VARIANT h, ORX_VARIANT i, ORX_VARIANT j, ORX_VARIANT k, ORX_VARIANT l,
                   ORX_VARIANT m, ORX_VARIANT n, ORX_VARIANT o, ORX_VARIANT p) {
@@ -50,15 +54,17 @@ protected:
         journal.clear();
         EXPECT_EQ(OrxRegisterObjects<Tool>(machine.instance, ORX_CLASS_CREATABLE) & 0xffff,
                   ORX_DATATYPE_CLASS);
+        OrxRow half = OrxMethod<&Tool::Half>("Half");
+        half.parameters.back().type |= ORX_DATATYPE_RETVAL;
         EXPECT_EQ(OrxRegisterMembers<Tool>(machine.instance,
                                            {OrxMethod<&Tool::Sum>("Sum"), OrxMethod<&Tool::Make>("Make"),
                                             OrxMethod<&Tool::Fail>("Fail"), OrxMethod<&Tool::Wait>("Wait"),
-                                            OrxMethod<&Tool::Count>("Count")}),
+                                            OrxMethod<&Tool::Count>("Count"), half}),
                   0);
         uint16_t handle = uint16_t(OrxGetClass(machine.instance, "Tool") >> 16);
         machine.module.typeHandleMap = {0, handle};
         machine.module.sizeVectors.Create(machine.instance->Heap(), 256);
-        for (const char* name : {"Sum", "Make", "Fail", "Wait", "Count"}) AddMember(name);
+        for (const char* name : {"Sum", "Make", "Fail", "Wait", "Count", "Half"}) AddMember(name);
     }
 
     // A reference with its call item, 32 bytes apart in the pool, as a compile writes them.
@@ -80,7 +86,9 @@ protected:
         orxWrite<uint16_t>(item, number);
         for (size_t i = 0; i < form.parameters.size(); i++) {
             orxTypeCode code = orxTypeCodeOf(form.parameters[i]);
-            orxSlotCode slot = code == orxTypeCode::Variant   ? orxSlotCode::VariantByValue
+            bool isResult = form.parameters[i] & ORX_DATATYPE_RETVAL;
+            orxSlotCode slot = isResult                       ? orxSlotCode::ResultPlaceholder
+                               : code == orxTypeCode::Variant ? orxSlotCode::VariantByValue
                                : code == orxTypeCode::Integer ? orxSlotCode::Word
                                                               : orxSlotCode::Cell;
             item[3 + i] = uint8_t(slot);
@@ -187,6 +195,21 @@ TEST_F(Calls, PassMoreArgumentsThanTheItemCanCount) {
     int32_t result = 0;
     EXPECT_EQ(machine.Run(machine.Add(code, {}, ORX_DATATYPE_LONG), &result), 0);
     EXPECT_EQ(result, 0x7fff);  // the first argument is the last one pushed
+}
+
+TEST_F(Calls, TakeResultsThatAnArgumentReceives) {
+    auto half = [&](int number, double& result) {
+        std::string code = "ENTER 0 8 0 4\n STATEMENT 1\n PUSHZ8\n PUSHZ4\n PUSHI4 " +
+                           std::to_string(number) +
+                           "\n NEW 1\n INVOKE 160 0\n PUSHA_LOC -56\n STORE8\n STATEMENT 2\n LEAVE 0";
+        return machine.Run(machine.Add(code, {}, ORX_DATATYPE_DOUBLE), &result);
+    };
+    double result = 0;
+    EXPECT_EQ(half(7, result), 0);
+    EXPECT_EQ(result, 3.5);
+    EXPECT_EQ(half(-7, result), -1003);
+    EXPECT_EQ(machine.Error().error, 6);
+    EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
 }
 
 TEST_F(Calls, ReachFunctionsOfTheCLibrary) {

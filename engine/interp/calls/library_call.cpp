@@ -55,7 +55,7 @@ void orxCallLibrary(orxContext& context, const orxNativeCall& call, ORX_CALL& ma
             if (arguments[i].type == ForeignType::Single)
                 arguments[i] = value<double>(ForeignType::Double, orxRead<float>(arguments[i].bytes));
     }
-    orxTypeCode type = orxTypeCodeOf(call.resultType);
+    orxTypeCode type = call.resultCell ? orxTypeCode::Long : orxTypeCodeOf(call.resultType);
     ForeignValue result{foreignTypeOf(type), {}};
     platform::callForeign(call.entry, arguments, fixedArguments, result);
     if (type == orxTypeCode::String) {

@@ -48,6 +48,7 @@ static void readSlots(orxNativeCall& call, const orxProcDescriptor* prototype, c
         call.slotCodes.push_back(item[i]);
         call.takesVariants |= orxSlotCode(item[i]) == orxSlotCode::VariantByValue;
         call.argumentBytes += uint16_t(orxSlotWidth(item[i]));
+        if (orxSlotCode(item[i]) == orxSlotCode::ResultPlaceholder) call.resultCell = call.argumentBytes;
     }
 }
 
@@ -166,10 +167,25 @@ static void callEntry(orxInterpreter& interpreter, const orxNativeCall& call, OR
     }
 }
 
+// Such a routine writes its result where an argument points, and returns an error number.
+static void takeResultFromArgument(orxContext& context, const uint8_t* result, ORX_DATATYPE type,
+                                   ORX_CALL& made) {
+    constexpr int16_t objectError = 440;
+    bool hasFailed = made.asLong;
+    if (hasFailed && !context.HasError()) context.SetError(made.asInteger ? made.asInteger : objectError);
+    made.asVariant = hasFailed ? ORX_VARIANT{} : orxRead<ORX_VARIANT>(result);
+    if (hasFailed) return;
+    if (orxIsObjectType(orxTypeCodeOf(type))) made.asObject = orxReadAddress(result);
+}
+
 const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
                                     const orxInstruction* instruction) {
     if (call.takesObject && !orxRead<uint32_t>(stackTop - orxCellSize)) throw orxError(objectIsNothing);
     interpreter.activation->next = instruction;
+    if (call.resultCell) {
+        orxWrite<ORX_VARIANT>(stackTop, {});
+        orxWriteAddress(stackTop - call.resultCell, stackTop);
+    }
     ORX_CALL made{stackTop, {}};
     {
         CallLocks locks(std::move(interpreter.pendingLocks));
@@ -178,6 +194,8 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
         interpreter.CallHost([&] { callEntry(interpreter, call, made); });
     }
     bool suspends = interpreter.thread.suspendState & orxThread::Suspended;
+    if (!suspends && call.resultCell)
+        takeResultFromArgument(interpreter.thread, stackTop, call.resultType, made);
     if (!suspends) storeResult(interpreter, call, stackTop - call.argumentBytes, made);
     return interpreter.EndRoutine(instruction);
 }

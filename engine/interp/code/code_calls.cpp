@@ -81,6 +81,10 @@ void orxCodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uin
         orxFindNativeCall(code.instance, code.module, reference, item, itemSize));
     SettleAll();
     ProtectVariants(call->argumentBytes / orxCellSize);
+    if (call->resultCell) {  // the result needs room behind the arguments
+        Push(Kind::Stack, orxVariantSize / orxCellSize);
+        Pop(orxVariantSize / orxCellSize);
+    }
     Emit(orxOperation::INVOKE, Top());
     orxWrite<const orxNativeCall*>(&block.instructions.back().b, call);
     if (call->argumentBytes) Pop(call->argumentBytes / orxCellSize);
