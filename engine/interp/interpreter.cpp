@@ -1,6 +1,7 @@
 #include "interp/interpreter.h"
 
 #include "core/codes/opcodes.h"
+#include "core/codes/types.h"
 #include "core/instance/instance.h"
 #include "core/memory/script_memory.h"
 #include "core/threads/rounding_guard.h"
@@ -57,7 +58,22 @@ const orxInstruction* orxInterpreter::Call(orxModule& module, uint16_t procedure
     return Begin(called, code, stackTop);
 }
 
+// An error ends the procedure, so its caller won't take over the object that it was to return.
+void orxInterpreter::DropResult() {
+    const orxModule& module = activation->code->module;
+    const orxModuleProcedure& procedure = module.procedures[activation->code->procedure];
+    bool calledByHost = activation == activations.get() + 1;  // which has the object in a variable
+    if (calledByHost || !orxIsObjectType(orxTypeCodeOf(procedure.resultType))) return;
+    int parameters = int(procedure.parameterTypes.size());
+    void* variable = orxReadAddress(activation->frame + orxResultOffset(parameters, orxCellSize));
+    void* object = variable ? orxReadAddress(variable) : nullptr;
+    if (!object) return;
+    orxWriteAddress(variable, nullptr);
+    AddTemporary(orxTemporary::Object, object, module.ClassHandle(orxTypeHandleOf(procedure.resultType)));
+}
+
 bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
+    if (mode == ReturnMode::Unwinding) DropResult();
     orxActivation& ended = *activation;
     // What the routine that failed had stored must not look like an error of this clean-up.
     orxStoredError stored = thread.TakeError();
@@ -248,7 +264,10 @@ int16_t orxInterpreter::DispatchError(const orxError& error) {
 }
 
 int16_t orxInterpreter::EnterHandler(orxActivation& target, const orxError& error, bool cameBehind) {
-    while (activation != &target) ReturnFromProc(ReturnMode::Normal);
+    while (activation != &target) {
+        DropResult();
+        ReturnFromProc(ReturnMode::Normal);
+    }
     NoteError(error);
     target.trap.failedStatement = StatementOffset();
     target.trap.resumesBehind = cameBehind;

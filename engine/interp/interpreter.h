@@ -179,6 +179,7 @@ private:
     void AskHost();
     void ReleaseTemporaries();
     void Release(orxTemporary temporary);
+    void DropResult();
     void InitialiseLocals();
     ORX_ERROR ReleaseLocals();
     void ReleaseKeptArrays(int fromLevel);

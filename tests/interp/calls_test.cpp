@@ -143,6 +143,31 @@ TEST_F(Calls, PassArgumentsAndCountReferences) {
     EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
 }
 
+TEST_F(Calls, DropTheObjectOfAFunctionThatFails) {
+    uint16_t make = machine.Add(R"(
+        ENTER 0 8 0 4
+        STATEMENT 1
+        NEW 1
+        PUSH_ADDR -52
+        STORE_OBJ 1
+        STATEMENT 2
+        PUSHI_6
+        ERROR
+        LEAVE 0
+    )",
+                                {}, orxMakeType(orxTypeCode::Class, 1));
+    std::string call = "PUSHA_TEMP_O 0\n CLEARA\n CALL " + std::to_string(make) + "\n DECME 1\n POP4\n";
+    uint16_t trapped =
+        machine.Add("ENTER 0 16 0 4\n ON_ERROR 32766\n STATEMENT 1\n" + call + "STATEMENT 2\n LEAVE 0");
+    EXPECT_EQ(machine.Run(trapped), 0);
+    EXPECT_EQ(std::exchange(journal, ""), "gone ");
+
+    uint16_t untrapped = machine.Add("ENTER 0 16 0 4\n STATEMENT 1\n" + call + "LEAVE 0");
+    EXPECT_EQ(machine.Run(untrapped), -1003);
+    EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
+    EXPECT_EQ(journal, "gone ");
+}
+
 TEST_F(Calls, CarryErrorsAndTheirText) {
     uint16_t sub = machine.Add(R"(
         ENTER 0 8 0 4
