@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "compiler/compile_options.h"
 #include "core/instance/instance.h"
 #include "core/values/international.h"
 #include "memory_files.h"
@@ -155,6 +156,30 @@ TEST_F(Compile, ErrorsThatCallbacksLeaveBehindAreRaised) {
     };
     EXPECT_EQ(OrxCompileEx(instance, "main", nullptr, note, nullptr, nullptr, fail, 1), 1);
     EXPECT_EQ(messages + lastText, "1 E35 not today");
+}
+
+TEST(CompileOptions, AreReadFromTheirText) {
+    struct {
+        const char* text;
+        int warningLevel, recorded;
+        bool optimize, explicitDeclarations;
+    } cases[] = {
+        {"", 0, 0, false, false},
+        {"-w1 -O", 1, 0, true, false},
+        {"-w7-X", 0, 0, false, true},
+        {"-ZRI -O", 0, orxRecordRegistered | orxRecordIncluded, true, false},
+        {"-ZA", 0, orxRecordAll, false, false},
+        {"-ZQ --X -w", 0, 0, false, true},
+        {"wOX -x", 0, 0, false, false},
+    };
+    for (const auto& expected : cases) {
+        orxCompileOptions options;
+        options.Parse(expected.text);
+        EXPECT_EQ(options.warningLevel, expected.warningLevel) << expected.text;
+        EXPECT_EQ(options.recordDeclarations, expected.recorded) << expected.text;
+        EXPECT_EQ(options.optimize, expected.optimize) << expected.text;
+        EXPECT_EQ(options.explicitDeclarations, expected.explicitDeclarations) << expected.text;
+    }
 }
 
 TEST_F(Compile, KeywordsAreReservedWordsAndBuiltInNames) {

@@ -183,6 +183,25 @@ TEST_F(Scanner, LinesAndComments) {
     EXPECT_EQ(lastLine, 4u);
 }
 
+TEST_F(Scanner, EscapesInStringsAreSwitchedByMetacommands) {
+    const std::string on = "'$CStrings\n";
+    const Case cases[] = {
+        {on + R"("a\x41b\n\101\"\q\\")", "| \"aAb\nA\"q\\\""},
+        {on + R"("\x4g\xfff" "a""b")",
+         "| \"\x04g\xff"
+         "f\" \"a\" \"b\""},
+        {on + R"("\xg\777")", "| E-2242(2) E-2242(2) \"xg\xff\""},
+        {on + "\"open\\\n", "| E-2377(2) \"open\\\" |"},
+        {on + "'$nocstrings save 'why\n\"\\t\"'$cstrings Restore\n\"\\t\"", "| | \"\\t\" | \"\t\""},
+        {"'$cstrings restore\n'$cstrings off\n'$nocstrings restore", "E-2510 | E-2090(2) | E-2090(3)"},
+    };
+    for (const auto& [source, tokens] : cases) EXPECT_EQ(Tokens(source), tokens) << source;
+
+    std::string saves;
+    for (int i = 0; i < 33; i++) saves += "'$cstrings save\n";
+    EXPECT_TRUE(Tokens(saves).ends_with("| E-2512(33) |"));
+}
+
 TEST_F(Scanner, DotsBehindLineBreaksAreTheHostsChoice) {
     EXPECT_EQ(Tokens("a .b"), "a . b");
     OrxSetInstanceFlags(instance, ORX_INSTANCE_DOT_AFTER_BREAK);
