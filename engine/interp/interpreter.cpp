@@ -90,7 +90,7 @@ bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
     activation--;
     attention = true;  // for the caller's temporaries and what may be stored
     if (isOutermost) {
-        ReleaseKeptArrays(0);
+        ReleaseKeptArrays();
         return false;
     }
 
@@ -155,7 +155,7 @@ int16_t orxInterpreter::Interpret() {
 const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* statement, bool hasBreakpoint) {
     activation->next = statement + 1;
     ReleaseTemporaries();
-    ReleaseKeptArrays(Depth());
+    ReleaseKeptArrays();
     attention = !keptArrays.empty();
     betweenStatements = true;
     thread.RaiseStoredError();

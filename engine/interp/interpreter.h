@@ -97,11 +97,10 @@ public:
 
     void AddTemporary(orxTemporary::Kind kind, void* value, uint16_t classHandle = 0);
 
-    static constexpr int noHolder = -1;
-    // The level of the procedure whose stack or variables have an address in this range.
-    int HolderOf(const void* start, size_t bytes) const;
-    // Releases an array only when the running statement of the procedure on that level has ended.
-    void KeepArray(const ORX_DESCR& array, int level);
+    // Whether a running procedure has the address of an element.
+    bool IsInUse(const ORX_DESCR& array) const;
+    // Releases an array only when no running procedure can reach it any more.
+    void KeepArray(const ORX_DESCR& array);
 
     // Calls something outside that may run other scripts or ask the host, and raises the error that it left.
     template <typename Work>
@@ -163,11 +162,6 @@ public:
     std::unique_ptr<orxLock*[]> pendingLocks;  // for the next call
 
 private:
-    struct KeptArray {
-        ORX_DESCR array;
-        int level;
-    };
-
     int16_t Interpret();
     int16_t DispatchError(const orxError& error);
     int16_t EnterHandler(orxActivation& target, const orxError& error, bool cameBehind);
@@ -182,13 +176,13 @@ private:
     void DropResult();
     void InitialiseLocals();
     ORX_ERROR ReleaseLocals();
-    void ReleaseKeptArrays(int fromLevel);
+    void ReleaseKeptArrays();  // those that only ended statements had
     void LeaveInterpreter();
     void EnterInterpreter();
 
     orxRoundingGuard* rounding = nullptr;  // of the run
     std::vector<orxTemporary> temporaries;
-    std::vector<KeptArray> keptArrays;
+    std::vector<ORX_DESCR> keptArrays;
     int callOuts = 0;                // calls outside that are not over
     bool isSilent = false;           // the first statement of a run asks nobody
     bool betweenStatements = false;  // errors come from before the statement that begins

@@ -40,30 +40,31 @@ void orxInterpreter::Release(orxTemporary temporary) {
 
 // ---- Arrays that were replaced while a procedure had one of their elements
 
-int orxInterpreter::HolderOf(const void* start, size_t bytes) const {
-    const uint8_t* end = activation->frame + activation->code->localBytes;
-    uint32_t first = orxCellOf(start);
-    for (const uint8_t* cell = stackStart; cell < end; cell += orxCellSize) {
-        if (orxRead<uint32_t>(cell) - first >= bytes) continue;
-        int level = Depth();
-        while (activations[size_t(level)].frame > cell) level--;
-        return level;
-    }
-    return noHolder;
+static bool hasAddressIn(const uint8_t* cell, const uint8_t* end, const ORX_DESCR& array) {
+    ORX_ARRAY_BLOCK& block = *orxArrayBlock(array);
+    uint32_t first = orxCellOf(block.Elements()), bytes = uint32_t{array.length} * block.elementSize;
+    for (; cell < end; cell += orxCellSize)
+        if (orxRead<uint32_t>(cell) - first < bytes) return true;
+    return false;
 }
 
-void orxInterpreter::KeepArray(const ORX_DESCR& array, int level) {
-    keptArrays.push_back({array, level});
+bool orxInterpreter::IsInUse(const ORX_DESCR& array) const {
+    if (!activation->code) return false;
+    return hasAddressIn(stackStart, activation->frame - orxFrameStart + activation->code->stackNeed, array);
+}
+
+void orxInterpreter::KeepArray(const ORX_DESCR& array) {
+    keptArrays.push_back(array);
     attention = true;
 }
 
-// Those that only ended statements had.
-void orxInterpreter::ReleaseKeptArrays(int fromLevel) {
-    std::erase_if(keptArrays, [&](KeptArray& kept) {
-        if (kept.level < fromLevel) return false;
-        ApplyDataOpToArray(thread, orxTypesOf(instance, *orxArrayBlock(kept.array)), kept.array,
+void orxInterpreter::ReleaseKeptArrays() {
+    const uint8_t* end = activation->code ? activation->frame + activation->code->localBytes : stackStart;
+    std::erase_if(keptArrays, [&](ORX_DESCR& array) {
+        if (hasAddressIn(stackStart, end, array)) return false;
+        ApplyDataOpToArray(thread, orxTypesOf(instance, *orxArrayBlock(array)), array,
                            orxDataOperation::Release);
-        orxHeap::Free(kept.array.data);
+        orxHeap::Free(array.data);
         return true;
     });
 }

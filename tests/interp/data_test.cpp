@@ -97,6 +97,12 @@ TEST_F(Data, AnElementInUseOutlivesItsArray) {
         {LIST_1_TO("3") "PUSHI_7|" LIST("2") LIST_1_TO("3000") "STORE2\n show Integer " LIST("2") "DEREF2",
          " 0 "},
         {LIST_1_TO("3") "PUSHI_7|" LIST("2") "PUSHA_LOC_DESCR 8|ERASE|STORE2|" LIST("2") "POP", "E9"},
+        // For list(1).count = 1 To 3, with a ReDim in each pass
+        {LIST_1_TO("3") "PUSHA_LOC 0|" LIST(
+             "1") "PUSHI_1|PUSHI_3|PUSHI_1|FOR_ENTER_I 4 8 253 end\n"
+                  "body:\n STATEMENT 2\n show Integer PUSHI_5\n" LIST_1_TO(
+                      "2000") "STATEMENT 3|FOR_NEXT_I 0 4 8 253 body\n end: \n",
+         " 5  5  5 "},
         // The value goes back through the element's number instead.
         {LIST_1_TO("3") "PUSHI_7|PUSHI_0|PUSHI_1|PUSHA_LOC_DESCR 8|COPYBK 1 3 0 0\n show Integer " LIST(
              "2") "DEREF2",

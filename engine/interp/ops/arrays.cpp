@@ -63,11 +63,7 @@ static void indexDynamicAndSave(orxStack& stack) {
 static ORX_ERROR replaceBlock(orxContext& context, ORX_DESCR& array, size_t kept, size_t bytes) {
     orxInterpreter* interpreter = context.Thread() ? context.Thread()->interpreter.get() : nullptr;
     char* old = array.data;
-    auto* oldBlock = orxArrayBlock(array);
-    size_t oldBytes = size_t{array.length} * oldBlock->elementSize;
-    int holder =
-        interpreter ? interpreter->HolderOf(oldBlock->Elements(), oldBytes) : orxInterpreter::noHolder;
-    if (holder == orxInterpreter::noHolder) {
+    if (!interpreter || !interpreter->IsInUse(array)) {
         void* resized = orxHeap::Resize(old, bytes);
         if (!resized) return 7;
         array.data = static_cast<char*>(resized);
@@ -76,8 +72,10 @@ static ORX_ERROR replaceBlock(orxContext& context, ORX_DESCR& array, size_t kept
     void* made = context.Heap().Alloc(bytes);
     if (!made) return 7;
     std::memcpy(made, old, std::min(kept, bytes));
-    std::memset(oldBlock->Elements(), 0, oldBytes);
-    interpreter->KeepArray(array, holder);
+    // The new elements own the Strings and references now.
+    ApplyDataOpToArray(context, orxTypesOf(*context.Instance(), *orxArrayBlock(array)), array,
+                       orxDataOperation::Duplicate);
+    interpreter->KeepArray(array);
     array.data = static_cast<char*>(made);
     return 0;
 }
