@@ -41,6 +41,9 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
         }
         case INVOKE_NOARGS:
         case INVOKE_NOARGS_FS: PrepareInvoke(Word(), nullptr, 0); return true;
+        case CALLX:
+        case CALLXM:
+        case RUN_IMPLICIT:
         case DYNBIND_GET:
         case DYNBIND_GETREF:
         case DYNBIND_GETNODEFMEM:

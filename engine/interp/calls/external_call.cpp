@@ -1,0 +1,113 @@
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "core/values/descriptor.h"
+#include "interp/debug/breakpoints.h"
+#include "interp/interpreter.h"
+#include "interp/modules/module_data.h"
+#include "interp/modules/module_manager.h"
+#include "interp/modules/procedures.h"
+#include "interp/ops/routines.h"
+
+// Calls of procedures in other modules, which load when they are first needed.
+
+static constexpr int16_t notFound = 903;
+static constexpr int16_t otherInterface = 906;
+static constexpr int16_t noMain = 908;
+static constexpr int16_t badModuleFormat = -1013;
+
+static orxModule& loadExternal(orxInterpreter& interpreter, orxModule& caller, uint16_t number) {
+    if (number >= caller.externalModules.size()) throw orxError(badModuleFormat);
+    if (orxModule* known = orxFindModule(interpreter.instance, caller.externalModules[number].handle))
+        return *known;
+    // What was found in the module that stood there before has to be found again.
+    for (orxExternalFunction& function : caller.externalFunctions)
+        if (function.externalModule == number) function.procedure = orxExternalFunction::unresolved;
+    return interpreter.CallOut(
+        [&] { return std::ref(orxLoadExternalModule(interpreter.instance, caller, number)); });
+}
+
+static uint16_t findProcedure(orxInterpreter& interpreter, const orxModule& module,
+                              orxExternalFunction& function) {
+    if (function.procedure != orxExternalFunction::unresolved) return function.procedure;
+    int number = orxFindProcedure(interpreter.instance, module, function.name);
+    if (number == orxNoProcedure || module.procedures[size_t(number)].flags & orxModuleProcedure::isPrivate) {
+        throw orxError(notFound);
+    }
+    if (module.procedures[size_t(number)].signature != function.signature) throw orxError(otherInterface);
+    return function.procedure = uint16_t(number);
+}
+
+static const orxInstruction* callProcedure(orxStack& stack, uint16_t classHandle, void* object,
+                                           int operandBytes) {
+    orxInterpreter& interpreter = stack.interpreter;
+    orxModule& caller = interpreter.activation->code->module;
+    if (stack.Word() >= caller.externalFunctions.size()) throw orxError(badModuleFormat);
+    orxLockGuard guard(interpreter.instance.moduleLock);
+    orxExternalFunction& function = caller.externalFunctions[stack.Word()];
+    orxModule& module = loadExternal(interpreter, caller, function.externalModule);
+    if (module.classHandle != classHandle) throw orxError(notFound);
+    uint16_t procedure = findProcedure(interpreter, module, function);
+
+    uint8_t* arguments = stack.top;
+    stack.top -= module.procedures[procedure].parameterTypes.size() * orxCellSize;
+    const orxInstruction* next = stack.GoOnBehind(operandBytes);
+    const orxInstruction* entry = interpreter.Call(module, procedure, object, arguments);
+    interpreter.activation[-1].next = next;
+    return entry;
+}
+
+static const orxInstruction* callExternal(orxStack& stack) {
+    return callProcedure(stack, 0, nullptr, 2);
+}
+
+static const orxInstruction* callMethod(orxStack& stack) {
+    void* object = stack.PopAddress();
+    return callProcedure(stack, stack.interpreter.activation->code->module.ClassHandle(stack.Word(2)), object,
+                         4);
+}
+
+// ---- A statement that names another module runs its MAIN, with a text as its command line
+
+static const orxInstruction* runModule(orxStack& stack) {
+    orxInterpreter& interpreter = stack.interpreter;
+    std::string commandLine(orxTextOf(*stack.PopAddress<ORX_DESCR>()));
+    orxLockGuard guard(interpreter.instance.moduleLock);
+    orxModule& module = loadExternal(interpreter, interpreter.activation->code->module, stack.Word());
+    int procedure = orxFindProcedure(interpreter.instance, module, "MAIN");
+    if (procedure == orxNoProcedure) throw orxError(noMain);
+    if (!module.procedures[size_t(procedure)].parameterTypes.empty()) throw orxError(otherInterface);
+    stack.Push<ORX_MODULE>(module.handle);
+    void* object = module.IsClassModule() ? interpreter.activation->object : nullptr;
+    const orxInstruction* entry = interpreter.Call(module, uint16_t(procedure), object, stack.top);
+    interpreter.activation[-1].next = stack.instruction + 1;
+    interpreter.activation->outerCommandLine =
+        std::make_unique<std::string>(std::exchange(interpreter.thread.commandLine, std::move(commandLine)));
+    interpreter.activation->needsCleanUp = true;
+    return entry;
+}
+
+// The module was there for this run only, unless the host watches it.
+static void endModule(orxStack& stack) {
+    orxInstance& instance = stack.interpreter.instance;
+    orxModule* module = orxFindModule(instance, stack.Pop<ORX_MODULE>());
+    if (!module) return;
+    stack.interpreter.CallOut([&] {
+        if (orxModuleHasBreakPoints(instance, *module))
+            orxClearModuleData(instance, *module);
+        else
+            orxUnloadModule(instance, *module);
+    });
+}
+
+static constexpr orxRoutine calling(orxOpcode opcode, const orxInstruction* (*control)(orxStack& stack),
+                                    orxResultPlace result = orxResultPlace::Unknown) {
+    return {opcode, 0, 0, nullptr, control, result};
+}
+
+static const orxRoutines family{
+    calling(orxOpcode::CALLX, callExternal),
+    calling(orxOpcode::CALLXM, callMethod),
+    {orxOpcode::RUN_IMPLICIT, 1, 1, nullptr, runModule},
+    {orxOpcode::RESTORE_CMD, 1, 0, endModule},
+};

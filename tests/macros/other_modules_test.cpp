@@ -1,0 +1,122 @@
+#include "core/orx_class.h"
+#include "macros.h"
+
+// Procedures of other modules.
+
+static constexpr const char* library = R"(
+Dim calls As Integer
+Function Twice(n As Integer) As Integer
+    calls = calls + 1
+    Twice = n * 2
+End Function
+Sub Change(text As String)
+    text = text & "!" & calls
+End Sub
+Private Sub Hidden()
+End Sub
+)";
+
+static constexpr const char* caller = R"(
+Declare Function Twice BasicLib "library" (n As Integer) As Integer
+Declare Sub Change BasicLib "library" (text As String)
+Declare Sub Hidden BasicLib "library" ()
+Declare Sub Missing BasicLib "library" ()
+Declare Sub Other BasicLib "library" Alias "Change" (n As Integer)
+Declare Sub Nowhere BasicLib "nowhere" ()
+Sub Main
+    Dim text As String, v
+    text = "a"
+    v = text
+    Print Twice(3) + Twice(4);
+    Change text
+    Print v & text;
+    On Error Resume Next
+    Call Hidden: Print Err;
+    Call Missing: Print Err;
+    Other 1: Print Err;
+    Call Nowhere: Print Err;
+End Sub
+)";
+
+TEST_F(Macros, CallProceduresOfOtherModules) {
+    Compile("library", library);
+    Compile("main", caller);
+    EXPECT_EQ(Run("main"), " 14 aa!2 903  903  906  53 ");
+    EXPECT_EQ(Run("main"), " 14 aa!2 903  903  906  53 ");
+    ORX_MODULE module = 0;
+    EXPECT_EQ(OrxFindModule(instance, "library", &module), -1016);
+}
+
+TEST_F(Macros, RunOtherModulesByTheirName) {
+    Compile("Child",
+            "Sub Main\n Print Command$;\n If Len(Command$) < 3 Then Child Command$ & \"c\"\nEnd Sub\n");
+    Compile("Empty", "Sub Other\nEnd Sub\n");
+    Compile("main", R"(
+        Sub Main
+            Child "a"
+            Print Command$;
+            On Error Resume Next
+            Empty2 "a": Print Err;
+            Empty "a": Print Err;
+        End Sub
+    )");
+    EXPECT_EQ(Run("main", "text"), "aacacctext 53  908 ");
+    ORX_MODULE module = 0;
+    EXPECT_EQ(OrxFindModule(instance, "child", &module), -1016);
+}
+
+// Keeps the variables of the module that implements its methods.
+class Counter : public OrxObject {
+public:
+    static constexpr const char* className = "Counter";
+
+    static void* GetData(void*, void* object, orxContext*) { return static_cast<Counter*>(object)->data; }
+    static void PutData(void*, void* object, void* data, orxContext*) {
+        static_cast<Counter*>(object)->data = data;
+    }
+
+    void* data = nullptr;
+};
+
+TEST_F(Macros, ImplementTheMethodsOfObjects) {
+    ORX_DATATYPE type = OrxRegisterObjects<Counter>(instance, ORX_CLASS_CREATABLE);
+    ORX_METHOD methods[3] = {};
+    auto reserve = [](ORX_METHOD& row, const char* name, auto function) {
+        row.name = name;
+        row.callingConvention = ORX_RMCC;
+        row.result = ORX_DATATYPE_VOID;
+        row.binding = ORXFUNC_PLAIN;
+        row.entry = reinterpret_cast<ORX_ENTRY>(function);
+    };
+    reserve(methods[0], "_getInstanceData", Counter::GetData);
+    reserve(methods[1], "_putInstanceData", Counter::PutData);
+    constexpr int32_t inModule = 253;
+    constexpr ORX_DLL_INFO module = {"counting", nullptr, -1};
+    constexpr ORX_PARAM amount = {"amount", ORX_DATATYPE_INTEGER};
+    methods[2].name = "Advance";
+    methods[2].parameters = &amount;
+    methods[2].parameterCount = 1;
+    methods[2].result = ORX_DATATYPE_INTEGER;
+    methods[2].binding = inModule;
+    methods[2].dll = &module;
+    for (ORX_METHOD& row : methods) row.invokeKind = ORXINVOKE_FUNC;
+    int16_t failing = 0;
+    ASSERT_EQ(OrxRegisterMethod(instance, type, 3, methods, &failing), 0) << failing;
+
+    Compile("counting", R"(
+        Dim total As Integer
+        Function Advance(amount As Integer) As Integer
+            total = total + amount
+            If amount > 1 Then Me.Advance amount - 1
+            Advance = total
+        End Function
+    )",
+            type);
+    Compile("main", R"(
+        Sub Main
+            Dim a As New Counter, b As New Counter
+            Print a.Advance(1); a.Advance(3); b.Advance(1);
+        End Sub
+    )");
+    EXPECT_EQ(Run("main"), " 1  7  1 ");
+}
