@@ -159,7 +159,7 @@ template <typename R, typename... Arguments>
 struct Caller {
     template <auto routine>
     static void Call(ORX_CALL* call) {
-        const uint8_t* stack = call->stack;
+        [[maybe_unused]] const uint8_t* stack = call->stack;
         std::tuple<Arguments...> arguments{Take<Arguments>(stack)...};  // braces: from left to right
         if constexpr (std::is_void_v<R>)
             std::apply(routine, arguments);

@@ -167,6 +167,12 @@ static void callEntry(orxInterpreter& interpreter, const orxNativeCall& call, OR
     }
 }
 
+// Where a routine can write any value.
+static uint8_t* alignedBehind(uint8_t* stackTop) {
+    constexpr uintptr_t alignment = 8;
+    return stackTop + (-reinterpret_cast<uintptr_t>(stackTop) & (alignment - 1));
+}
+
 // Such a routine writes its result where an argument points, and returns an error number.
 static void takeResultFromArgument(orxContext& context, const uint8_t* result, ORX_DATATYPE type,
                                    ORX_CALL& made) {
@@ -182,9 +188,10 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
                                     const orxInstruction* instruction) {
     if (call.takesObject && !orxRead<uint32_t>(stackTop - orxCellSize)) throw orxError(objectIsNothing);
     interpreter.activation->next = instruction;
+    uint8_t* result = alignedBehind(stackTop);
     if (call.resultCell) {
-        orxWrite<ORX_VARIANT>(stackTop, {});
-        orxWriteAddress(stackTop - call.resultCell, stackTop);
+        orxWrite<ORX_VARIANT>(result, {});
+        orxWriteAddress(stackTop - call.resultCell, result);
     }
     ORX_CALL made{stackTop, {}};
     {
@@ -195,7 +202,7 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
     }
     bool suspends = interpreter.thread.suspendState & orxThread::Suspended;
     if (!suspends && call.resultCell)
-        takeResultFromArgument(interpreter.thread, stackTop, call.resultType, made);
+        takeResultFromArgument(interpreter.thread, result, call.resultType, made);
     if (!suspends) storeResult(interpreter, call, stackTop - call.argumentBytes, made);
     return interpreter.EndRoutine(instruction);
 }

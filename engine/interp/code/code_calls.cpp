@@ -84,9 +84,10 @@ void orxCodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uin
         orxFindNativeCall(code.instance, code.module, reference, item, itemSize));
     SettleAll();
     ProtectVariants(call->argumentBytes / orxCellSize);
-    if (call->resultCell) {  // the result needs room behind the arguments
-        Push(Kind::Stack, orxVariantSize / orxCellSize);
-        Pop(orxVariantSize / orxCellSize);
+    if (call->resultCell) {  // the result needs aligned room behind the arguments
+        constexpr int cells = orxVariantSize / orxCellSize + 1;
+        Push(Kind::Stack, cells);
+        Pop(cells);
     }
     Emit(orxOperation::INVOKE, Top());
     orxWrite<const orxNativeCall*>(&block.instructions.back().b, call);
