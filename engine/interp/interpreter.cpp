@@ -125,6 +125,7 @@ int16_t orxInterpreter::Execute(int16_t resumeMode) {
         return 0;
     countdown = instance.callbacks.cadence.countdown;
     int16_t outcome = Interpret();
+    rounding = nullptr;
     instance.callbacks.cadence.countdown = countdown;
     return outcome;
 }
@@ -218,6 +219,9 @@ void orxInterpreter::LeaveInterpreter() {
 }
 void orxInterpreter::EnterInterpreter() {
     if (--callOuts == 0) countdown = instance.callbacks.cadence.countdown;
+}
+void orxInterpreter::MakeCurrent() {
+    orxInstance::MakeCurrent(&instance, &thread);
 }
 
 const orxInstruction* orxInterpreter::EndRoutine(const orxInstruction* call) {

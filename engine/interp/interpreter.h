@@ -116,14 +116,15 @@ public:
         }
     }
 
-    // The same for routines of the host, which compute as the host does. What they leave is raised by
-    // EndRoutine.
+    // The same for routines of the host, which compute as the host does and may work with other instances and
+    // threads. What they leave is raised by EndRoutine.
     template <typename Work>
     void CallHost(Work&& work) {
         LeaveInterpreter();
-        rounding->ForHost();
+        if (rounding) rounding->ForHost();
         work();
-        rounding->ForEngine();
+        if (rounding) rounding->ForEngine();
+        MakeCurrent();
         EnterInterpreter();
     }
 
@@ -179,8 +180,9 @@ private:
     void ReleaseKeptArrays();  // those that only ended statements had
     void LeaveInterpreter();
     void EnterInterpreter();
+    void MakeCurrent();
 
-    orxRoundingGuard* rounding = nullptr;  // of the run
+    orxRoundingGuard* rounding = nullptr;  // while a run goes on
     std::vector<orxTemporary> temporaries;
     std::vector<ORX_DESCR> keptArrays;
     int callOuts = 0;                // calls outside that are not over

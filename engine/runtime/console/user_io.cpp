@@ -26,16 +26,6 @@ public:
     ORX_DESCR descriptor{};
 };
 
-// The host may have worked with other instances and threads meanwhile.
-template <typename Work>
-auto callHost(orxThread& thread, Work&& work) {
-    return thread.interpreter->CallOut([&] {
-        auto answer = work();
-        orxInstance::MakeCurrent(&thread.instance, &thread);
-        return answer;
-    });
-}
-
 }  // namespace
 
 ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply) {
@@ -43,12 +33,13 @@ ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply
     if (!callback) throw orxError(51, reply ? "Input needs a window layer" : "Print needs a window layer");
     HostText shown(thread, text);
     ORX_DESCR answered{};
-    ORX_ERROR answer = callHost(thread, [&] {
-        ORX_DESCR* place = reply ? &answered : nullptr;
-        if (callback.TakesContext()) return callback.WithContext()(&shown.descriptor, place, &thread);
-        // A host without the context can't tell a repeated request from a new one, so none is marked.
-        thread.suspendState &= ~orxThread::Resuming;
-        return callback.Plain()(&shown.descriptor, place);
+    ORX_DESCR* place = reply ? &answered : nullptr;
+    ORX_ERROR answer = 0;
+    // A host without the context can't tell a repeated request from a new one, so none is marked.
+    if (!callback.TakesContext()) thread.suspendState &= ~orxThread::Resuming;
+    thread.interpreter->CallHost([&] {
+        answer = callback.TakesContext() ? callback.WithContext()(&shown.descriptor, place, &thread)
+                                         : callback.Plain()(&shown.descriptor, place);
     });
     if (reply) *reply = orxTextOf(answered);
     return answer == ORX_INTERRUPTED ? answer : ORX_ERROR{0};
@@ -58,10 +49,8 @@ void orxEmitText(orxThread& thread, std::string_view text, uint16_t flags) {
     constexpr uint16_t hostFlags = 0xf;
     HostText shown(thread, text);
     thread.suspendState &= ~orxThread::Resuming;
-    callHost(thread, [&] {
-        thread.instance.callbacks.emit(&thread, &shown.descriptor, flags & hostFlags);
-        return 0;
-    });
+    thread.interpreter->CallHost(
+        [&] { thread.instance.callbacks.emit(&thread, &shown.descriptor, flags & hostFlags); });
 }
 
 bool orxIsInterrupted(orxThread& thread, ORX_ERROR answer) {
