@@ -314,6 +314,7 @@ void orxCallCode::StoreSignature(Assembly& call) {
     uint16_t reference = entry.procedure->moduleIndex;
     std::vector<uint8_t> signature{uint8_t(reference), uint8_t(reference >> 8), uint8_t(call.bytes)};
     signature.insert(signature.end(), call.slots.rbegin(), call.slots.rend());
+    signature.push_back(0);  // the count of bytes above can't tell where the codes end
     entry.signatureIndex = compiler.module.AddSizeVector(signature.data(), uint16_t(signature.size()));
     for (uint16_t& size : call.recordSizes) size = uint16_t(size << 8 | size >> 8);
     entry.sizeTableIndex =

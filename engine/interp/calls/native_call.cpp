@@ -34,22 +34,16 @@ static const orxProcDescriptor* prototypeOf(orxInstance& instance, const orxModu
     }
 }
 
-// The item counts the bytes of the arguments in 8 bits only, so the widths of the slots are added up.
-static void readSlots(orxNativeCall& call, const orxProcDescriptor* prototype, const uint8_t* item,
-                      uint32_t size) {
+// A 0 ends the codes. The item also counts the bytes of the arguments, but in 8 bits only.
+static void readSlots(orxNativeCall& call, const uint8_t* item, uint32_t size) {
     constexpr uint32_t codesStart = 3;
-    uint8_t storedBytes = item[2];
-    for (uint32_t i = codesStart;; i++) {
-        bool isComplete =
-            prototype ? call.slotCodes.size() >= prototype->parameters.size()
-                      : uint8_t(call.argumentBytes) == storedBytes && (call.argumentBytes || !storedBytes);
-        if (isComplete) break;
-        if (i >= size) throw orxError(badModuleFormat);
+    for (uint32_t i = codesStart; i < size && item[i]; i++) {
         call.slotCodes.push_back(item[i]);
         call.takesVariants |= orxSlotCode(item[i]) == orxSlotCode::VariantByValue;
         call.argumentBytes += uint16_t(orxSlotWidth(item[i]));
         if (orxSlotCode(item[i]) == orxSlotCode::ResultPlaceholder) call.resultCell = call.argumentBytes;
     }
+    if (uint8_t(call.argumentBytes) != item[2]) throw orxError(badModuleFormat);
 }
 
 orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, uint16_t reference,
@@ -80,7 +74,7 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
             throw orxError(51, "Members of automation classes can't be called yet");
         default: throw orxError(51);
     }
-    if (item) readSlots(call, prototype, item, itemSize);
+    if (item) readSlots(call, item, itemSize);
     return call;
 }
 

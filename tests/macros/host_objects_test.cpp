@@ -1,0 +1,229 @@
+#include "core/instance/instance.h"
+#include "core/memory/heap.h"
+#include "core/orx_class.h"
+#include "macros.h"
+
+// Macros that use the objects and functions of a host.
+
+namespace {
+
+std::string journal;
+
+orxThread* threadOf(orxContext* context) {
+    orxThread* thread = nullptr;
+    OrxContext(context, ORX_CONTEXT_THREAD, &thread);
+    return thread;
+}
+
+class Node : public OrxObject {
+public:
+    static constexpr const char* className = "Node";
+
+    Node() { alive++; }
+    ~Node() override {
+        alive--;
+        journal += "gone ";
+    }
+
+    int16_t Size() { return size; }
+    void SetSize(int16_t newSize) { size = newSize; }
+    Node* Child(int16_t childSize) {
+        auto* child = new Node;
+        child->size = childSize;
+        return child;
+    }
+    void Note() { journal += "note "; }
+
+    int32_t Long(int32_t value) { return value + 1; }
+    float Single(float value) { return value / 2; }
+    double Double(double value) { return value / 2; }
+    ORX_CURRENCY Currency(ORX_CURRENCY value) { return value * 2; }
+    OrxDate Date(OrxDate value) { return {value.value + 1}; }
+    ORX_DESCR String(const char* value, orxContext* context) {
+        return OrxCreateSzDescr(threadOf(context), (std::string("<") + value + ">").c_str());
+    }
+    ORX_VARIANT Variant(ORX_VARIANT value) {
+        if (value.type == ORX_VT_STRING) value.asString = OrxAllocString("own");
+        return value;
+    }
+    void Fill(int16_t* integer, int32_t* whole, float* single, double* real, ORX_CURRENCY* amount,
+              ORX_DESCR* text, ORX_VARIANT* variant, orxContext* context) {
+        *integer = 1;
+        *whole = 2;
+        *single = 3;
+        *real = 4;
+        *amount = 50000;
+        OrxFreeDescr(text);
+        *text = OrxCreateSzDescr(threadOf(context), "six");
+        variant->type = ORX_VT_INTEGER;
+        variant->asInteger = 7;
+    }
+
+    void Fail(int16_t code, const char* text, orxContext* context) {
+        OrxContext(context, ORX_CONTEXT_SETERROR, &code);
+        if (text) OrxContext(context, ORX_CONTEXT_SETTEXT, const_cast<char*>(text));
+    }
+    int16_t Raise(orxContext* context) {
+        OrxThreadError(threadOf(context), 5);
+        journal += "back ";
+        return 3;
+    }
+
+    static inline int alive = 0;
+    int16_t size = 1;
+};
+
+orxThread* suspending = nullptr;
+
+int32_t suspendOnce(orxContext* context) {
+    uint16_t state = 0;
+    OrxGetSuspend(context, &state);
+    journal += state ? "again " : "first ";
+    if (!state) OrxThreadSuspend(suspending);
+    return state ? 42 : 1;
+}
+void pause() {
+    orxContext* context = nullptr;
+    OrxGetThreadContext(suspending, &context);
+    suspendOnce(context);
+}
+
+class HostObjects : public Macros {
+protected:
+    void SetUp() override {
+        Macros::SetUp();
+        OrxRegisterObjects<Node>(instance, ORX_CLASS_CREATABLE);
+        EXPECT_EQ(
+            OrxRegisterMembers<Node>(
+                instance, {OrxPropertyGet<&Node::Size>("Size"), OrxPropertySet<&Node::SetSize>("Size"),
+                           OrxMethod<&Node::Child>("Child", {"size"}), OrxMethod<&Node::Note>("Note"),
+                           OrxMethod<&Node::Long>("MakeLong"), OrxMethod<&Node::Single>("MakeSingle"),
+                           OrxMethod<&Node::Double>("MakeDouble"), OrxMethod<&Node::Currency>("MakeCurrency"),
+                           OrxMethod<&Node::Date>("MakeDate"), OrxMethod<&Node::String>("MakeString"),
+                           OrxMethod<&Node::Variant>("MakeVariant"), OrxMethod<&Node::Fill>("Fill"),
+                           OrxMethod<&Node::Fail>("Fail"), OrxMethod<&Node::Raise>("Raise")}),
+            0);
+        EXPECT_EQ(
+            OrxRegisterFunctions(instance, {OrxMethod<&suspendOnce>("Wait"), OrxMethod<&pause>("Pause")}), 0);
+        EXPECT_EQ(OrxShareObject(instance, "Root", new Node), 0);
+        suspending = thread;
+        journal.clear();
+    }
+    void TearDown() override {
+        EXPECT_EQ(Node::alive, 1);
+        Macros::TearDown();
+        EXPECT_EQ(Node::alive, 0);
+    }
+};
+
+}  // namespace
+
+TEST_F(HostObjects, TakeAndGiveValuesOfEveryType) {
+    EXPECT_EQ(RunMain(R"(
+        Print Root.Size; Root.MakeLong(99999); Root.MakeSingle(5); Root.MakeDouble(0.5); Root.MakeCurrency(1.25@)
+        Print Root.MakeDate(#12/31/1998#) = #1/1/1999#; Root.MakeString("abc")
+        Print Root.MakeVariant(7); Root.MakeVariant("text"); Root.MakeVariant(2.5)
+        Dim i As Integer, l As Long, f As Single, d As Double, c As Currency, s As String, v
+        s = "before": v = "before"
+        Root.Fill i, l, f, d, c, s, v
+        Print i; l; f; d; c; s; v)"),
+              " 1  100000  2.5  .25  2.5 -1 <abc> 7 own 2.5  1  2  3  4  5 six 7 ");
+}
+
+TEST_F(HostObjects, LiveAsLongAsAMacroNeedsThem) {
+    EXPECT_EQ(RunMain(R"(
+        Dim n As Node, other As New Node
+        Set n = New Node
+        n.Size = 3
+        Set n = n
+        Print n.Size; n Is Root; other.Size
+        Print n.Child(4).Child(5).Size; n.Child(size:=6).Size
+        Root.Note
+        Set n = Root
+        Print n Is Root)"),
+              " 3  0  1  5  6 -1 ");
+    EXPECT_EQ(journal, "gone gone gone note gone gone ");
+    EXPECT_EQ(RunMain("Dim n As Node\nPrint \"x\"\nn.Note"), "xE91");
+}
+
+TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {
+    Compile("main", R"(
+        Sub Bump(n As Integer)
+            n = n + 1
+        End Sub
+        Sub Main
+            Root.Size = 20
+            Bump Root.Size
+            Print Root.Size
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 21 ");
+}
+
+TEST_F(HostObjects, ReportErrorsByNumberAndText) {
+    EXPECT_EQ(RunMain(R"(
+        On Error Resume Next
+        Root.Fail 1000, "out of order"
+        Print Err; Error$;
+        Root.Fail 6, ""
+        Print Err; Error$;
+        Dim n
+        n = Root.Raise()
+        Print Err; n)"),
+              " 1000 out of order 6 Overflow 5 ");
+    EXPECT_EQ(journal, "back ");
+
+    Compile("main", "Sub Main\nRoot.Fail 1000, \"out of order\"\nEnd Sub\n");
+    EXPECT_EQ(OrxRun(thread, "main", ""), ORX_NOT_HANDLED);
+    ORX_ERROR_INFO error{};
+    EXPECT_EQ(OrxGetErrorInfo(thread, &error, sizeof error), 0);
+    EXPECT_EQ(error.error, 1000);
+    EXPECT_EQ(error.line, 2);
+    EXPECT_STREQ(error.text, "out of order");
+    EXPECT_EQ(OrxThreadHalt(thread), 0);
+
+    OrxSetInstanceFlags(instance, ORX_INSTANCE_RAISE_AT_ONCE);
+    journal.clear();
+    EXPECT_EQ(RunMain("Dim n\nn = Root.Raise()"), "E5");
+    EXPECT_EQ(journal, "");
+}
+
+TEST_F(HostObjects, AreCalledAgainAfterTheySuspendedTheThread) {
+    Compile("main", "Sub Main\nPrint Wait()\nPause\nPrint \"end\"\nEnd Sub\n");
+    shown.clear();
+    EXPECT_EQ(OrxRun(thread, "main", ""), ORX_INTERRUPTED);
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_CONTINUE), ORX_INTERRUPTED);
+    EXPECT_EQ(shown, " 42 ");
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_CONTINUE), 0);
+    EXPECT_EQ(shown, " 42 end");
+    EXPECT_EQ(journal, "first again first again ");
+}
+
+TEST_F(HostObjects, LeaveNoMemoryBehindHoweverARunEnds) {
+    Compile("main", R"(
+        Function Make(failing As Integer) As Node
+            Set Make = New Node
+            If failing Then Root.Fail 1000, "out of order"
+        End Function
+        Sub Main
+            Dim way As Integer, n As New Node, other As Node, v, s As String
+            way = Val(Command$)
+            s = "text" & way
+            v = Root.MakeVariant(s) & Root.MakeString(s)
+            Set v = n.Child(1)
+            Set other = n.Child(1).Child(2)
+            Set other = Make(way = 1)
+            If way = 2 Then s = Root.MakeString(s) & n.Child(1).MakeLong(Wait())
+        End Sub)");
+    auto run = [&](int times) {
+        for (int i = 0; i < times; i++) {
+            ORX_ERROR ends[] = {0, ORX_NOT_HANDLED, ORX_INTERRUPTED};
+            ASSERT_EQ(OrxRun(thread, "main", std::to_string(i % 3).c_str()), ends[i % 3]);
+            ASSERT_EQ(OrxThreadHalt(thread), 0);
+            ASSERT_EQ(Node::alive, 1);
+        }
+    };
+    run(30);
+    size_t blocks = instance->Heap().LiveBlocks();
+    run(300);
+    EXPECT_EQ(instance->Heap().LiveBlocks(), blocks);
+}
