@@ -18,7 +18,7 @@ TEST(Opcodes, WalkOverAnyCode) {
         {"MAKE_LOCKLIST with three locks", {0x72, 1, 8, 0, 1, 2, 3, 0xfd}, 8},
         {"MAKE_LOCKLIST with an odd length", {0x72, 1, 7, 0, 1, 2, 3, 0xfd}, 8},
         {"ON_GOTO without a length", {221, 0, 0, 0}, 4},
-        {"unassigned", {0x44, 1}, 2},
+        {"unassigned", {0x45, 1}, 2},
         {"above the table", {0x96, 1}, 2},
         {"cut behind the opcode", {0x72, 1}, 4},
         {"cut inside the opcode", {6}, 2},
@@ -30,6 +30,6 @@ TEST(Opcodes, WalkOverAnyCode) {
 TEST(Opcodes, HaveTheirListedNames) {
     EXPECT_STREQ(orxOpcodeName(148), "ARRAY_INDEX&SAVE");
     EXPECT_STREQ(orxOpcodeName(orxOpcode::PUSH_NULL), "NULL");
-    EXPECT_STREQ(orxOpcodeName(324), "Illegal OpCode");
+    EXPECT_STREQ(orxOpcodeName(325), "Illegal OpCode");
     EXPECT_STREQ(orxOpcodeName(406), "Illegal OpCode");
 }

@@ -134,5 +134,5 @@ TEST_F(Expressions, StringsAndVariants) {
 }
 
 TEST_F(Expressions, PassOverUnknownOpcodes) {
-    CheckIntegers({{"PUSHI_5|324|325|406|65535|PUSHI_1|ADD_I", "6"}});
+    CheckIntegers({{"PUSHI_5|325|406|65535|PUSHI_1|ADD_I", "6"}});
 }

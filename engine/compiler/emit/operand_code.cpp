@@ -129,7 +129,7 @@ void orxOperandCode::EmitConstant(const ORX_VARIANT& value) {
             EmitStringConstant({static_cast<const char*>(value.asString), OrxStringLen(value.asString)});
             break;
         case ORX_VT_OBJECT: code.Emit(orxOpcode::PUSHZ4); break;
-        case ORX_VT_ERROR: EmitInteger(10); break;
+        case ORX_VT_ERROR: code.Emit(orxOpcode::PUSH_MISSING); break;
         default: break;
     }
 }

@@ -11,7 +11,6 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
     switch (opcode) {
         case NOP:
         case PUSH_CON8:
-        case UNASSIGNED_324:
         case UNASSIGNED_325: return true;
         case ENTER: throw orxError(badModuleFormat);  // it stands only at the start
         case STATEMENT: Emit(orxOperation::STATEMENT, Word()); return true;

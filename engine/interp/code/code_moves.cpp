@@ -91,6 +91,7 @@ bool orxCodePreparer::PrepareConstant(orxOpcode opcode) {
         case PUSHZ8: Push(Kind::Constant, 2); return true;
         case PUSHZ_V: Push(Kind::VariantValue, 4, ORX_VT_EMPTY); return true;
         case PUSH_NULL: Push(Kind::VariantValue, 4, ORX_VT_NULL); return true;
+        case PUSH_MISSING: Push(Kind::VariantValue, 4, ORX_VT_ERROR, orxParameterNotFound); return true;
         case NULL_STRING: Push(Kind::Constant, 1, 0, orxCellOf(orxEmptyText())); return true;
         case CONST_STRING: PushText(Word(2)); return true;
         case CONST_STRING_L: PushText(orxRead<uint32_t>(operands + 2)); return true;
