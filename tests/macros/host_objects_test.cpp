@@ -73,6 +73,22 @@ public:
     int16_t size = 1;
 };
 
+class Leaf : public Node {
+public:
+    static constexpr const char* className = "Leaf";
+    int16_t Colour() { return 7; }
+};
+
+// Every object knows what it is.
+void typeOf(void* object, ORX_DATATYPE*, const char** name, orxContext*) {
+    *name = dynamic_cast<Leaf*>(static_cast<OrxObject*>(object)) ? "Leaf" : "Node";
+}
+void* convert(void* object, void*, ORX_DATATYPE, void*, orxContext*) {
+    auto* leaf = dynamic_cast<Leaf*>(static_cast<OrxObject*>(object));
+    if (leaf) leaf->AddReference();
+    return static_cast<OrxObject*>(leaf);
+}
+
 orxThread* suspending = nullptr;
 
 int32_t suspendOnce(orxContext* context) {
@@ -92,7 +108,7 @@ class HostObjects : public Macros {
 protected:
     void SetUp() override {
         Macros::SetUp();
-        OrxRegisterObjects<Node>(instance, ORX_CLASS_CREATABLE);
+        OrxRegisterObjects<Node>(instance, ORX_CLASS_CREATABLE | ORX_CLASS_CHECKED);
         EXPECT_EQ(
             OrxRegisterMembers<Node>(
                 instance, {OrxPropertyGet<&Node::Size>("Size"), OrxPropertySet<&Node::SetSize>("Size"),
@@ -144,6 +160,40 @@ TEST_F(HostObjects, LiveAsLongAsAMacroNeedsThem) {
               " 3  0  1  5  6 -1 ");
     EXPECT_EQ(journal, "gone gone gone note gone gone ");
     EXPECT_EQ(RunMain("Dim n As Node\nPrint \"x\"\nn.Note"), "xE91");
+}
+
+TEST_F(HostObjects, BelongToDerivedClasses) {
+    ORX_DATATYPE node = OrxGetClass(instance, "Node");
+    ORX_METHOD rows[2] = {};
+    rows[0].name = "_typeOf";
+    rows[0].entry = reinterpret_cast<ORX_ENTRY>(typeOf);
+    rows[1].name = "_cvtype";
+    rows[1].entry = reinterpret_cast<ORX_ENTRY>(convert);
+    for (ORX_METHOD& row : rows) {
+        row.callingConvention = ORX_RMCC;
+        row.invokeKind = ORXINVOKE_FUNC;
+        row.result = ORX_DATATYPE_LONG;
+        row.binding = ORXFUNC_PLAIN;
+    }
+    int16_t failingRow = 0;
+    EXPECT_EQ(OrxRegisterMethod(instance, node, 2, rows, &failingRow), 0);
+    OrxRegisterObjects<Leaf>(instance, ORX_CLASS_CREATABLE, node);
+    EXPECT_EQ(OrxRegisterMembers<Leaf>(instance, {OrxPropertyGet<&Leaf::Colour>("Colour")}), 0);
+    EXPECT_EQ(RunMain(R"(
+        Dim n As Node, l As New Leaf, v
+        l.Size = 4
+        Set n = l
+        Print n.Size; l.Colour;
+        If TypeOf n Is Leaf Then Print "leaf ";
+        If TypeOf Root Is Leaf Then Print "wrong ";
+        Set v = n
+        Set l = Nothing
+        Set l = v
+        Print l.Colour; l Is n;
+        On Error Resume Next
+        Set l = Root
+        Print Err)"),
+              " 4  7 leaf  7 -1  441 ");
 }
 
 TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {
