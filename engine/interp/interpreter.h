@@ -199,7 +199,7 @@ inline const orxInstruction* orxInterpreter::Begin(orxActivation& called, orxPre
     for (int offset = 0; offset < code.localBytes; offset += step) std::memset(frame + offset, 0, step);
     called.frame = frame;
     called.code = &code;
-    called.statement = &code.beforeFirstStatement;
+    called.statement = code.beforeFirstStatement;
     called.firstTemporary = temporaryCount;
     called.needsCleanUp = code.releasesLocals || called.enteredModule;
     called.trap = {};

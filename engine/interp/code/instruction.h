@@ -1,6 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
+
+#include "core/memory/heap_object.h"
 
 // One step of prepared code. Offsets are bytes from the frame pointer unless the operation says otherwise; a
 // jump counts instructions from the one that jumps.
@@ -9,3 +12,19 @@ struct alignas(16) orxInstruction {
     int32_t a, b, c;
 };
 static_assert(sizeof(orxInstruction) == 16);
+
+// Script memory has room for them where 32 bits reach from any instruction to any other.
+template <typename T>
+struct orxCodeAllocator {
+    using value_type = T;
+
+    T* allocate(std::size_t count) {
+        static orxHeapHolder holder("preparedCode");
+        void* block = holder.Heap().Alloc(count * sizeof(T));
+        if (!block) throw orxError(7);
+        return static_cast<T*>(block);
+    }
+    void deallocate(T* block, std::size_t) { orxHeap::Free(block); }
+    bool operator==(const orxCodeAllocator&) const = default;
+};
+using orxInstructions = std::vector<orxInstruction, orxCodeAllocator<orxInstruction>>;

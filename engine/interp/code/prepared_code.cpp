@@ -27,8 +27,9 @@ orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint1
     Scan();
     if (size >= 2 && orxRead<uint16_t>(pcode) == uint16_t(orxOpcode::ENTER)) ReadEnter();
     entry = At(start);
-    beforeFirstStatement.handler = orxHandlerOf(orxOperation::JUMP);
-    beforeFirstStatement.c = int32_t(entry - &beforeFirstStatement);
+    Block& before = blocks.emplace_back(Block{orxInstructions(1), {uint16_t(start)}});
+    beforeFirstStatement = before.instructions.data();
+    before.instructions[0] = {orxHandlerOf(orxOperation::JUMP), 0, 0, int32_t(entry - beforeFirstStatement)};
 }
 
 void orxPreparedCode::ReadEnter() {

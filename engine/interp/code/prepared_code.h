@@ -32,11 +32,11 @@ public:
     const uint32_t size;  // of the p-code
 
     const orxInstruction* entry;
-    orxInstruction beforeFirstStatement{};  // stands for a statement in the procedure's first line
-    int32_t localBytes = 0;                 // behind them the working stack begins
-    int32_t descriptorsStart = 0;           // frame offset of the procedure's descriptors
-    int32_t stackNeed = 0;                  // from a caller's stack top to the end of the working stack
-    orxVariableLayout frameVariables;       // those that need more than to begin as zeros and be forgotten
+    const orxInstruction* beforeFirstStatement;  // stands for a statement in the procedure's first line
+    int32_t localBytes = 0;                      // behind them the working stack begins
+    int32_t descriptorsStart = 0;                // frame offset of the procedure's descriptors
+    int32_t stackNeed = 0;                       // from a caller's stack top to the end of the working stack
+    orxVariableLayout frameVariables;  // those that need more than to begin as zeros and be forgotten
     bool initialisesLocals = false;
     bool releasesLocals = false;
 
@@ -48,7 +48,7 @@ private:
     static constexpr int16_t unknownDepth = -1;
 
     struct Block {  // never moves: running procedures point into it
-        std::vector<orxInstruction> instructions;
+        orxInstructions instructions;
         std::vector<uint16_t> offsets;  // in the p-code, by instruction
     };
     struct OpenJump {
