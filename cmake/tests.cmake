@@ -1,4 +1,5 @@
-# One test program for each folder of tests/, and one for the files directly in it.
+# Each folder of tests/ that holds source files is one program, linked to the engine's insides.
+# Each source file directly in tests/ is one program that uses the engine as a host does.
 enable_testing()
 find_package(GTest REQUIRED)
 
@@ -8,16 +9,21 @@ file(GLOB_RECURSE test_sources CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/
 foreach(source ${test_sources})
     if(source MATCHES "^([^/]+)/")
         set(program ${CMAKE_MATCH_1}_tests)
+        set(library engine_objects)
+        set(include_folders ${PROJECT_SOURCE_DIR}/engine ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/tests)
     else()
         get_filename_component(program ${source} NAME_WE)
+        set(library macro_host)
+        set(include_folders)
     endif()
     if(NOT TARGET ${program})
         add_executable(${program})
-        target_include_directories(${program} PRIVATE
-            ${PROJECT_SOURCE_DIR}/engine ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/tests)
-        target_link_libraries(${program} PRIVATE engine_objects GTest::gtest_main)
+        target_include_directories(${program} PRIVATE ${include_folders})
+        target_link_libraries(${program} PRIVATE ${library} GTest::gtest_main)
         add_test(NAME ${program} COMMAND ${program} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
         set_tests_properties(${program} PROPERTIES TIMEOUT 300)
     endif()
     target_sources(${program} PRIVATE ${PROJECT_SOURCE_DIR}/tests/${source})
 endforeach()
+
+add_dependencies(orxrun_test orxrun)

@@ -1,0 +1,113 @@
+#include "macro_host.h"
+
+#include <cstdio>
+#include <istream>
+#include <ostream>
+#include <stdexcept>
+
+#include "text.h"
+
+orxMacroHost::orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput)
+    : input(macroInput), output(macroOutput), errors(errorOutput) {
+    if (ORX_ERROR code = OrxInitiate(&instance, 0)) {
+        throw std::runtime_error("The macro engine did not start: " + ErrorText(code));
+    }
+    OrxSetClientInstanceData(instance, reinterpret_cast<ORX_LONG>(this));
+    OrxSetUserIOCallBackEx(instance, PrintOrInput, 1);
+}
+
+orxMacroHost::~orxMacroHost() {
+    OrxFreeDescr(&reply);
+    OrxTerminate(instance);
+}
+
+Outcome orxMacroHost::Compile(const std::string& source, const std::string& module) {
+    constexpr uint16_t callbacksTakeContext = 1;
+    int16_t result = OrxCompileEx(instance, FromUtf8(source).c_str(), FromUtf8(module).c_str(),
+                                  ReportCompileError, nullptr, "-w1", nullptr, callbacksTakeContext);
+    return result == 0 ? Outcome::Ended : Outcome::NotCompiled;
+}
+
+Outcome orxMacroHost::RunMain(const std::string& module) {
+    orxThread* thread = nullptr;
+    ORX_ERROR result = OrxCreateThread(instance, &thread);
+    if (result == 0) result = OrxRun(thread, FromUtf8(module).c_str(), "");
+
+    Outcome outcome = Outcome::Ended;
+    if (result == ORX_NOT_HANDLED) {
+        outcome = Outcome::RunTimeError;
+        ReportRunTimeError(thread);
+    } else if (result != 0) {
+        outcome = Outcome::Failed;
+        errors << module << ": could not run MAIN to its end: " << ErrorText(result) << '\n';
+    }
+    OrxKillThread(thread);
+    OrxReset(instance);
+    return outcome;
+}
+
+orxMacroHost& orxMacroHost::Of(orxContext* context) {
+    orxInstance* instance = nullptr;
+    ORX_LONG host = 0;
+    OrxContext(context, ORX_CONTEXT_INSTANCE, &instance);
+    OrxGetClientInstanceData(instance, &host);
+    return *reinterpret_cast<orxMacroHost*>(host);
+}
+
+ORX_ERROR orxMacroHost::ReportCompileError(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
+                                           const char* file, const char* text) {
+    constexpr int16_t warning = 20;
+    char number[8];
+    std::snprintf(number, sizeof number, "%04d", code);
+    Of(context).errors << ToUtf8(file) << '(' << line << ") " << (kind == warning ? 'W' : 'E') << '-'
+                       << number << ": " << ToUtf8(text) << '\n';
+    return 0;
+}
+
+ORX_ERROR orxMacroHost::PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
+    orxMacroHost& host = Of(context);
+    host.output << ToUtf8({text->data, text->length});
+    if (reply) {
+        host.ReadReply(reply, context);
+    } else {
+        host.output << '\n';
+    }
+    return 0;
+}
+
+void orxMacroHost::ReadReply(ORX_DESCR* answer, orxContext* context) {
+    output.flush();
+    std::string line;
+    if (!std::getline(input, line)) {
+        ORX_ERROR inputPastEnd = 62;
+        OrxContext(context, ORX_CONTEXT_SETERROR, &inputPastEnd);
+        return;
+    }
+    orxThread* thread = nullptr;
+    OrxContext(context, ORX_CONTEXT_THREAD, &thread);
+    OrxFreeDescr(&reply);
+    reply = OrxCreateSzDescr(thread, FromUtf8(line).c_str());
+    *answer = reply;
+}
+
+void orxMacroHost::ReportRunTimeError(orxThread* thread) {
+    ORX_ERROR_INFO info{};
+    OrxGetErrorInfo(thread, &info, sizeof info);
+    char module[141] = "";
+    char procedure[141] = "";
+    OrxGetModuleName(instance, info.module, module);
+    OrxGetProcName(instance, info.module, info.procedure, procedure);
+    errors << ToUtf8(module) << '!' << ToUtf8(procedure) << '(' << info.line << ") - R" << info.error << " \""
+           << ToUtf8(info.text ? info.text.Get() : "") << "\"\n";
+}
+
+std::string orxMacroHost::ErrorText(ORX_ERROR code) const {
+    char text[1024] = "";
+    ORX_ERROR asked = code;
+    if (instance) {
+        OrxGetInstanceError(instance, &asked, text, sizeof text);
+    } else {
+        OrxGetPlainErrorText(code, text, sizeof text);
+    }
+    return ToUtf8(text) + " (error " + std::to_string(code) + ')';
+}

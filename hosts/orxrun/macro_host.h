@@ -1,0 +1,38 @@
+#pragma once
+
+#include <iosfwd>
+#include <string>
+
+#include "orx.h"
+
+// How a macro fared, numbered as the program's exit status.
+enum class Outcome { Ended = 0, NotCompiled = 1, RunTimeError = 2, Failed = 3 };
+
+// An engine of its own whose macros print to, read from and report on the given streams. File names are
+// in UTF-8. What goes wrong is told on the error stream before a function returns.
+class orxMacroHost {
+public:
+    orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput);
+    ~orxMacroHost();
+    orxMacroHost(const orxMacroHost&) = delete;
+    orxMacroHost& operator=(const orxMacroHost&) = delete;
+
+    Outcome Compile(const std::string& source, const std::string& module);
+    Outcome RunMain(const std::string& module);
+
+private:
+    static orxMacroHost& Of(orxContext* context);
+    static ORX_ERROR ReportCompileError(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
+                                        const char* file, const char* text);
+    static ORX_ERROR PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context);
+
+    void ReadReply(ORX_DESCR* answer, orxContext* context);
+    void ReportRunTimeError(orxThread* thread);
+    std::string ErrorText(ORX_ERROR code) const;
+
+    std::istream& input;
+    std::ostream& output;
+    std::ostream& errors;
+    orxInstance* instance = nullptr;
+    ORX_DESCR reply{};  // the last answer to an Input; the engine copies it
+};

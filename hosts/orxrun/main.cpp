@@ -1,0 +1,98 @@
+// Runs macros on the console: the smallest host of the engine, and an example of how to embed it.
+
+#include <algorithm>
+#include <exception>
+#include <filesystem>
+#include <iostream>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "macro_host.h"
+#include "text.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* usage =
+    "usage: orxrun [--out DIR] FILE...\n"
+    "Compiles each macro FILE, writes the module beside it and runs its MAIN.\n"
+    "  --out DIR   write the modules to DIR\n";
+
+struct Options {
+    std::vector<std::string> files;
+    std::string outFolder;
+    bool help = false;
+    std::string problem;
+};
+
+Options readOptions(const std::vector<std::string>& arguments) {
+    Options options;
+    for (std::size_t i = 0; i < arguments.size(); i++) {
+        const std::string& argument = arguments[i];
+        if (argument == "--out" && i + 1 < arguments.size()) {
+            options.outFolder = arguments[++i];
+        } else if (argument == "--help") {
+            options.help = true;
+        } else if (argument.starts_with('-')) {
+            options.problem = argument == "--out" ? "--out needs a folder" : "unknown option " + argument;
+        } else {
+            options.files.push_back(argument);
+        }
+    }
+    if (options.problem.empty() && options.files.empty()) options.problem = "no macro file given";
+    if (!options.outFolder.empty() && !fs::is_directory(options.outFolder)) {
+        options.problem = options.outFolder + " is no folder";
+    }
+    return options;
+}
+
+fs::path moduleOf(const fs::path& source, const Options& options) {
+    fs::path module = source;
+    module.replace_extension(".orb");
+    return options.outFolder.empty() ? module : fs::path(options.outFolder) / module.filename();
+}
+
+// Says why a file can't be compiled, or nothing.
+std::string problemWith(const fs::path& source, const fs::path& module) {
+    if (!fs::exists(source)) return "file not found";
+    if (!fs::is_regular_file(source)) return "not a file";
+    if (fs::exists(module) && fs::equivalent(source, module)) return "a module, not a macro source";
+    for (const fs::path& name : {source, module}) {
+        if (ToUtf8(FromUtf8(name.native())) != name) return "the name has characters outside code page 1252";
+    }
+    return "";
+}
+
+Outcome process(orxMacroHost& host, const std::string& source, const Options& options) {
+    fs::path module = moduleOf(source, options);
+    if (std::string problem = problemWith(source, module); !problem.empty()) {
+        std::cerr << source << ": " << problem << '\n';
+        return Outcome::Failed;
+    }
+    Outcome compiled = host.Compile(source, module);
+    return compiled == Outcome::Ended ? host.RunMain(module) : compiled;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+    Options options = readOptions({arguments + 1, arguments + count});
+    if (options.help) {
+        std::cout << usage;
+        return 0;
+    }
+    if (!options.problem.empty()) {
+        std::cerr << "orxrun: " << options.problem << '\n' << usage;
+        return static_cast<int>(Outcome::Failed);
+    }
+
+    orxMacroHost host(std::cin, std::cout, std::cerr);
+    Outcome worst = Outcome::Ended;
+    for (const std::string& file : options.files) worst = std::max(worst, process(host, file, options));
+    return static_cast<int>(worst);
+} catch (const std::exception& failure) {
+    std::cerr << "orxrun: " << failure.what() << '\n';
+    return static_cast<int>(Outcome::Failed);
+}

@@ -1,0 +1,72 @@
+#include "text.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <iterator>
+
+namespace {
+
+// Characters 0x80 to 0x9f; all others equal their Unicode number.
+constexpr char32_t upperControls[] = {
+    0x20ac, 0x0081, 0x201a, 0x0192, 0x201e, 0x2026, 0x2020, 0x2021, 0x02c6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0x008d, 0x017d, 0x008f, 0x0090, 0x2018, 0x2019, 0x201c, 0x201d, 0x2022,
+    0x2013, 0x2014, 0x02dc, 0x2122, 0x0161, 0x203a, 0x0153, 0x009d, 0x017e, 0x0178,
+};
+
+char32_t toUnicode(unsigned char character) {
+    return character >= 0x80 && character < 0xa0 ? upperControls[character - 0x80] : character;
+}
+
+char fromUnicode(char32_t character) {
+    if (character < 0x80 || (character >= 0xa0 && character < 0x100)) return static_cast<char>(character);
+    const char32_t* found = std::find(std::begin(upperControls), std::end(upperControls), character);
+    return found == std::end(upperControls) ? '?' : static_cast<char>(0x80 + (found - upperControls));
+}
+
+bool isContinuation(char byte) {
+    return (byte & 0xc0) == 0x80;
+}
+
+// Takes the first character off the text; a byte that begins none counts as an unknown character.
+char32_t takeCharacter(std::string_view& text) {
+    constexpr char32_t unknown = 0xfffd;
+    auto first = static_cast<std::uint8_t>(text[0]);
+    std::size_t length = first < 0x80 ? 1 : first >= 0xf0 ? 4 : first >= 0xe0 ? 3 : first >= 0xc2 ? 2 : 0;
+    bool whole = length > 0 && length <= text.size() &&
+                 std::all_of(text.begin() + 1, text.begin() + static_cast<long>(length), isContinuation);
+    if (!whole) {
+        text.remove_prefix(1);
+        return unknown;
+    }
+    char32_t character = length == 1 ? first : first & (0x7f >> length);
+    for (std::size_t i = 1; i < length; i++) character = character << 6 | (text[i] & 0x3f);
+    text.remove_prefix(length);
+    return character;
+}
+
+}  // namespace
+
+std::string ToUtf8(std::string_view engineText) {
+    std::string result;
+    for (char byte : engineText) {
+        char32_t character = toUnicode(static_cast<unsigned char>(byte));
+        if (character < 0x80) {
+            result += static_cast<char>(character);
+            continue;
+        }
+        if (character < 0x800) {
+            result += static_cast<char>(0xc0 | character >> 6);
+        } else {
+            result += static_cast<char>(0xe0 | character >> 12);
+            result += static_cast<char>(0x80 | (character >> 6 & 0x3f));
+        }
+        result += static_cast<char>(0x80 | (character & 0x3f));
+    }
+    return result;
+}
+
+std::string FromUtf8(std::string_view text) {
+    std::string result;
+    while (!text.empty()) result += fromUnicode(takeCharacter(text));
+    return result;
+}

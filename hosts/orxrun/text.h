@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// The engine's texts are in code page 1252, those of files and terminals in UTF-8.
+
+std::string ToUtf8(std::string_view engineText);
+
+// Puts a question mark for each character that code page 1252 lacks.
+std::string FromUtf8(std::string_view text);

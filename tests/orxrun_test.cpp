@@ -1,0 +1,75 @@
+// The program as its users call it: options, files, exit status.
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string contentsOf(const fs::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+class OrxrunTest : public testing::Test {
+protected:
+    OrxrunTest() : program(fs::read_symlink("/proc/self/exe").replace_filename("orxrun")) {
+        std::string name = fs::temp_directory_path() / "orxrun-XXXXXX";
+        folder = mkdtemp(name.data());
+        fs::copy("examples/hello.orx", folder / "hello.orx");
+        fs::create_directory(folder / "modules");
+    }
+    ~OrxrunTest() override { fs::remove_all(folder); }
+
+    int Run(const std::string& arguments) {
+        std::string call = "cd " + folder.native() + " && " + program.native() + " " + arguments;
+        int status = std::system((call + " >out 2>err </dev/null").c_str());
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+    std::string Output() const { return contentsOf(folder / "out"); }
+    std::string Errors() const { return contentsOf(folder / "err"); }
+
+    fs::path program;
+    fs::path folder;
+};
+
+}  // namespace
+
+TEST_F(OrxrunTest, WritesTheModuleBesideTheSourceOrWhereItIsTold) {
+    EXPECT_EQ(Run("--out modules hello.orx"), 0) << Errors();
+    EXPECT_EQ(Output(), "Hello, world\n");
+    EXPECT_TRUE(fs::exists(folder / "modules/hello.orb"));
+    EXPECT_FALSE(fs::exists(folder / "hello.orb"));
+
+    fs::copy(folder / "hello.orx", folder / "grüße.orx");
+    EXPECT_EQ(Run("grüße.orx"), 0) << Errors();
+    EXPECT_TRUE(fs::exists(folder / "grüße.orb"));
+}
+
+TEST_F(OrxrunTest, SaysWhatItCannotDo) {
+    std::ofstream(folder / "wrong.orx") << "Sub Main\n    Next\nEnd Sub\n";
+    struct {
+        const char* arguments;
+        int status;
+        const char* message;
+    } cases[] = {
+        {"", 3, "orxrun: no macro file given"},
+        {"--uot hello.orx", 3, "orxrun: unknown option --uot"},
+        {"--out nowhere hello.orx", 3, "orxrun: nowhere is no folder"},
+        {"missing.orx", 3, "missing.orx: file not found"},
+        {"modules", 3, "modules: not a file"},
+        {"wrong.orx hello.orx", 1, "wrong.orx(2) E-"},
+        {"hello.orx missing.orx wrong.orx", 3, "missing.orx: file not found"},
+    };
+    for (const auto& [arguments, status, message] : cases) {
+        SCOPED_TRACE(arguments);
+        EXPECT_EQ(Run(arguments), status);
+        EXPECT_TRUE(Errors().starts_with(message)) << Errors();
+    }
+}
