@@ -75,6 +75,7 @@ void registerMacros(const fs::path& folder) {
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     fs::path folder = copyMacros();
+    setenv("XDG_CONFIG_HOME", folder.c_str(), 1);  // no settings of the user's
     registerMacros(folder);
     int result = RUN_ALL_TESTS();
     fs::current_path("/");

@@ -2,6 +2,7 @@
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
 #include "core/values/arithmetic.h"
+#include "core/values/date_parser.h"
 #include "core/values/descriptor.h"
 #include "core/values/string.h"
 #include "core/values/value_text.h"
@@ -36,10 +37,13 @@ static void textToCurrency(orxStack& stack) {
     stack.Push<ORX_CURRENCY>(orxTextToAmount(text, stack.interpreter.instance));
 }
 
+// A number as text counts as a date in a Variant only.
 static void textToDate(orxStack& stack) {
     std::string_view text = orxTextOf(*stack.PopAddress<ORX_DESCR>());
-    if (text.empty()) throw orxError(13);
-    stack.Push<ORX_DATE>(orxTextToDate(text, stack.interpreter.instance));
+    ORX_DATE date;
+    if (!orxParseDate(text, orxTextRules::Of(stack.interpreter.instance), orxDateOrder::Settings, date))
+        throw orxError(13);
+    stack.Push<ORX_DATE>(date);
 }
 
 // ---- Variants
