@@ -5,6 +5,9 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdlib>
+#include <filesystem>
+#include <sstream>
 #include <thread>
 
 namespace platform {
@@ -30,6 +33,18 @@ std::vector<std::string> environment() {
     return variables;
 }
 
+// A folder of PATH that this user can't enter makes the system answer "no permission" for a program that is
+// nowhere.
+static bool IsMissing(const std::string& program, int error) {
+    if (error != EACCES || program.find('/') != std::string::npos) return error == ENOENT;
+    const char* path = std::getenv("PATH");
+    std::istringstream folders(path ? path : "");
+    std::error_code unreadable;
+    for (std::string folder; std::getline(folders, folder, ':');)
+        if (std::filesystem::exists(std::filesystem::path(folder) / program, unreadable)) return false;
+    return true;
+}
+
 StartedProgram startProgram(const std::string& commandLine) {
     std::vector<std::string> words = SplitWords(commandLine);
     if (words.empty()) return {StartFailure::notFound};
@@ -38,7 +53,7 @@ StartedProgram startProgram(const std::string& commandLine) {
     arguments.push_back(nullptr);
     pid_t process = 0;
     if (int error = posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ))
-        return {error == ENOENT ? StartFailure::notFound : StartFailure::other};
+        return {IsMissing(words[0], error) ? StartFailure::notFound : StartFailure::other};
     // Nobody else waits for it, and an ended program would stay in the process table.
     std::thread([process] { waitpid(process, nullptr, 0); }).detach();
     return {StartFailure::none, process};
