@@ -22,15 +22,17 @@ constexpr std::string_view whiteSpace = " \t\n\v\f\r";
 
 // Of a number or a date.
 std::optional<double> NumberIn(const ORX_VARIANT& value) {
+    double number;  // the packed fields can't be handed on by reference
     switch (value.type) {
-        case ORX_VT_INTEGER: return value.asInteger;
-        case ORX_VT_LONG: return value.asLong;
-        case ORX_VT_SINGLE: return value.asSingle;
+        case ORX_VT_INTEGER: number = value.asInteger; break;
+        case ORX_VT_LONG: number = value.asLong; break;
+        case ORX_VT_SINGLE: number = value.asSingle; break;
         case ORX_VT_DOUBLE:
-        case ORX_VT_DATE: return value.asDouble;
-        case ORX_VT_CURRENCY: return orxCurrencyToDouble(value.asCurrency);
+        case ORX_VT_DATE: number = value.asDouble; break;
+        case ORX_VT_CURRENCY: number = orxCurrencyToDouble(value.asCurrency); break;
+        default: return std::nullopt;
     }
-    return std::nullopt;
+    return number;
 }
 
 bool IsDigit(char character) {
