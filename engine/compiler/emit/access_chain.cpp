@@ -59,12 +59,10 @@ orxAccessChain orxAccessChains::BuildAccessChain(orxNamePart* first) {
             entry.flags |= orxAccessElement;
     }
     const orxAccessEntry& last = chain.Last();
-    const orxProcDescriptor* put = last.part->member;
-    bool isPut = put && (put->invokeKind == uint16_t(orxInvokeKind::PropertySet) ||
-                         put->invokeKind == uint16_t(orxInvokeKind::PropertyPutReference));
+    const orxProcDescriptor* member = last.part->member;
     chain.type = last.type;
     if (last.Is(orxAccessElement)) chain.type &= ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC);
-    chain.assignedType = isPut ? AssignedTypeOf(*put) : chain.type;
+    chain.assignedType = member && member->IsPropertyPut() ? AssignedTypeOf(*member) : chain.type;
     FoldRecordFields(chain);
     return chain;
 }

@@ -12,8 +12,7 @@ bool IsObject(ORX_DATATYPE type) {
 }
 
 bool IsPut(const orxProcDescriptor* member) {
-    return member && (member->invokeKind == uint16_t(orxInvokeKind::PropertySet) ||
-                      member->invokeKind == uint16_t(orxInvokeKind::PropertyPutReference));
+    return member && member->IsPropertyPut();
 }
 
 }  // namespace
@@ -42,8 +41,11 @@ void orxAssignments::CompileAssignment(orxOperand& target, orxSavedOperand* valu
         bool isMemberOfObject = false;
         for (const orxNamePart* part = target.path; part->next; part = part->next)
             isMemberOfObject |= compiler.names.IsObjectPart(*part);
-        if (mode == orxAssignmentMode::Plain && !isMemberOfObject && last.member && !IsPut(last.member)) {
-            CompileComparisonCall(target, *value, further);
+        if (!isMemberOfObject && last.member && !IsPut(last.member)) {
+            if (mode == orxAssignmentMode::Plain)
+                CompileComparisonCall(target, *value, further);
+            else
+                compiler.errors.RaiseError(-2435, last.symbol->name);
             return;
         }
     }
@@ -172,12 +174,27 @@ int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& valu
     return StoreInto(chain, target, value, isSet);
 }
 
+bool orxAssignments::CheckStore(const orxAccessChain& chain, bool isSet) {
+    const auto& variable = *static_cast<const orxVariableSymbol*>(chain.entries[0].part->symbol);
+    orxTypeCode code = orxTypeCodeOf(chain.type);
+    int16_t error = 0;
+    if ((variable.flags & orxVariableMe) && !chain.last)
+        error = -2460;
+    else if (orxIsObjectType(code) && HasClassFlag(compiler.instance, chain.type, orxClassNoSet))
+        error = -2543;
+    else if (isSet && !orxIsObjectType(code) && code != orxTypeCode::Variant)
+        error = -2562;
+    if (error) compiler.errors.RaiseError(error);
+    return !error;
+}
+
 int16_t orxAssignments::StoreInto(orxAccessChain& chain, orxOperand& target, orxSavedOperand& value,
                                   bool isSet) {
     const orxAccessEntry& last = chain.Last();
     bool isLateBound = last.part->flags & orxPartLateBound;
     ORX_DATATYPE type = isLateBound ? ORX_DATATYPE_VARIANT : chain.type;
     orxTypeCode code = orxTypeCodeOf(type);
+    if (!isLateBound && !CheckStore(chain, isSet)) return orxErrorReported;
     orxOperand& given = value.operand;
     if (value.code.length) compiler.operands.PasteCode(value.code, given);
     compiler.operands.MaterializeOperand(given);
@@ -187,18 +204,6 @@ int16_t orxAssignments::StoreInto(orxAccessChain& chain, orxOperand& target, orx
     if (isLateBound) {
         compiler.lateBound.EmitDynBindStore(last, isSet);
         return 0;
-    }
-    auto& variable = *static_cast<orxVariableSymbol*>(chain.entries[0].part->symbol);
-    int16_t error = 0;
-    if ((variable.flags & orxVariableMe) && !chain.last)
-        error = -2460;
-    else if (orxIsObjectType(code) && HasClassFlag(compiler.instance, type, orxClassNoSet))
-        error = -2543;
-    else if (isSet && !orxIsObjectType(code) && code != orxTypeCode::Variant)
-        error = -2562;
-    if (error) {
-        compiler.errors.RaiseError(error);
-        return orxErrorReported;
     }
     if (orxIsObjectType(code)) {
         compiler.image.RegisterClassReference(type);

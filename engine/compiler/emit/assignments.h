@@ -12,6 +12,7 @@ public:
 
     void CompileAssignment(orxOperand& target, orxSavedOperand* value, orxArgumentList* further,
                            orxAssignmentMode mode);
+    bool BindTarget(orxOperand& target, ORX_DATATYPE valueType);  // false after a reported error
     int16_t EmitAssignment(orxOperand& target, orxSavedOperand& value, bool isSet);
 
     int16_t CompileCallStatement(orxOperand& operand);
@@ -19,10 +20,10 @@ public:
     bool AttachParenthesisedArgument(orxOperand& operand, orxArgumentList* further);
 
 private:
-    bool BindTarget(orxOperand& target, ORX_DATATYPE valueType);
     bool CompileAssignmentOperator(orxOperand& target, orxSavedOperand& value);
     void CompileComparisonCall(orxOperand& target, orxSavedOperand& value, orxArgumentList* further);
     bool CheckRecordLSet(const orxOperand& target, orxSavedOperand& value);
+    bool CheckStore(const orxAccessChain& chain, bool isSet);
     int16_t StoreInto(orxAccessChain& chain, orxOperand& target, orxSavedOperand& value, bool isSet);
     void CallConstructor(orxNamePart* target, orxArgumentList* arguments);
     int16_t EmitCallStatement(orxOperand& operand, ORX_DATATYPE& resultType);

@@ -23,18 +23,6 @@ enum MessageText : int16_t {
     textFunction = 275,
 };
 
-enum ProcedureFlag : uint16_t {
-    asksHost = 0x0008,
-    notUnderCompareText = 0x0080,
-    onlyUnderCompareText = 0x0100,
-    memberOfClass = 0x0800,
-};
-
-bool IsPut(const orxProcDescriptor& procedure) {
-    return procedure.invokeKind == uint16_t(orxInvokeKind::PropertySet) ||
-           procedure.invokeKind == uint16_t(orxInvokeKind::PropertyPutReference);
-}
-
 bool IsNative(orxCallKind kind) {
     return kind == orxCallKind::Native || kind == orxCallKind::ClassMethod;
 }
@@ -50,7 +38,7 @@ size_t Count(const orxArgumentList* list) {
 orxCallKind orxCallKindOf(const orxProcDescriptor& procedure) {
     auto convention = orxCallingConvention(procedure.convention);
     bool isExternal = convention == orxCallingConvention::ExternalProcedure;
-    if (procedure.flags & memberOfClass)
+    if (procedure.flags & orxProcedureOfClass)
         return isExternal ? orxCallKind::ExternalMethod : orxCallKind::ClassMethod;
     if (convention == orxCallingConvention::AnnouncedProcedure ||
         convention == orxCallingConvention::Procedure)
@@ -100,7 +88,7 @@ bool orxCallCode::CheckCallResultType(const orxNamePart& part, orxCallKind kind)
     const orxProcDescriptor& procedure = *part.member;
     ORX_DATATYPE wanted = part.declaredType, result = procedure.resultType;
     const std::string& name = part.symbol->name;
-    if (wanted == orxExtraArgumentsPart || IsPut(procedure)) return true;
+    if (wanted == orxExtraArgumentsPart || procedure.IsPropertyPut()) return true;
     if (wanted != calledAsStatement && result == ORX_DATATYPE_VOID) {
         compiler.errors.RaiseError(-2004, name);
         return false;
@@ -114,7 +102,7 @@ bool orxCallCode::CheckCallResultType(const orxNamePart& part, orxCallKind kind)
         }
     }
     bool compareText = compiler.options.compare == orxOptionCompare::Text;
-    if (procedure.flags & (compareText ? notUnderCompareText : onlyUnderCompareText)) {
+    if (procedure.flags & (compareText ? orxProcedureForBinary : orxProcedureForText)) {
         compiler.errors.RaiseError(-2532, name);
         return false;
     }
@@ -330,7 +318,7 @@ bool orxCallCode::EmitCallArguments(orxAccessEntry& entry) {
     size_t extraArguments = 0;
     if (!CheckCallResultType(part, call.kind) || !CheckArgumentCount(part, call.kind, extraArguments))
         return false;
-    if (call.procedure.flags & asksHost) call.hostValues = AskHostAboutArguments(part);
+    if (call.procedure.flags & orxProcedureAsksHost) call.hostValues = AskHostAboutArguments(part);
     if (IsNative(call.kind)) compiler.module.AddExternalCall(part.name, *part.member);
     orxArgumentList* next = part.arguments;
     if (!PassExtraArguments(call, next, extraArguments)) return false;

@@ -21,12 +21,17 @@ void orxCodeBuffer::Restart() {
     length = 0;
     statementStart = -1;
     statementHasPattern = false;
+    isRefused = false;
+}
+
+void orxCodeBuffer::RefuseProcedure() {
+    compiler.errors.RaiseErrorOnce(-2305);
+    Restart();
+    isRefused = true;
 }
 
 void orxCodeBuffer::Reserve(uint32_t count) {
-    if (length + count <= capacity) return;
-    compiler.errors.RaiseErrorOnce(-2305);
-    Restart();
+    if (length + count > capacity) RefuseProcedure();
 }
 
 uint16_t orxCodeBuffer::EmitBytes(const void* data, uint16_t count) {
@@ -71,16 +76,21 @@ uint16_t orxCodeBuffer::WordAt(uint16_t offset) const {
 }
 
 void orxCodeBuffer::PutWord(uint16_t offset, uint16_t value) {
-    // Blocks that were open when a procedure got too large keep offsets of code that is gone.
-    if (offset + 2u <= length) orxWrite<uint16_t>(bytes.get() + offset, value);
+    if (!isRefused) orxWrite<uint16_t>(bytes.get() + offset, value);
+}
+
+void orxCodeBuffer::PutJump(uint16_t offset, uint16_t target) {
+    int32_t distance = target - (offset + 2);
+    if (isRefused) return;
+    if (distance == int16_t(distance))
+        PutWord(offset, uint16_t(distance));
+    else
+        RefuseProcedure();
 }
 
 uint16_t orxCodeBuffer::EmitStatement(uint16_t lineOffset) {
     OptimizeStatement();
-    if (length > procedureLimit) {
-        compiler.errors.RaiseError(-2305);
-        Restart();
-    }
+    if (length > procedureLimit) RefuseProcedure();
     compiler.storage.ReleaseTemporaries();
     statementStart = int32_t(length);
     return Emit(orxOpcode::STATEMENT, lineOffset);

@@ -29,6 +29,7 @@ public:
     uint16_t EmitBytes(const void* data, uint16_t count);
     uint16_t WordAt(uint16_t offset) const;
     void PutWord(uint16_t offset, uint16_t value);
+    void PutJump(uint16_t offset, uint16_t target);  // jumps count from behind their offset
 
     // Opens a statement: optimizes the one before, checks the procedure's size, releases the temporaries.
     uint16_t EmitStatement(uint16_t lineOffset);
@@ -40,9 +41,13 @@ public:
 
 private:
     void Reserve(uint32_t count);
+    // Its code is dropped and the compile goes on. Blocks that are open keep offsets of code that is gone, so
+    // nothing is patched in the rest of the procedure.
+    void RefuseProcedure();
 
     std::unique_ptr<uint8_t[]> bytes;
     uint32_t length = 0;
     int32_t statementStart = -1;
     bool statementHasPattern = false;  // an instruction that the optimizer rewrites was written
+    bool isRefused = false;            // the procedure is too large
 };

@@ -34,11 +34,7 @@ bool orxInputCode::EmitInputItem(ORX_DATATYPE type, bool wholeLine) {
 }
 
 void orxInputCode::CompileInputTarget(orxOperand& target, bool wholeLine) {
-    int16_t error = compiler.names.ResolveName(target, orxResolveTarget, ORX_DATATYPE_VARIANT);
-    if (error && error != orxErrorReported)
-        error =
-            compiler.names.ResolveName(target, orxResolveTarget | orxResolveDeclare, ORX_DATATYPE_VARIANT);
-    if (error) return;
+    if (!compiler.assignments.BindTarget(target, ORX_DATATYPE_VARIANT)) return;
     const orxSymbol& first = *target.path->symbol;
     bool isVariable = first.kind == orxSymbolKind::Variable || first.kind == orxSymbolKind::Parameter ||
                       first.kind == orxSymbolKind::FunctionResult;

@@ -18,7 +18,7 @@ std::string NumberedName(int32_t label) {
 
 }  // namespace
 
-int32_t orxJumps::EmitJump(orxOperand* condition, orxOpcode opcode, uint16_t target) {
+int32_t orxJumps::EmitJump(orxOperand* condition, orxOpcode opcode) {
     // Later rewriting must not move code that lies before a jump.
     compiler.code.OptimizeStatement();
     if (condition && opcode == orxOpcode::JUMP) {
@@ -35,13 +35,11 @@ int32_t orxJumps::EmitJump(orxOperand* condition, orxOpcode opcode, uint16_t tar
             compiler.operands.MaterializeOperand(*condition);
         }
     }
-    int32_t jump = compiler.code.Emit(opcode, 0) + 2;
-    PatchJump(jump, target);
-    return jump;
+    return compiler.code.Emit(opcode, 0) + 2;
 }
 
 void orxJumps::PatchJump(int32_t jump, uint16_t target) {
-    if (jump != noJump) compiler.code.PutWord(uint16_t(jump), uint16_t(target - (jump + 2)));
+    if (jump != noJump) compiler.code.PutJump(uint16_t(jump), target);
 }
 
 orxJumps::Label& orxJumps::Find(std::string_view name) {

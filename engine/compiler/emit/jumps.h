@@ -17,7 +17,7 @@ public:
     using orxCompilerPart::orxCompilerPart;
 
     // noJump when a constant condition makes the jump unnecessary. The condition may be null.
-    int32_t EmitJump(orxOperand* condition, orxOpcode opcode, uint16_t target = 0);
+    int32_t EmitJump(orxOperand* condition, orxOpcode opcode);
     void PatchJump(int32_t jump, uint16_t target);
 
     void EmitJumpToLabel(orxOperand* condition, orxOpcode opcode, std::string_view label);

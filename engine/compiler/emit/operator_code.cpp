@@ -149,7 +149,7 @@ int16_t orxOperatorCode::GenUnary(const orxOperator& operation, orxOperand& resu
     EmitOperatorRow(row, result);
     compiler.variables.EmitUnlock(locked);
     compiler.storage.NoteTemporary();
-    return error;
+    return error == cannotConvert ? illegalArguments : error;
 }
 
 void orxOperatorCode::EmitOperatorRow(const orxOperatorRow& row, orxOperand& result) {

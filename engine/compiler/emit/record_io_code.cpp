@@ -37,17 +37,22 @@ void orxRecordIoCode::EmitSeek(orxSavedOperand* recordNumber) {
                                       {compiler.operands.MakeArgument(number), recordNumber});
 }
 
+// Only what can be assigned to: a variable, or a property that can be written.
+bool orxRecordIoCode::BindGetTarget(orxOperand& target) {
+    if (!compiler.assignments.BindTarget(target, ORX_DATATYPE_VARIANT)) return false;
+    const orxNamePart& last = orxNameResolver::LastPart(*target.path);
+    bool isConstant = target.path->symbol->kind == orxSymbolKind::Constant;
+    if (!isConstant && (!last.member || last.member->IsPropertyPut())) return true;
+    compiler.errors.RaiseError(-2473);
+    return false;
+}
+
 void orxRecordIoCode::EmitRecordIo(const Opcodes& opcodes, orxOperand& fileNumber,
                                    orxSavedOperand* recordNumber, orxOperand& item) {
-    // An object keeps its own type here, so that its use is reported.
-    item.flags |= orxOperandArgument;
+    item.flags |= orxOperandArgument;  // an object stands for itself here, so that its use is reported
+    if (opcodes.isGet && !BindGetTarget(item)) return;
     bool isName = item.Is(orxOperandName);
-    if (isName && compiler.names.ResolveName(item, orxResolveDeclare)) return;
     bool isAddressable = isName && compiler.references.IsAddressable(item);
-    if (opcodes.isGet && !isName) {
-        compiler.errors.RaiseError(-2473);
-        return;
-    }
     // The value may have been written behind the file number already.
     orxSavedOperand* value = isName ? nullptr : compiler.operands.MakeArgument(item);
     compiler.operands.MaterializeOperand(fileNumber);
@@ -65,17 +70,7 @@ void orxRecordIoCode::EmitRecordIo(const Opcodes& opcodes, orxOperand& fileNumbe
         else if (compiler.access.EmitNameAddress(item))
             EmitTransfer(opcodes, type, item);
     } else if (opcodes.isGet) {
-        compiler.code.Emit(orxOpcode::DUP2);
-        uint16_t slot = compiler.storage.TemporaryOfType(type);
-        compiler.variables.PushLocalAddress(type, slot);
-        EmitTransfer(opcodes, type, item);
-        orxOperand read{};
-        read.type = type;
-        read.codeOffset = compiler.code.Offset();
-        compiler.variables.PushLocalArgument(type, slot);
-        orxSavedOperand* result = compiler.operands.MakeArgument(read);
-        if (!compiler.names.ResolveName(item, orxResolveTarget, type))
-            compiler.assignments.EmitAssignment(item, *result, false);
+        GetThroughTemporary(opcodes, item);
     } else {
         compiler.code.Emit(orxOpcode::DUP2);
         orxOperand& written = value ? value->operand : item;
@@ -85,6 +80,19 @@ void orxRecordIoCode::EmitRecordIo(const Opcodes& opcodes, orxOperand& fileNumbe
         EmitTransfer(opcodes, written.type, written);
     }
     compiler.code.Emit(opcodes.end);
+}
+
+void orxRecordIoCode::GetThroughTemporary(const Opcodes& opcodes, orxOperand& target) {
+    ORX_DATATYPE type = compiler.access.BuildAccessChain(target.path).assignedType;
+    uint16_t slot = compiler.storage.TemporaryOfType(type);
+    orxOperand read{};
+    read.type = type;
+    compiler.code.Emit(orxOpcode::DUP2);
+    compiler.variables.PushLocalAddress(type, slot);
+    EmitTransfer(opcodes, type, read);
+    read.codeOffset = compiler.code.Offset();
+    compiler.variables.PushLocalArgument(type, slot);
+    compiler.assignments.EmitAssignment(target, *compiler.operands.MakeArgument(read), false);
 }
 
 // The item's address is on the stack.
@@ -127,8 +135,9 @@ bool orxRecordIoCode::CanTransfer(const orxTypeDescriptor& record) {
 }
 
 void orxRecordIoCode::EmitErase(orxOperand& array) {
-    const char* name = array.path ? array.path->name : "";
-    if (!array.path || !(compiler.access.EmitNameAddress(array) & ORX_DATATYPE_ARRAY))
+    if (!array.path) return;  // the name's error is reported
+    const char* name = array.path->name;
+    if (!(compiler.access.EmitNameAddress(array) & ORX_DATATYPE_ARRAY))
         compiler.errors.RaiseError(-2366, name);
     compiler.code.Emit(orxOpcode::ERASE);
 }

@@ -19,6 +19,8 @@ private:
     struct Opcodes;
     void EmitRecordIo(const Opcodes& opcodes, orxOperand& fileNumber, orxSavedOperand* recordNumber,
                       orxOperand& item);
+    bool BindGetTarget(orxOperand& target);
+    void GetThroughTemporary(const Opcodes& opcodes, orxOperand& target);
     void EmitSeek(orxSavedOperand* recordNumber);
     bool CanTransfer(const orxTypeDescriptor& record);
     void EmitTransfer(const Opcodes& opcodes, ORX_DATATYPE type, orxOperand& item);

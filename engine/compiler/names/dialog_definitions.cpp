@@ -105,8 +105,8 @@ void orxDialogDefinitions::BeginDialogCode(orxDialogType* type, const orxDialogC
 }
 
 orxRecordMemberSymbol* orxDialogDefinitions::AddDialogField(const std::string& name, ORX_DATATYPE type) {
-    if (current->members.Find(name)) {
-        compiler.errors.RaiseError(-2272, name);
+    if (current->members.Find(name) && name[0] != '_') {
+        compiler.errors.RaiseErrorOnce(-2272, name);
         return nullptr;
     }
     uint16_t packed = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed);
@@ -120,18 +120,17 @@ orxRecordMemberSymbol* orxDialogDefinitions::AddDialogField(const std::string& n
     return current->members.Insert(std::move(field));
 }
 
-bool orxDialogDefinitions::AddFieldName(const orxDialogControl& control, std::string& name) {
-    name = control.field ? control.field : "";
-    if (control.kind == Kind::caption) return true;
+void orxDialogDefinitions::AddFieldName(const orxDialogControl& control) {
+    if (control.kind == Kind::caption) return;
+    std::string name = control.field ? control.field : "";
     if (control.kind == Kind::optionGroup || control.kind == Kind::buttonGroup)
         name = name[0] == '%' ? "%" : (control.kind == Kind::optionGroup ? "@" : "#") + name;
     bool isKnown = false;
     for (const char* known = fieldNames.c_str(); known < fieldNames.c_str() + fieldNames.size();
          known += std::string_view(known).size() + 1)
         isKnown |= !name.empty() && compiler.SameName(known, name);
-    if (isKnown && name[0] != '_') compiler.errors.RaiseError(-2272, name);
+    if (isKnown && name[0] != '_') compiler.errors.RaiseErrorOnce(-2272, name);
     fieldNames.append(name).push_back(0);
-    return true;
 }
 
 bool orxDialogDefinitions::BeginGroup(uint32_t kind, const std::string& name) {
@@ -171,9 +170,9 @@ int16_t orxDialogDefinitions::ControlField(const orxDialogControl& control, cons
 
 void orxDialogDefinitions::DialogControl(const orxDialogControl& control) {
     if (!current) return;
-    std::string name;
-    AddFieldName(control, name);
-    if (BeginGroup(control.kind, control.field ? control.field : "")) return;
+    AddFieldName(control);
+    const std::string name = control.field ? control.field : "";
+    if (BeginGroup(control.kind, name)) return;
     if (control.kind == Kind::caption) {
         if (hasCaption) return compiler.errors.RaiseError(-2279);
         hasCaption = true;

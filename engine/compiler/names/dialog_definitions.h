@@ -51,7 +51,7 @@ public:
     void ShowDialog(const char* name, orxOperand* result);  // the statement without a result
 
 private:
-    bool AddFieldName(const orxDialogControl& control, std::string& name);
+    void AddFieldName(const orxDialogControl& control);
     orxRecordMemberSymbol* AddDialogField(const std::string& name, ORX_DATATYPE type);
     bool BeginGroup(uint32_t kind, const std::string& name);
     int16_t ControlField(const orxDialogControl& control, const std::string& name);

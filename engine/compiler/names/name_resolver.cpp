@@ -10,7 +10,6 @@
 namespace {
 
 constexpr int16_t undefinedVariable = -2113;
-constexpr uint16_t obsoleteMember = 0x0001, keywordGated = 0x1000;
 
 bool IsObject(ORX_DATATYPE type) {
     return orxIsObjectType(orxTypeCodeOf(type)) && !(type & ORX_DATATYPE_ARRAY);
@@ -284,13 +283,13 @@ int16_t orxNameResolver::BindMember(Request& request, orxNamePart& previous, orx
         part.flags |= orxPartLateBound;
         return 0;
     }
-    if (part.member->flags & obsoleteMember) {
+    if (part.member->flags & orxProcedureObsolete) {
         if (part.name[0])
             compiler.errors.RaiseError(-9006, part.name, type->name);
         else
             compiler.errors.RaiseError(-9007, type->name);
     }
-    if (part.member->flags & keywordGated) compiler.CheckEnabled(part.member->keywordId);
+    if (part.member->flags & orxProcedureHasKeyword) compiler.CheckEnabled(part.member->keywordId);
     return 0;
 }
 
@@ -347,9 +346,9 @@ bool orxNameResolver::ResolveMember(Request& request, orxClass& type, orxNamePar
     if (!found.choice.fullMatch && ((isLast && part.name[0]) || (isPut && HasArguments(part)))) {
         // obj.Child = 5 assigns to what obj.Child yields.
         Found direct = search(readKinds, part.arguments, false);
-        if (direct.choice.fullMatch && isPut && throughDefaultMember(direct)) {
+        if (direct.choice.fullMatch && isPut && (request.WantsObject() || throughDefaultMember(direct))) {
             found = direct;
-            part.next = NewNamePart("");
+            if (!request.WantsObject()) part.next = NewNamePart("");
         }
     }
     if (!found.choice.fullMatch && part.name[0] && HasArguments(part)) {

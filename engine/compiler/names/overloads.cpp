@@ -12,15 +12,6 @@
 
 namespace {
 
-enum MemberFlag : uint16_t {
-    needsMemberMark = 0x0002,
-    isProtected = 0x0020,
-    forBinaryComparison = 0x0080,
-    forTextComparison = 0x0100,
-    isPrivate = 0x0200,
-    isPreferred = 0x4000,
-};
-
 constexpr size_t mostArguments = 32;
 constexpr int exactMatch = 100;
 
@@ -65,12 +56,12 @@ std::vector<const char*> NamesOf(const orxProcDescriptor& procedure) {
 bool orxOverloads::CheckMemberAccess(const orxProcDescriptor& procedure, const orxOverloadQuery& query,
                                      orxOverloadError& error) {
     if (!(procedure.invokeKind & query.invokeKinds)) return false;
-    if (query.memberMark && !(procedure.flags & needsMemberMark)) return false;
-    if (!procedure.classType || !(procedure.flags & (isPrivate | isProtected))) return true;
+    if (query.memberMark && !(procedure.flags & orxProcedureNeedsMark)) return false;
+    if (!procedure.classType || !(procedure.flags & (orxProcedurePrivate | orxProcedureProtected))) return true;
     uint16_t own = compiler.moduleClass ? compiler.moduleClass->handle : uint16_t{0};
     uint16_t owner = orxTypeHandleOf(procedure.classType);
     if (own == owner) return true;
-    if (procedure.flags & isPrivate) {
+    if (procedure.flags & orxProcedurePrivate) {
         error.code = -2558;
         return false;
     }
@@ -120,15 +111,15 @@ bool orxOverloads::MapNamedArguments(orxArgumentList* arguments, const orxProcDe
 
 int orxOverloads::ScoreForm(const orxProcDescriptor& procedure, const orxOverloadQuery& query) const {
     int score = 0;
-    if ((procedure.flags & needsMemberMark) && !query.memberMark) score -= 4000;
-    if (procedure.flags & isPreferred) score += 7000;
+    if ((procedure.flags & orxProcedureNeedsMark) && !query.memberMark) score -= 4000;
+    if (procedure.flags & orxProcedurePreferred) score += 7000;
     if (procedure.resultType == query.requested)
         score += 1500;
     else if (!query.requested && procedure.resultType != ORX_DATATYPE_VOID)
         score += 1000;
-    if (procedure.flags & (forBinaryComparison | forTextComparison)) {
+    if (procedure.flags & (orxProcedureForBinary | orxProcedureForText)) {
         bool comparesText = compiler.options.compare == orxOptionCompare::Text;
-        score += procedure.flags & (comparesText ? forTextComparison : forBinaryComparison) ? 2000 : -1;
+        score += procedure.flags & (comparesText ? orxProcedureForText : orxProcedureForBinary) ? 2000 : -1;
     }
     return score;
 }
@@ -220,7 +211,7 @@ const orxProcDescriptor* orxOverloads::FindExactOverload(const orxProcDescriptor
     };
     for (const orxProcDescriptor* form = first; form; form = form->next.get()) {
         if (form->invokeKind != invokeKind ||
-            (form->flags & needsMemberMark) != (like.flags & needsMemberMark))
+            (form->flags & orxProcedureNeedsMark) != (like.flags & orxProcedureNeedsMark))
             continue;
         auto assigned = std::find_if(form->parameters.begin(), form->parameters.end(), TakesAssignedValue);
         if (assigned != form->parameters.end() && orxTypeCodeOf(*assigned) == orxTypeCodeOf(assignedType) &&

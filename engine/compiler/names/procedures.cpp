@@ -130,11 +130,6 @@ void orxProcedures::DeclareParameter(const orxParameter& parameter, uint16_t pos
     locals.Insert(std::move(symbol));
 }
 
-bool orxProcedures::SameAsPrototype(const orxProcDescriptor& prototype,
-                                    const std::vector<ORX_DATATYPE>& types) const {
-    return prototype.parameters == types;
-}
-
 void orxProcedures::BindPrototype(orxProcedureSymbol& procedure, const orxProcedureSource& source,
                                   bool isDeclaration, std::vector<ORX_DATATYPE> types,
                                   std::vector<std::string> names, ORX_DATATYPE returnType) {
@@ -191,7 +186,8 @@ uint16_t orxProcedures::ProcedureHeader(orxProcedureSymbol* procedure, const orx
     if (orxEqualNoCase(procedure->name, "main") && !isDeclaration &&
         (count || returnType != ORX_DATATYPE_VOID))
         compiler.errors.RaiseError(-2348);
-    if (procedure->overloads && !SameAsPrototype(*procedure->overloads, types))
+    const orxProcDescriptor* prototype = procedure->overloads.get();
+    if (prototype && (prototype->parameters != types || prototype->resultType != returnType))
         compiler.errors.RaiseErrorOnce(-2345, procedure->name);
     BindPrototype(*procedure, source, isDeclaration, std::move(types), std::move(names), returnType);
     procedure->hasHeader = true;

@@ -51,7 +51,6 @@ private:
     ORX_DATATYPE CheckParameterType(const orxParameter& parameter, const orxProcedureSource& source,
                                     bool isDeclaration);
     void DeclareParameter(const orxParameter& parameter, uint16_t position);
-    bool SameAsPrototype(const orxProcDescriptor& prototype, const std::vector<ORX_DATATYPE>& types) const;
     void BindPrototype(orxProcedureSymbol& procedure, const orxProcedureSource& source, bool isDeclaration,
                        std::vector<ORX_DATATYPE> types, std::vector<std::string> names,
                        ORX_DATATYPE returnType);

@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <cstring>
 #include <utility>
 
 #include "compiler/grammar/tokens.h"
@@ -19,13 +20,23 @@ static void Head(orxParser& parser) {
         parser.procedures.ProcedureSymbol(name.name, parser.Value(1).number == T_FUNCTION, name.type, true);
 }
 
+// Calls of the procedure go on being compiled, so that it gets a name all the same.
+static void RefuseLibrary(orxParser& parser) {
+    parser.errors.RaiseError(-2283);
+    parser.state.declaredSource.library = "unknown";
+}
+
 static void LibraryName(orxParser& parser) {
-    parser.state.declaredSource.library = parser.Value(1).name;
+    constexpr size_t longestLibrary = 255;
+    const char* name = parser.Value(1).name;
+    parser.state.declaredSource.library = name;
     parser.state.declaredSource.alias = "";
+    if (!*name || std::strlen(name) > longestLibrary) RefuseLibrary(parser);
 }
 
 static void AliasText(orxParser& parser) {
     const char* text = parser.Value(2).name;
+    if (std::strlen(text) > orxReservedWords::longestName) parser.errors.RaiseError(-2282);
     bool isOrdinal = text[0] >= '0' && text[0] <= '9';
     if (!isOrdinal) parser.state.declaredSource.alias = text;
     parser.result.number = isOrdinal ? std::atoi(text) : orxLibraryByName;
@@ -69,7 +80,7 @@ static const orxRuleActions actions{
     {581, LibraryName},
     {582, AliasText},
     {583, AliasOrdinal},
-    {584, [](orxParser& parser) { parser.errors.RaiseError(-2283); }},
+    {584, RefuseLibrary},
     {585, [](orxParser& parser) { parser.result = parser.Value(2); }},
     {586, Head},
     {589, Library<orxOtherModule>},

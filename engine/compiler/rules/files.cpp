@@ -70,9 +70,10 @@ static void Name(orxParser& parser) {
     parser.builtins.CallBuiltinById(orxBuiltinId::Name, {Saved(parser, 2), Saved(parser, 4)});
 }
 
+// A constant's code is written already, but its value is still there.
 static void RecordNumber(orxParser& parser) {
-    const orxOperand& number = parser.Value(2);
-    if (number.Is(orxOperandConstant) && number.constant.asLong <= 0) parser.errors.RaiseError(63);
+    const ORX_VARIANT& number = parser.Value(2).constant;
+    if (number.type == ORX_VT_LONG && number.asLong <= 0) parser.errors.RaiseError(63);
     Save<2>(parser);
 }
 

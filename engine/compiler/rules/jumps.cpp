@@ -36,9 +36,7 @@ static void ExitProcedure(orxParser& parser) {
 
 static void JumpTableEntry(orxParser& parser) {
     parser.code.OptimizeStatement();
-    uint16_t entry = parser.code.EmitWord(0);
-    parser.jumps.PatchJump(entry, 0);
-    parser.jumps.JumpToLabel(entry, parser.Value(1).name);
+    parser.jumps.JumpToLabel(parser.code.EmitWord(0), parser.Value(1).name);
 }
 
 static void BeginJumpTable(orxParser& parser) {

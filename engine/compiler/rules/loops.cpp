@@ -53,9 +53,14 @@ static void DoTestedAtEnd(orxParser& parser) {
     EndDo(parser, parser.Value(4).number);
 }
 
+static void JumpBack(orxParser& parser, int startAt) {
+    int32_t jump = parser.jumps.EmitJump(nullptr, orxOpcode::JUMP);
+    parser.jumps.PatchJump(jump, uint16_t(parser.Value(startAt).number));
+}
+
 static void DoTestedAtStart(orxParser& parser) {
     EndBody(parser, 6);
-    parser.jumps.EmitJump(nullptr, orxOpcode::JUMP, uint16_t(parser.Value(2).number));
+    JumpBack(parser, 2);
     EndDo(parser, parser.Value(3).number);
 }
 
@@ -71,7 +76,7 @@ static void TestAtStart(orxParser& parser) {
 
 static void While(orxParser& parser) {
     EndBody(parser, 6);
-    parser.jumps.EmitJump(nullptr, orxOpcode::JUMP, uint16_t(parser.Value(2).number));
+    JumpBack(parser, 2);
     parser.code.OptimizeStatement();
     parser.jumps.PatchJump(parser.Value(5).number, parser.code.Offset());
 }

@@ -9,12 +9,19 @@
 #include "core/orx.h"
 
 enum orxProcedureFlag : uint16_t {
-    orxProcedureAsksHost = 0x0008,        // about the arguments of each call
-    orxProcedureTemporary = 0x0040,       // forgotten at the end of the compile
+    orxProcedureObsolete = 0x0001,
+    orxProcedureNeedsMark = 0x0002,  // is written with "!"
+    orxProcedureAsksHost = 0x0008,   // about the arguments of each call
+    orxProcedureProtected = 0x0020,
+    orxProcedureTemporary = 0x0040,  // forgotten at the end of the compile
+    orxProcedureForBinary = 0x0080,  // not under Option Compare Text
+    orxProcedureForText = 0x0100,    // only there
+    orxProcedurePrivate = 0x0200,
     orxProcedureFillsParameter = 0x0400,  // with its result
     orxProcedureOfClass = 0x0800,
     orxProcedureHasKeyword = 0x1000,  // that can switch it off
     orxProcedureTakesObject = 0x2000,
+    orxProcedurePreferred = 0x4000,
 };
 
 // The prototype of a registered method, a declared library function, a compiled procedure or a built-in row.
@@ -24,6 +31,11 @@ struct orxProcDescriptor {
     // What a library is asked for: the entry's name, or "@n" for one that has only an ordinal.
     std::string EntryText() const {
         return entryName.empty() && ordinal >= 0 ? "@" + std::to_string(ordinal) : entryName;
+    }
+    // Takes the value that is assigned to a property.
+    bool IsPropertyPut() const {
+        return invokeKind == uint16_t(orxInvokeKind::PropertySet) ||
+               invokeKind == uint16_t(orxInvokeKind::PropertyPutReference);
     }
 
     std::unique_ptr<orxProcDescriptor> next;  // form of the same name, the older one
