@@ -127,7 +127,6 @@ int16_t orxArgumentCode::PassByValue(orxSavedOperand& argument) {
     orxTypeCode wantedCode = orxTypeCodeOf(wanted), givenCode = orxTypeCodeOf(given);
     bool isAny = wantedCode == orxTypeCode::Any;
     argument.slotCode = ValueSlotCode(isAny ? given : wanted);
-    if (isAny) argument.extraStackBytes = uint8_t(orxSlotWidth(argument.slotCode) - 4);
 
     if (wantedCode == orxTypeCode::String || (isAny && givenCode == orxTypeCode::String)) {
         if (givenCode != orxTypeCode::String && givenCode != orxTypeCode::Variant) return typeMismatch;

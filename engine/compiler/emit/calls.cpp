@@ -65,9 +65,9 @@ struct orxCallCode::Assembly {
     uint32_t bytes = 0;
 
     const orxNamePart& Part() const { return *entry.part; }
-    void AddSlot(uint8_t code, uint32_t extraBytes = 0) {
+    void AddSlot(uint8_t code) {
         slots.push_back(code);
-        bytes += orxSlotWidth(code) + extraBytes;
+        bytes += orxSlotWidth(code);
     }
 };
 
@@ -290,7 +290,6 @@ bool orxCallCode::PassParameter(Assembly& call, size_t index, orxArgumentList*& 
     orxTypeCode code = orxTypeCodeOf(type);
     if (code == orxTypeCode::String || code == orxTypeCode::Variant) compiler.storage.NoteTemporary();
     RecordSlotCode(call, argument->slotCode, argument->argumentType);
-    call.bytes += argument->extraStackBytes;
     return true;
 }
 

@@ -28,7 +28,8 @@ void orxCopyBackCode::PushValue(ORX_DATATYPE passed, uint16_t slot, ORX_DATATYPE
     value.type = passed;
     value.codeOffset = compiler.code.Offset();
     compiler.variables.PushLocalArgument(passed, slot);
-    if (orxTypeCodeOf(wanted) != orxTypeCode::FixedString) compiler.operands.Coerce(value, wanted);
+    bool isFixed = orxTypeCodeOf(wanted) == orxTypeCode::FixedString;
+    compiler.operands.Coerce(value, isFixed ? ORX_DATATYPE_STRING : wanted);
 }
 
 void orxCopyBackCode::WriteVariable(const orxAccessChain& chain, ORX_DATATYPE passed, uint16_t slot) {

@@ -27,6 +27,12 @@ ORX_VARTYPE VarTypeOf(const orxOperand& operand) {
                                           : DataTypeToVarType(operand.type);
 }
 
+// Null and a missing argument are Variants on the stack.
+ORX_DATATYPE TypeOfConstant(const ORX_VARIANT& value) {
+    bool isVariant = value.type == ORX_VT_NULL || value.type == ORX_VT_ERROR;
+    return isVariant ? ORX_DATATYPE_VARIANT : orxBaseTypeTable[value.type].type;
+}
+
 bool IsBetween(ORX_VARTYPE type, ORX_VARTYPE low, ORX_VARTYPE high) {
     return type >= low && type <= high;
 }
@@ -129,6 +135,7 @@ void orxOperandCode::EmitConstant(const ORX_VARIANT& value) {
             EmitStringConstant({static_cast<const char*>(value.asString), OrxStringLen(value.asString)});
             break;
         case ORX_VT_OBJECT: code.Emit(orxOpcode::PUSHZ4); break;
+        case ORX_VT_NULL: code.Emit(orxOpcode::PUSH_NULL); break;
         case ORX_VT_ERROR: code.Emit(orxOpcode::PUSH_MISSING); break;
         default: break;
     }
@@ -142,8 +149,7 @@ void orxOperandCode::MaterializeOperand(orxOperand& operand) {
     if (!operand.Is(orxOperandConstant)) return;
     operand.codeOffset = compiler.code.Offset();
     operand.flags &= uint16_t(~orxOperandConstant);
-    operand.type = operand.constant.type == ORX_VT_ERROR ? ORX_DATATYPE_VARIANT
-                                                         : orxBaseTypeTable[operand.constant.type].type;
+    operand.type = TypeOfConstant(operand.constant);
     EmitConstant(operand.constant);
 }
 
@@ -203,12 +209,11 @@ int16_t orxOperandCode::ConvertOperand(orxOperand& operand, ORX_VARTYPE target) 
     ORX_VARTYPE source = VarTypeOf(operand);
     if (source == target) return 0;
     if (source == orxNoVarType || IsRefused(source, target)) return cannotConvert;
-    if (target == ORX_VT_VARIANT) MaterializeOperand(operand);
-    if (source == ORX_VT_NULL) {
-        if (target != ORX_VT_VARIANT) return cannotConvert;
-        compiler.code.Emit(orxOpcode::PUSH_NULL);
-        operand.type = ORX_DATATYPE_VARIANT;
-        return 0;
+    if (target == ORX_VT_VARIANT) {
+        MaterializeOperand(operand);
+        if (operand.type == ORX_DATATYPE_VARIANT) return 0;
+    } else if (source == ORX_VT_NULL) {
+        return cannotConvert;
     }
     if (operand.Is(orxOperandConstant)) return ConvertConstant(operand, target);
     if (source == ORX_VT_EMPTY) {
@@ -300,7 +305,7 @@ bool orxOperandCode::ConstantInteger(orxOperand& operand, int16_t error, int16_t
 
 ORX_DATATYPE orxOperandCode::ValueType(const orxOperand& operand) const {
     if (!operand.Is(orxOperandConstant) || operand.type == orxMissingArgument) return operand.type;
-    return orxBaseTypeTable[operand.constant.type].type;
+    return TypeOfConstant(operand.constant);
 }
 
 std::string orxOperandCode::TypeNameText(ORX_DATATYPE type) {

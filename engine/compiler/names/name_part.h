@@ -23,8 +23,7 @@ enum orxSavedOperandFlag : uint8_t {
 struct orxSavedOperand {
     const char* name = "";  // of a named argument
     uint8_t flags = 0;
-    uint8_t slotCode = 0;         // how it lies on the stack
-    uint8_t extraStackBytes = 0;  // above 4, for a value passed to an ANY parameter
+    uint8_t slotCode = 0;  // how it lies on the stack
     orxCodeFragment code;
     orxCodeFragment copyCode;  // pushes the kept copy
     orxOperand operand{};

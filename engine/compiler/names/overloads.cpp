@@ -57,7 +57,8 @@ bool orxOverloads::CheckMemberAccess(const orxProcDescriptor& procedure, const o
                                      orxOverloadError& error) {
     if (!(procedure.invokeKind & query.invokeKinds)) return false;
     if (query.memberMark && !(procedure.flags & orxProcedureNeedsMark)) return false;
-    if (!procedure.classType || !(procedure.flags & (orxProcedurePrivate | orxProcedureProtected))) return true;
+    if (!procedure.classType || !(procedure.flags & (orxProcedurePrivate | orxProcedureProtected)))
+        return true;
     uint16_t own = compiler.moduleClass ? compiler.moduleClass->handle : uint16_t{0};
     uint16_t owner = orxTypeHandleOf(procedure.classType);
     if (own == owner) return true;
