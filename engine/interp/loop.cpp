@@ -12,6 +12,7 @@
 #include "interp/code/operation.h"
 #include "interp/interpreter.h"
 #include "interp/ops/objects.h"
+#include "interp/ops/quick_operators.h"
 #include "interp/ops/routines.h"
 #include "interp/ops/variants.h"
 
@@ -159,18 +160,17 @@ uint32_t elementAddress(const ORX_DESCR* array, int16_t subscript) {
     name:                                                                              \
     orxWrite<type>(place::At(r, interpreter, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
     ORX_NEXT(1);
-#define ORX_VARIANT(name, operation)                                                                 \
-    name:                                                                                            \
-    orxComputeVariants(interpreter, orxOperators::operation, r.Variant(r.ip->a), r.Variant(r.ip->b), \
-                       r.Variant(r.ip->c));                                                          \
+#define ORX_VARIANT(name, operation)                                                                     \
+    name:                                                                                                \
+    if (!orxQuickly::Compute<orxOperators::operation>(r.Variant(r.ip->a), r.Variant(r.ip->b),            \
+                                                      r.Variant(r.ip->c)))                               \
+        orxComputeVariants(interpreter, orxOperators::operation, r.Variant(r.ip->a), r.Variant(r.ip->b), \
+                           r.Variant(r.ip->c));                                                          \
     ORX_NEXT(1);
-#define ORX_TAG(name, type)                          \
-    name : {                                         \
-        uint64_t value = r.Get<type>(r.ip->c);       \
-        r.Put<uint64_t>(r.ip->a, uint32_t(r.ip->b)); \
-        r.Put<uint64_t>(r.ip->a + 8, value);         \
-        ORX_NEXT(1);                                 \
-    }
+#define ORX_TAG(name, type)                                                              \
+    name:                                                                                \
+    orxQuickly::PutBits(r.Variant(r.ip->a), ORX_VARTYPE(r.ip->b), r.Get<type>(r.ip->c)); \
+    ORX_NEXT(1);
 #define ORX_FOR(name, type)                        \
     name:                                          \
     if (forNext<type>(r)) ORX_NEXT(1 + r.ip[1].c); \
@@ -213,12 +213,17 @@ ELEMENT:
     ORX_NEXT(1);
 
 ADD_V:
-    orxComputeOwnedVariant(interpreter, orxOperators::plus, r.Variant(r.ip->a), r.Variant(r.ip->b),
-                           r.Variant(r.ip->c));
+    if (!orxOwnsNothing(r.Variant(r.ip->a)) ||
+        !orxQuickly::Compute<orxOperators::plus>(r.Variant(r.ip->a), r.Variant(r.ip->b), r.Variant(r.ip->c)))
+        orxComputeOwnedVariant(interpreter, orxOperators::plus, r.Variant(r.ip->a), r.Variant(r.ip->b),
+                               r.Variant(r.ip->c));
     ORX_NEXT(1);
 CAT_V:
     orxComputeOwnedVariant(interpreter, orxOperators::concatenation, r.Variant(r.ip->a), r.Variant(r.ip->b),
                            r.Variant(r.ip->c));
+    ORX_NEXT(1);
+CONDITION:
+    r.Put<int16_t>(r.ip->a, orxConditionOf(interpreter, r.Variant(r.ip->b)));
     ORX_NEXT(1);
 ASSIGN_FRAME:
     orxAssignVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
@@ -288,12 +293,12 @@ INVOKE:
         orxCallNative(interpreter, *orxRead<const orxNativeCall*>(&r.ip->b), r.frame + r.ip->a, r.ip));
 ROUTINE : {
     orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
-    orxFindRoutine(orxOpcode(r.ip->a))->run(stack);
+    orxRoutines::Of(*r.ip).run(stack);
     ORX_NEXT(1);
 }
 CONTROL : {
     orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
-    ORX_CONTINUE(orxFindRoutine(orxOpcode(r.ip->a))->control(stack));
+    ORX_CONTINUE(orxRoutines::Of(*r.ip).control(stack));
 }
 }
 

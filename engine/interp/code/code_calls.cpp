@@ -47,7 +47,7 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
         case DYNBIND_GETREF:
         case DYNBIND_GETNODEFMEM:
             SettleAll();
-            ProtectVariants(PoppedCells(*orxFindRoutine(opcode)));
+            ProtectVariants(PoppedCells(*orxRoutines::Find(opcode)));
             return false;
         case PUSH_CONTEXT: EmitResult(orxOperation::CONTEXT, orxCellSize); return true;
         case ARRAY_INDEX: {

@@ -177,6 +177,12 @@ bool orxCodePreparer::PrepareVariant(orxOpcode opcode) {
         case CVT_D_V: return tag(orxOperation::TAG8, ORX_VT_DOUBLE, 2);
         case CVT_C_V: return tag(orxOperation::TAG8, ORX_VT_CURRENCY, 2);
         case CVT_DT_V: return tag(orxOperation::TAG8, ORX_VT_DATE, 2);
+        case CVT_V_I_FORIF: {
+            Entry value = Pop(4);
+            int32_t place = PlaceOf(value);
+            EmitResult(orxOperation::CONDITION, 2, place);
+            return true;
+        }
         case CVT_BYREF_V:
             if (Word() == ORX_VT_STRING) return false;
             return tag(orxOperation::TAG4, Word() | ORX_VT_BYREF, 1);

@@ -24,7 +24,7 @@ void orxCodePreparer::Prepare(uint32_t offset, int cells) {
         }
         if (!depthKnown) continue;
         if (current == code.size) {
-            PrepareRoutine(*orxFindRoutine(orxOpcode::HALT));
+            PrepareRoutine(*orxRoutines::Find(orxOpcode::HALT));
             break;
         }
         operands = code.pcode + current + 2;
@@ -56,7 +56,7 @@ void orxCodePreparer::BeginAt(uint32_t offset) {
 void orxCodePreparer::PrepareInstruction(orxOpcode opcode) {
     if (PrepareMove(opcode) || PrepareOperator(opcode) || PrepareCall(opcode)) return;
     // Numbers that no instruction has are passed over.
-    if (const orxRoutine* routine = orxFindRoutine(opcode)) PrepareRoutine(*routine);
+    if (const orxRoutine* routine = orxRoutines::Find(opcode)) PrepareRoutine(*routine);
 }
 
 void orxCodePreparer::Finish() {

@@ -65,13 +65,6 @@ static void fromVariant(orxStack& stack) {
     stack.Push<T>(orxRead<T>(orxValueOf(value)));
 }
 
-// In a condition Null counts as False.
-static void variantToCondition(orxStack& stack) {
-    ORX_VARIANT* value = stack.Top<ORX_VARIANT>();
-    if (value->type == ORX_VT_NULL) value->type = ORX_VT_EMPTY;
-    fromVariant<int16_t, ORX_VT_INTEGER>(stack);
-}
-
 static void variantToText(orxStack& stack) {
     ORX_VARIANT value = stack.Pop<ORX_VARIANT>();
     orxInterpreter& interpreter = stack.interpreter;
@@ -118,6 +111,5 @@ static const orxRoutines family{
     {orxOpcode::CVT_V_D, 4, 2, fromVariant<double, ORX_VT_DOUBLE>},
     {orxOpcode::CVT_V_C, 4, 2, fromVariant<ORX_CURRENCY, ORX_VT_CURRENCY>},
     {orxOpcode::CVT_V_DT, 4, 2, fromVariant<ORX_DATE, ORX_VT_DATE>},
-    {orxOpcode::CVT_V_I_FORIF, 4, 1, variantToCondition},
     {orxOpcode::CVT_STR_V, 1, 0, textToVariant, nullptr, orxResultPlace::VariantValue},
 };

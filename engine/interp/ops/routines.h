@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <initializer_list>
 
 #include "core/codes/opcodes.h"
@@ -91,11 +92,18 @@ struct orxRoutine {
     bool jumps = false;         // the jumps that it decides about stand behind it
 };
 
-// Null for numbers that no instruction has.
-const orxRoutine* orxFindRoutine(orxOpcode opcode);
-
 // Each family of instructions enters its own when the library loads.
 class orxRoutines {
 public:
     orxRoutines(std::initializer_list<orxRoutine> family);
+
+    // Null for instructions that need none, and for numbers that no instruction has.
+    static const orxRoutine* Find(orxOpcode opcode) {
+        const orxRoutine* routine = &table[uint16_t(opcode)];
+        return uint16_t(opcode) < orxOpcodeCount && (routine->run || routine->control) ? routine : nullptr;
+    }
+    static const orxRoutine& Of(const orxInstruction& instruction) { return table[size_t(instruction.a)]; }
+
+private:
+    static inline constinit std::array<orxRoutine, orxOpcodeCount> table{};
 };

@@ -8,6 +8,7 @@
 #include "core/values/like.h"
 #include "core/values/string.h"
 #include "core/values/variant.h"
+#include "interp/ops/quick_operators.h"
 #include "interp/ops/routines.h"
 #include "interp/ops/statement_lock.h"
 
@@ -45,6 +46,16 @@ void orxComputeOwnedVariant(orxInterpreter& interpreter, const orxOperator& oper
     ORX_ERROR error = interpreter.CallOut(
         [&] { return ApplyBinaryOperator(interpreter.thread, operation, to, left, right); });
     if (error) throw orxError(orxMacroError(error));
+}
+
+// Null counts as False.
+int16_t orxConvertCondition(orxInterpreter& interpreter, const ORX_VARIANT& variant) {
+    ORX_VARIANT converted{};
+    if (variant.type == ORX_VT_NULL) return 0;
+    ORX_ERROR error = interpreter.CallOut(
+        [&] { return ChangeVariantType(interpreter.thread, converted, variant, ORX_VT_INTEGER); });
+    if (error) throw orxError(orxMacroError(error));
+    return converted.asInteger;
 }
 
 template <const orxOperator& operation>
@@ -114,21 +125,23 @@ static void unifyForVariants(orxContext& context, ORX_VARIANT& counter, ORX_VARI
     }
 }
 
-static bool holds(orxContext& context, const orxOperator& comparison, const ORX_VARIANT& left,
-                  const ORX_VARIANT& right) {
-    ORX_VARIANT answer{};
-    if (ORX_ERROR error = ApplyBinaryOperator(context, comparison, answer, left, right)) {
+template <const orxOperator& operation>
+static ORX_VARIANT compute(orxContext& context, const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    ORX_VARIANT result{};
+    if (orxQuickly::Compute<operation>(result, left, right)) return result;
+    if (ORX_ERROR error = ApplyBinaryOperator(context, operation, result, left, right)) {
         throw orxError(orxMacroError(error));
     }
-    return answer.type == ORX_VT_INTEGER && answer.asInteger;
+    return result;
 }
 
 static bool isOver(orxContext& context, const ORX_VARIANT& counter, const ORX_VARIANT& step,
                    const ORX_VARIANT& limit) {
     ORX_VARIANT zero{};
     zero.type = ORX_VT_INTEGER;
-    bool goesUp = holds(context, orxOperators::greaterOrEqual, step, zero);
-    return holds(context, goesUp ? orxOperators::less : orxOperators::greater, limit, counter);
+    bool goesUp = compute<orxOperators::greaterOrEqual>(context, step, zero).asInteger;
+    return goesUp ? compute<orxOperators::less>(context, limit, counter).asInteger
+                  : compute<orxOperators::greater>(context, limit, counter).asInteger;
 }
 
 static const orxInstruction* forEnter(orxStack& stack) {
@@ -160,9 +173,7 @@ static const orxInstruction* forNext(orxStack& stack) {
     {
         orxStatementLock lock(interpreter, stack.Word(6));
         unifyForVariants(context, *counter, step, limit);
-        ORX_VARIANT sum{};
-        ORX_ERROR error = ApplyBinaryOperator(context, orxOperators::addition, sum, *counter, step);
-        if (error) throw orxError(orxMacroError(error));
+        ORX_VARIANT sum = compute<orxOperators::plus>(context, *counter, step);
         if (sum.type != counter->type) unifyForVariants(context, sum, step, limit);
         *counter = sum;
     }

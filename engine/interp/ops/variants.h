@@ -40,6 +40,11 @@ void orxComputeVariants(orxInterpreter& interpreter, const orxOperator& operatio
 void orxComputeOwnedVariant(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
                             const ORX_VARIANT& left, const ORX_VARIANT& right);
 
+int16_t orxConvertCondition(orxInterpreter& interpreter, const ORX_VARIANT& variant);
+inline int16_t orxConditionOf(orxInterpreter& interpreter, const ORX_VARIANT& variant) {
+    return variant.type == ORX_VT_INTEGER ? variant.asInteger : orxConvertCondition(interpreter, variant);
+}
+
 // What macros call the errors of operators and conversions.
 inline int16_t orxMacroError(ORX_ERROR error) {
     return error == -2430 || error == -2431 ? int16_t{13} : error;
