@@ -1,7 +1,7 @@
 #include "core/threads/lock.h"
 
-// Its address names the calling thread.
-static thread_local char callingThread;
+// Its address names the calling thread. Statements of macros lock often, so it is where no call has to find it.
+[[gnu::tls_model("initial-exec")]] static thread_local char callingThread;
 
 bool orxLock::IsMine() const {
     return owner.load(std::memory_order_relaxed) == &callingThread;

@@ -29,10 +29,10 @@ void orxLockSet::AcquireWith(orxLock* first, orxLock* second) {
     bool wasHeld = held > 0;
     for (orxLock* lock : {first, second}) {
         if (!lock) continue;
-        if (!lock->IsMine()) {
-            while (held > 0 && isBelow(lock, locks[held - 1])) locks[--held]->Leave();
+        if (wasHeld) {
+            while (held > 0 && !lock->IsMine() && isBelow(lock, locks[held - 1])) locks[--held]->Leave();
+            EnterBelow(lock);
         }
-        if (wasHeld) EnterBelow(lock);
         lock->Enter();
     }
     if (wasHeld) AcquireAll();

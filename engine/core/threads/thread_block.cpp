@@ -6,7 +6,7 @@
 #include "core/instance/context.h"
 
 orxThreadBlock& orxThreadBlock::Current() {
-    static thread_local orxThreadBlock block;
+    [[gnu::tls_model("initial-exec")]] static thread_local orxThreadBlock block;
     return block;
 }
 
