@@ -79,16 +79,16 @@ bool forNext(const Registers& r) {
     return step >= 0 ? value <= limit : value >= limit;
 }
 
-// The element of an array with one dimension. Its elements start behind the header and one pair of bounds.
-uint32_t elementAddress(const ORX_DESCR* array, int16_t subscript) {
+// Of an array with one dimension. Its elements start behind the header and one pair of bounds.
+char* elementAt(const void* array, int16_t subscript) {
     constexpr int sizeAt = 4, dimensionsAt = 7, lowerAt = 12, upperAt = 14, elementsAt = 16;
-    const char* block = array->data;
+    char* block = static_cast<const ORX_DESCR*>(array)->data;
     if (!block || block[dimensionsAt] != 1 || subscript < orxRead<int16_t>(block + lowerAt) ||
         subscript > orxRead<int16_t>(block + upperAt)) {
         fail(9);
     }
-    uint16_t index = uint16_t(subscript - orxRead<int16_t>(block + lowerAt));
-    return orxCellOf(block) + elementsAt + index * orxRead<uint16_t>(block + sizeAt);
+    auto index = uint16_t(subscript - orxRead<int16_t>(block + lowerAt));
+    return block + elementsAt + index * orxRead<uint16_t>(block + sizeAt);
 }
 
 // With a table to fill, only tells where the code of each operation lies.
@@ -101,9 +101,13 @@ uint32_t elementAddress(const ORX_DESCR* array, int16_t subscript) {
 #define ORX_UNARY(name, function, from, to) ORX_HANDLER(name)
 #define ORX_LOAD(name, place, type) ORX_HANDLER(name)
 #define ORX_STORE(name, place, type) ORX_HANDLER(name)
+#define ORX_ELEMENT(name, place) ORX_HANDLER(name)
+#define ORX_LOAD_ELEMENT(name, place, type) ORX_HANDLER(name)
+#define ORX_STORE_ELEMENT(name, place, type) ORX_HANDLER(name)
 #define ORX_VARIANT(name, operation) ORX_HANDLER(name)
 #define ORX_TAG(name, type) ORX_HANDLER(name)
 #define ORX_FOR(name, type) ORX_HANDLER(name)
+#define ORX_STATEMENT(name) ORX_HANDLER(name)
 #define ORX_OPERATION(name) ORX_HANDLER(name)
 #include "interp/code/operation_table.inc"
     };
@@ -160,6 +164,21 @@ uint32_t elementAddress(const ORX_DESCR* array, int16_t subscript) {
     name:                                                                              \
     orxWrite<type>(place::At(r, interpreter, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
     ORX_NEXT(1);
+#define ORX_ELEMENT(name, place)                                                                           \
+    name:                                                                                                  \
+    r.Put<uint32_t>(r.ip->a,                                                                               \
+                    orxCellOf(elementAt(place::At(r, interpreter, r.ip->b, 0), r.Get<int16_t>(r.ip->c)))); \
+    ORX_NEXT(1);
+#define ORX_LOAD_ELEMENT(name, place, type)                                                                \
+    name:                                                                                                  \
+    r.Put<type>(r.ip->a,                                                                                   \
+                orxRead<type>(elementAt(place::At(r, interpreter, r.ip->b, 0), r.Get<int16_t>(r.ip->c)))); \
+    ORX_NEXT(1);
+#define ORX_STORE_ELEMENT(name, place, type)                                                  \
+    name:                                                                                     \
+    orxWrite<type>(elementAt(place::At(r, interpreter, r.ip->a, 0), r.Get<int16_t>(r.ip->c)), \
+                   r.Get<type>(r.ip->b));                                                     \
+    ORX_NEXT(1);
 #define ORX_VARIANT(name, operation)                                                                     \
     name:                                                                                                \
     if (!orxQuickly::Compute<orxOperators::operation>(r.Variant(r.ip->a), r.Variant(r.ip->b),            \
@@ -175,6 +194,14 @@ uint32_t elementAddress(const ORX_DESCR* array, int16_t subscript) {
     name:                                          \
     if (forNext<type>(r)) ORX_NEXT(1 + r.ip[1].c); \
     ORX_NEXT(2);
+// The empty assembly keeps the compiler from making the copies one.
+#define ORX_STATEMENT(name)                                                                                 \
+    name:                                                                                                   \
+    asm volatile("" : : "i"(int(orxOperation::name)));                                                      \
+    interpreter.activation->statement = r.ip;                                                               \
+    if (--interpreter.countdown <= 0 || interpreter.attention.load(std::memory_order_relaxed)) [[unlikely]] \
+        ORX_CONTINUE(interpreter.BeginStatement(r.ip, false));                                              \
+    ORX_NEXT(1);
 #define ORX_OPERATION(name)
 #include "interp/code/operation_table.inc"
 
@@ -207,11 +234,6 @@ OBJECT : {
     r.Put<uint32_t>(r.ip->a, object);
     ORX_NEXT(1);
 }
-ELEMENT:
-    r.Put<uint32_t>(
-        r.ip->a, elementAddress(orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)), r.Get<int16_t>(r.ip->c)));
-    ORX_NEXT(1);
-
 ADD_V:
     if (!orxOwnsNothing(r.Variant(r.ip->a)) ||
         !orxQuickly::Compute<orxOperators::plus>(r.Variant(r.ip->a), r.Variant(r.ip->b), r.Variant(r.ip->c)))
@@ -243,11 +265,6 @@ PROTECT:
     orxProtectVariant(interpreter, r.Variant(r.ip->a));
     ORX_NEXT(1);
 
-STATEMENT:
-    interpreter.activation->statement = r.ip;
-    if (--interpreter.countdown <= 0 || interpreter.attention.load(std::memory_order_relaxed)) [[unlikely]]
-        ORX_CONTINUE(interpreter.BeginStatement(r.ip, false));
-    ORX_NEXT(1);
 BREAKPOINT:
     interpreter.activation->statement = r.ip;
     ORX_CONTINUE(interpreter.BeginStatement(r.ip, true));

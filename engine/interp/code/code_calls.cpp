@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/codes/builtins.h"
 #include "core/errors/error.h"
 #include "core/memory/layout.h"
@@ -13,7 +15,11 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
         case PUSH_CON8:
         case UNASSIGNED_325: return true;
         case ENTER: throw orxError(badModuleFormat);  // it stands only at the start
-        case STATEMENT: Emit(orxOperation::STATEMENT, Word()); return true;
+        case STATEMENT: {
+            constexpr int copies = int(orxOperation::STATEMENT_7) - int(orxOperation::STATEMENT) + 1;
+            Emit(orxOperation(int(orxOperation::STATEMENT) + statements++ % copies), Word());
+            return true;
+        }
         case BREAKPT: Emit(orxOperation::BREAKPOINT, Word()); return true;
         case BREAKPT_B: Emit(orxOperation::BREAKPOINT); return true;
         case CALL: {
@@ -93,11 +99,42 @@ void orxCodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uin
     if (call->argumentBytes) Pop(call->argumentBytes / orxCellSize);
 }
 
+// Reading or writing the element is one operation with finding it, where that comes next.
 void orxCodePreparer::PrepareElement() {
+    using enum orxOpcode;
+    struct Access {
+        orxOpcode opcode;
+        int bytes;
+        int distance;  // of its operation from the one that gives the address
+    };
+    static constexpr Access accesses[] = {{DEREF2, 2, 1}, {DEREF4, 4, 2}, {DEREF8, 8, 3},
+                                          {STORE2, 2, 4}, {STORE4, 4, 5}, {STORE8, 8, 6}};
+
     Entry array = Pop(1);
     Entry subscript = Pop(1);
-    int32_t arrayPlace = PlaceOf(array);
-    EmitResult(orxOperation::ELEMENT, orxCellSize, arrayPlace, PlaceOf(subscript));
+    bool isInFrame = array.kind == Kind::FrameAddress, isInModule = array.kind == Kind::ModuleAddress;
+    orxOperation address = isInFrame    ? orxOperation::FRAME_ELEMENT
+                           : isInModule ? orxOperation::MODULE_ELEMENT
+                                        : orxOperation::POINTER_ELEMENT;
+    int32_t arrayPlace = isInFrame || isInModule ? array.offset : PlaceOf(array);
+
+    bool isAlone = next + 2 > code.size || code.marks[next] & orxPreparedCode::jumpTarget;
+    orxOpcode following{isAlone ? uint16_t{0} : orxRead<uint16_t>(code.pcode + next)};
+    const Access* access = std::ranges::find(accesses, following, &Access::opcode);
+    if (access == std::end(accesses)) {
+        EmitResult(address, orxCellSize, arrayPlace, PlaceOf(subscript));
+        return;
+    }
+    auto operation = orxOperation(int(address) + access->distance);
+    next += 2;
+    if (access->opcode == DEREF2 || access->opcode == DEREF4 || access->opcode == DEREF8) {
+        EmitResult(operation, access->bytes, arrayPlace, PlaceOf(subscript));
+        return;
+    }
+    Entry value = Pop(orxRoundToCells(access->bytes) / orxCellSize);
+    SettleReads();
+    int32_t subscriptPlace = PlaceOf(subscript);
+    Emit(operation, arrayPlace, PlaceOf(value), subscriptPlace);
 }
 
 // How many dimensions a fixed array has; 0 when only its block can tell.

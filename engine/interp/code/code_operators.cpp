@@ -27,10 +27,14 @@ static constexpr auto typedRules = [] {
     set(orxOpcode::name, {TypedForm::Unary, sizeof(from), sizeof(to), orxOperation::name, {}});
 #define ORX_LOAD(name, place, type)
 #define ORX_STORE(name, place, type)
+#define ORX_ELEMENT(name, place)
+#define ORX_LOAD_ELEMENT(name, place, type)
+#define ORX_STORE_ELEMENT(name, place, type)
 #define ORX_VARIANT(name, operation) \
     set(orxOpcode::name, {TypedForm::Variants, orxVariantSize, orxVariantSize, orxOperation::name, {}});
 #define ORX_TAG(name, type)
 #define ORX_FOR(name, type)
+#define ORX_STATEMENT(name)
 #define ORX_OPERATION(name)
 #include "interp/code/operation_table.inc"
 

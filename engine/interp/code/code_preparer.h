@@ -127,6 +127,7 @@ private:
     uint32_t current = 0;  // offset of the instruction in hand
     uint32_t next = 0;     // of the one behind it
     const uint8_t* operands = nullptr;
+    int statements = 0;
     bool depthKnown = true;  // false behind a jump, until code that something else leads to
 
     // The instruction that put the topmost value on the stack, while it is the last one: a store can have it

@@ -9,9 +9,13 @@ enum class orxOperation : uint16_t {
 #define ORX_UNARY(name, function, from, to) name,
 #define ORX_LOAD(name, place, type) name,
 #define ORX_STORE(name, place, type) name,
+#define ORX_ELEMENT(name, place) name,
+#define ORX_LOAD_ELEMENT(name, place, type) name,
+#define ORX_STORE_ELEMENT(name, place, type) name,
 #define ORX_VARIANT(name, operation) name,
 #define ORX_TAG(name, type) name,
 #define ORX_FOR(name, type) name,
+#define ORX_STATEMENT(name) name,
 #define ORX_OPERATION(name) name,
 #include "interp/code/operation_table.inc"
 };
