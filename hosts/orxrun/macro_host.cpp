@@ -5,7 +5,7 @@
 #include <ostream>
 #include <stdexcept>
 
-#include "text.h"
+#include "platform/text.h"
 
 orxMacroHost::orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput)
     : input(macroInput), output(macroOutput), errors(errorOutput) {
@@ -23,15 +23,16 @@ orxMacroHost::~orxMacroHost() {
 
 Outcome orxMacroHost::Compile(const std::string& source, const std::string& module) {
     constexpr uint16_t callbacksTakeContext = 1;
-    int16_t result = OrxCompileEx(instance, FromUtf8(source).c_str(), FromUtf8(module).c_str(),
-                                  ReportCompileError, nullptr, "-w1", nullptr, callbacksTakeContext);
+    int16_t result =
+        OrxCompileEx(instance, platform::fromUtf8(source).c_str(), platform::fromUtf8(module).c_str(),
+                     ReportCompileError, nullptr, "-w1", nullptr, callbacksTakeContext);
     return result == 0 ? Outcome::Ended : Outcome::NotCompiled;
 }
 
 Outcome orxMacroHost::RunMain(const std::string& module) {
     orxThread* thread = nullptr;
     ORX_ERROR result = OrxCreateThread(instance, &thread);
-    if (result == 0) result = OrxRun(thread, FromUtf8(module).c_str(), "");
+    if (result == 0) result = OrxRun(thread, platform::fromUtf8(module).c_str(), "");
 
     Outcome outcome = Outcome::Ended;
     if (result == ORX_NOT_HANDLED) {
@@ -59,14 +60,14 @@ ORX_ERROR orxMacroHost::ReportCompileError(orxContext* context, int16_t kind, OR
     constexpr int16_t warning = 20;
     char number[8];
     std::snprintf(number, sizeof number, "%04d", code);
-    Of(context).errors << ToUtf8(file) << '(' << line << ") " << (kind == warning ? 'W' : 'E') << '-'
-                       << number << ": " << ToUtf8(text) << '\n';
+    Of(context).errors << platform::toUtf8(file) << '(' << line << ") " << (kind == warning ? 'W' : 'E')
+                       << '-' << number << ": " << platform::toUtf8(text) << '\n';
     return 0;
 }
 
 ORX_ERROR orxMacroHost::PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
     orxMacroHost& host = Of(context);
-    host.output << ToUtf8({text->data, text->length});
+    host.output << platform::toUtf8({text->data, text->length});
     if (reply) {
         host.ReadReply(reply, context);
     } else {
@@ -86,7 +87,7 @@ void orxMacroHost::ReadReply(ORX_DESCR* answer, orxContext* context) {
     orxThread* thread = nullptr;
     OrxContext(context, ORX_CONTEXT_THREAD, &thread);
     OrxFreeDescr(&reply);
-    reply = OrxCreateSzDescr(thread, FromUtf8(line).c_str());
+    reply = OrxCreateSzDescr(thread, platform::fromUtf8(line).c_str());
     *answer = reply;
 }
 
@@ -97,8 +98,8 @@ void orxMacroHost::ReportRunTimeError(orxThread* thread) {
     char procedure[141] = "";
     OrxGetModuleName(instance, info.module, module);
     OrxGetProcName(instance, info.module, info.procedure, procedure);
-    errors << ToUtf8(module) << '!' << ToUtf8(procedure) << '(' << info.line << ") - R" << info.error << " \""
-           << ToUtf8(info.text ? info.text.Get() : "") << "\"\n";
+    errors << platform::toUtf8(module) << '!' << platform::toUtf8(procedure) << '(' << info.line << ") - R"
+           << info.error << " \"" << platform::toUtf8(info.text ? info.text.Get() : "") << "\"\n";
 }
 
 std::string orxMacroHost::ErrorText(ORX_ERROR code) const {
@@ -109,5 +110,5 @@ std::string orxMacroHost::ErrorText(ORX_ERROR code) const {
     } else {
         OrxGetPlainErrorText(code, text, sizeof text);
     }
-    return ToUtf8(text) + " (error " + std::to_string(code) + ')';
+    return platform::toUtf8(text) + " (error " + std::to_string(code) + ')';
 }

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "macro_host.h"
-#include "text.h"
+#include "platform/text.h"
 
 namespace fs = std::filesystem;
 
@@ -60,7 +60,8 @@ std::string problemWith(const fs::path& source, const fs::path& module) {
     if (!fs::is_regular_file(source)) return "not a file";
     if (fs::exists(module) && fs::equivalent(source, module)) return "a module, not a macro source";
     for (const fs::path& name : {source, module}) {
-        if (ToUtf8(FromUtf8(name.native())) != name) return "the name has characters outside code page 1252";
+        if (platform::toUtf8(platform::fromUtf8(name.native())) != name)
+            return "the name has characters outside code page 1252";
     }
     return "";
 }

@@ -20,7 +20,7 @@ public:
 
 using orxInserts = std::initializer_list<orxInsert>;
 
-// Fills the specifications of a message in their order. The text may come from a host, so a specification
+// Fills the placeholders of a message in their order. The text may come from a host, so a placeholder
 // that is unknown or finds no insert of its kind gives nothing. "%.???s" cuts a name to `nameLength`
 // characters.
 std::string orxFormatMessage(std::string_view message, orxInserts inserts, int nameLength = 40);
