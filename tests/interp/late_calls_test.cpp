@@ -85,6 +85,9 @@ int32_t Node::Invoke(const std::string& member, std::vector<int32_t> numbers, OR
 int32_t invoke(void* object, uint16_t classHandle, const char* member, int16_t count, ORX_VARIANT* arguments,
                int16_t namedCount, const char* const* names, uint16_t kinds, ORX_VARIANT* result, int16_t,
                orxContext* context) {
+    const char* className = nullptr;
+    EXPECT_EQ(OrxContext(context, ORX_CONTEXT_CLASSNAME, &className), 0);
+    EXPECT_STREQ(className, Node::className);
     std::vector<int32_t> numbers;
     for (int i = 0; i < count; i++) numbers.push_back(arguments[i].asLong);
     journal +=

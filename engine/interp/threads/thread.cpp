@@ -6,6 +6,7 @@
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
 #include "core/symbols/class.h"
+#include "core/symbols/lookup.h"
 #include "interp/interpreter.h"
 #include "interp/modules/module.h"
 
@@ -96,8 +97,9 @@ ORX_ERROR orxThread::GetClassOfMe(ORX_DATATYPE& type) {
 }
 
 ORX_ERROR orxThread::GetClassName(const char*& name) {
-    name = nullptr;
-    return notApplicable;
+    const orxClass* type = ClassFromType(instance, orxMakeType(orxTypeCode::Class, classOfMe));
+    name = type ? type->name.c_str() : nullptr;
+    return type ? ORX_ERROR{0} : notApplicable;
 }
 
 // ---- Errors
