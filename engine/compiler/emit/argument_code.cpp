@@ -119,6 +119,15 @@ int16_t orxArgumentCode::CheckByVal(orxSavedOperand& argument) {
     return 0;
 }
 
+bool orxArgumentCode::CanConvert(ORX_DATATYPE given, ORX_DATATYPE wanted) const {
+    orxTypeCode from = orxTypeCodeOf(given), to = orxTypeCodeOf(wanted);
+    if (from == orxTypeCode::Variant || to == orxTypeCode::Variant) return true;
+    if (!orxIsObjectType(from) || !orxIsObjectType(to)) return IsNumber(from) && IsNumber(to);
+    uint16_t fromClass = orxTypeHandleOf(given), toClass = orxTypeHandleOf(wanted);
+    return IsDerivedFrom(compiler.instance, fromClass, toClass) ||
+           AllowsCheckedObjectConversion(compiler.instance, fromClass, toClass);
+}
+
 int16_t orxArgumentCode::PassByValue(orxSavedOperand& argument) {
     orxOperand& operand = argument.operand;
     if (argument.argumentType & ORX_DATATYPE_ARRAY) return typeMismatch;
@@ -144,10 +153,7 @@ int16_t orxArgumentCode::PassByValue(orxSavedOperand& argument) {
     }
     if (wanted == given || isAny) return 0;
     if (wantedCode == orxTypeCode::Me && orxIsObjectType(givenCode)) return 0;
-    bool converts = wantedCode == orxTypeCode::Variant || givenCode == orxTypeCode::Variant ||
-                    (IsNumber(wantedCode) && IsNumber(givenCode)) ||
-                    (orxIsObjectType(wantedCode) && orxIsObjectType(givenCode));
-    if (!converts) return typeMismatch;
+    if (!CanConvert(given, wanted)) return typeMismatch;
     compiler.operands.Coerce(operand, wanted);
     return 0;
 }
@@ -165,10 +171,7 @@ int16_t orxArgumentCode::PassByReference(orxSavedOperand& argument) {
         return bothArrays && sameElements ? int16_t{0} : typeMismatch;
     }
     if (IsText(wantedCode) && IsText(givenCode)) return 0;
-    bool converts = wantedCode == orxTypeCode::Variant || givenCode == orxTypeCode::Variant ||
-                    (IsNumber(wantedCode) && IsNumber(givenCode)) ||
-                    (orxIsObjectType(wantedCode) && orxIsObjectType(givenCode));
-    if (!converts) return typeMismatch;
+    if (!CanConvert(given, wanted)) return typeMismatch;
     compiler.operands.Coerce(operand, wanted);
     return 0;
 }

@@ -24,5 +24,6 @@ private:
     int16_t ReplaceMissing(orxSavedOperand& argument);
     int16_t PassExpression(orxSavedOperand& argument);
     int16_t PassVariantReference(orxSavedOperand& argument);
+    bool CanConvert(ORX_DATATYPE given, ORX_DATATYPE wanted) const;
     uint8_t ValueSlotCode(ORX_DATATYPE type);
 };

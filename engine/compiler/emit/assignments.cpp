@@ -1,5 +1,7 @@
 #include "compiler/emit/assignments.h"
 
+#include <utility>
+
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/class.h"
@@ -236,6 +238,7 @@ int16_t orxAssignments::EmitCallStatement(orxOperand& operand, ORX_DATATYPE& res
     orxAccessChain chain = compiler.access.BuildAccessChain(operand.path);
     orxNamePart& last = *chain.Last().part;
     operand.flags &= uint16_t(~orxOperandName);
+    ORX_DATATYPE suffix = std::exchange(last.declaredType, ORX_DATATYPE_VOID);
     if (last.flags & orxPartLateBound) {
         int16_t error = compiler.access.EmitAccessChain(chain, operand);
         if (!error) compiler.lateBound.EmitDynBindCall(chain.Last());
@@ -245,9 +248,8 @@ int16_t orxAssignments::EmitCallStatement(orxOperand& operand, ORX_DATATYPE& res
         compiler.errors.RaiseError(5);
         return orxErrorReported;
     }
-    if (last.declaredType && last.declaredType != chain.type && last.declaredType != ORX_DATATYPE_VOID)
+    if (suffix && suffix != chain.type && suffix != ORX_DATATYPE_VOID)
         compiler.errors.RaiseError(-2127, last.name);
-    last.declaredType = ORX_DATATYPE_VOID;
     resultType = chain.type;
     return compiler.access.EmitChainValue(chain, operand);
 }

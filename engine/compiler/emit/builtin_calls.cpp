@@ -126,10 +126,8 @@ void orxBuiltinCalls::ArrayBoundCall(orxBuiltinId row, orxOperand& array, orxOpe
         compiler.operands.EmitInteger(1);
     }
     const char* name = array.path->name;
-    if (!(compiler.access.EmitNameAddress(array) & ORX_DATATYPE_ARRAY)) {
-        compiler.errors.RaiseError(-2366, name);
-        return;
-    }
+    ORX_DATATYPE type = compiler.access.EmitNameAddress(array);
+    if (type && !(type & ORX_DATATYPE_ARRAY)) compiler.errors.RaiseError(-2366, name);
     compiler.code.Emit(orxOpcode::PUSH_CONTEXT);
     EmitBuiltin(uint16_t(row));
 }

@@ -137,8 +137,8 @@ bool orxRecordIoCode::CanTransfer(const orxTypeDescriptor& record) {
 void orxRecordIoCode::EmitErase(orxOperand& array) {
     if (!array.path) return;  // the name's error is reported
     const char* name = array.path->name;
-    if (!(compiler.access.EmitNameAddress(array) & ORX_DATATYPE_ARRAY))
-        compiler.errors.RaiseError(-2366, name);
+    ORX_DATATYPE type = compiler.access.EmitNameAddress(array);
+    if (type && !(type & ORX_DATATYPE_ARRAY)) compiler.errors.RaiseError(-2366, name);
     compiler.code.Emit(orxOpcode::ERASE);
 }
 

@@ -258,7 +258,7 @@ type_members
 type_member
     : type_member_name error { 618 }
     | type_member_name dim_as_type { 619 }
-    | error
+    | error { 2 }
     ;
 type_member_name
     : end_keyword { 3 }

@@ -1,3 +1,4 @@
+#include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "compiler/rules/rule_actions.h"
 #include "core/symbols/name_scopes.h"
@@ -36,6 +37,12 @@ static void AddMember(orxParser& parser) {
     parser.recordTypes.AddTypeMember(parser.state.recordType, parser.Value(1).name, parser.Value(2).type);
 }
 
+// Blank lines and comments come here too.
+static void NoMember(orxParser& parser) {
+    int token = parser.lookahead;
+    if (token != T_EOL && token != T_REM && token != T_EOF_MARK) parser.errors.RaiseErrorOnce(-2287);
+}
+
 static void End(orxParser& parser) {
     parser.recordTypes.EndType(parser.state.recordType);
     ReadWords(parser);
@@ -47,7 +54,7 @@ static void Report(orxParser& parser) {
 }
 
 static const orxRuleActions actions{
-    {3, MemberCalledEnd}, {593, ReadWords}, {616, EndMemberName}, {617, Begin},         {618, Report<-2287>},
-    {619, AddMember},     {620, ReadNames}, {621, ReadNames},     {622, Report<-2306>}, {623, ReadWords},
-    {624, Report<-2103>}, {625, End},       {626, Report<-2102>},
+    {2, NoMember},        {3, MemberCalledEnd}, {593, ReadWords}, {616, EndMemberName}, {617, Begin},
+    {618, Report<-2287>}, {619, AddMember},     {620, ReadNames}, {621, ReadNames},     {622, Report<-2306>},
+    {623, ReadWords},     {624, Report<-2103>}, {625, End},       {626, Report<-2102>},
 };

@@ -81,6 +81,7 @@ static void EndWith(orxParser& parser) {
 }
 
 static void ArrayOperand(orxParser& parser) {
+    parser.result.flags |= orxOperandArgument;  // an object doesn't stand for its default member here
     if (parser.names.ResolveName(parser.result, orxResolveDeclare))
         parser.operands.ErrorOperand(parser.result);
 }
