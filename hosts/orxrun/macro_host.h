@@ -20,6 +20,8 @@ public:
     Outcome Compile(const std::string& source, const std::string& module);
     Outcome RunMain(const std::string& module);
 
+    orxInstance* Instance() const { return instance; }
+
 private:
     static orxMacroHost& Of(orxContext* context);
     static ORX_ERROR ReportCompileError(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
