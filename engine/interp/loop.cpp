@@ -156,9 +156,12 @@ char* elementAt(const void* array, int16_t subscript) {
     name:                                               \
     r.Put<to>(r.ip->a, function(r.Get<from>(r.ip->b))); \
     ORX_NEXT(1);
+// Another thread may change a Variant that doesn't stand in the frame.
 #define ORX_LOAD(name, place, type)                                                           \
     name:                                                                                     \
     r.Put<Loaded<type>>(r.ip->a, orxRead<type>(place::At(r, interpreter, r.ip->b, r.ip->c))); \
+    if constexpr (std::is_same_v<type, ORX_VARIANT> && !std::is_same_v<place, Frame>)         \
+        orxProtectVariant(interpreter, r.Variant(r.ip->a));                                   \
     ORX_NEXT(1);
 #define ORX_STORE(name, place, type)                                                   \
     name:                                                                              \

@@ -15,8 +15,8 @@ protected:
         OrxSetUserIOCallBackEx(instance, Show, 1);
     }
     void TearDown() override {
-        EXPECT_EQ(MemoryFiles::openCount, 0);
         EXPECT_EQ(OrxTerminate(instance), 0);
+        EXPECT_EQ(MemoryFiles::openCount, 0);
     }
 
     // An unknown statement is the name of another module. A class gets a module that implements it.

@@ -160,11 +160,14 @@ int orxCodePreparer::Dimensions(const Entry& arrayAddress) const {
     return 0;
 }
 
-// A called procedure can change the variables that Variants on the stack were read from.
+// Whoever runs meanwhile can change the variables that Variants on the stack were read from.
 void orxCodePreparer::ProtectVariants(int cellsAbove) {
-    for (const Entry& entry : stack)
-        if (entry.cells == 4 && entry.position + orxVariantSize <= Top() - cellsAbove * orxCellSize)
-            Emit(orxOperation::PROTECT, entry.position);
+    for (Entry& entry : stack) {
+        bool isBelow = entry.position + orxVariantSize <= Top() - cellsAbove * orxCellSize;
+        if (entry.kind != Kind::Stack || entry.cells != 4 || !isBelow || entry.isProtected) continue;
+        Emit(orxOperation::PROTECT, entry.position);
+        entry.isProtected = true;
+    }
 }
 
 int orxCodePreparer::PoppedCells(const orxRoutine& routine) const {

@@ -190,6 +190,7 @@ void orxCodePreparer::Load(Entry address, int bytes) {
                        int32_t(address.value));
             break;
     }
+    stack.back().isProtected = bytes == orxVariantSize && address.kind != Kind::FrameAddress;
 }
 
 // Objects of variables, which may have to be made first.

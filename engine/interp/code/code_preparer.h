@@ -51,6 +51,7 @@ private:
         int32_t position = 0;  // where its own place in the frame is
         int32_t offset = 0;
         uint64_t value = 0;
+        bool isProtected = false;  // a Variant whose String no one else can change
     };
     // code_preparer.cpp: blocks, jumps and the stack
     void PrepareInstruction(orxOpcode opcode);

@@ -1,0 +1,47 @@
+#include <thread>
+
+#include "macros.h"
+
+// Script threads on several threads of the operating system share the module's variables.
+TEST_F(Macros, ShareVariablesBetweenThreads) {
+    Compile("shared", R"(
+        Type Item
+            name As String
+            value As Variant
+        End Type
+        Dim s As String, v, common As Item, number As Double
+
+        Function Work(seed As Long) As Long
+            Dim i As Long, own As Item, kept As String
+            For i = 1 To 3000
+                s = "text " & i + seed
+                v = s
+                kept = v
+                own.name = kept
+                own.value = i
+                common = own
+                own = common
+                number = i / 2
+                If Left$(kept, 5) <> "text " Or Len(own.name) < 6 Or own.value < 1 Then Exit Function
+            Next
+            Work = i
+        End Function
+    )");
+    ORX_MODULE module = 0;
+    ASSERT_EQ(OrxLoad(instance, "shared", &module), 0);
+    std::vector<int32_t> results(4);
+    {
+        std::vector<std::jthread> workers;
+        for (int32_t& result : results) {
+            workers.emplace_back([&] {
+                orxThread* own = nullptr;
+                EXPECT_EQ(OrxCreateThread(instance, &own), 0);
+                int32_t seed = int32_t(&result - results.data()) * 1000;
+                void* arguments[] = {&result, &seed};
+                EXPECT_EQ(OrxCallProc(own, module, 0, arguments), 0);
+                EXPECT_EQ(OrxKillThread(own), 0);
+            });
+        }
+    }
+    EXPECT_EQ(results, std::vector<int32_t>(4, 3001));
+}
