@@ -123,10 +123,10 @@ int16_t orxInterpreter::Execute(int16_t resumeMode) {
     checksObjects = instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
     if (resumeMode == ORX_RESUME_NEXT_STATEMENT && !stoppedBehind && !SkipStatement(StatementOffset()))
         return 0;
-    countdown = instance.callbacks.cadence.countdown;
+    countdown = instance.callbacks.cadence.Countdown();
     int16_t outcome = Interpret();
     rounding = nullptr;
-    instance.callbacks.cadence.countdown = countdown;
+    instance.callbacks.cadence.KeepCountdown(countdown);
     return outcome;
 }
 
@@ -175,7 +175,7 @@ const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* state
 void orxInterpreter::AskHost() {
     orxStatementCadence& cadence = instance.callbacks.cadence;
     bool isDue = cadence.IsDue();
-    countdown = cadence.countdown;
+    countdown = cadence.Countdown();
     if (!isDue) return;
     if (!std::exchange(isSilent, false)) Yield(0);
     cadence.Asked();
@@ -215,10 +215,10 @@ int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
 
 // The instance keeps the countdown while something else runs, so that it goes on in other threads.
 void orxInterpreter::LeaveInterpreter() {
-    if (callOuts++ == 0) instance.callbacks.cadence.countdown = countdown;
+    if (callOuts++ == 0) instance.callbacks.cadence.KeepCountdown(countdown);
 }
 void orxInterpreter::EnterInterpreter() {
-    if (--callOuts == 0) countdown = instance.callbacks.cadence.countdown;
+    if (--callOuts == 0) countdown = instance.callbacks.cadence.Countdown();
 }
 void orxInterpreter::MakeCurrent() {
     orxInstance::MakeCurrent(&instance, &thread);
@@ -253,7 +253,7 @@ void orxInterpreter::NoteError(const orxError& error) {
 
 int16_t orxInterpreter::DispatchError(const orxError& error) {
     bool cameBehind = std::exchange(betweenStatements, false);
-    if (std::exchange(callOuts, 0)) countdown = instance.callbacks.cadence.countdown;
+    if (std::exchange(callOuts, 0)) countdown = instance.callbacks.cadence.Countdown();
     rounding->ForEngine();
     thread.classOfMe = 0;
     orxThreadBlock::Current().ReleaseStatementLocks();

@@ -17,7 +17,8 @@ protected:
         orxStatementCadence& cadence = instance->callbacks.cadence;
         int asked = 0;
         for (int i = 0; i < statements; i++) {
-            if (--cadence.countdown > 0 || !cadence.IsDue()) continue;
+            cadence.KeepCountdown(cadence.Countdown() - 1);
+            if (cadence.Countdown() > 0 || !cadence.IsDue()) continue;
             asked++;
             cadence.Asked();
         }

@@ -1,9 +1,10 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 
-// How often a running macro asks the host's statement callback. A thread counts down its own copy of
-// `countdown` at every statement and comes here when that reaches 0.
+// How often a running macro asks the host's statement callback. A thread counts its own copy of the countdown
+// down at every statement, comes here when that reaches 0, and leaves the rest to the next one that runs.
 class orxStatementCadence {
 public:
     // 0: never, 1: every statement, -n: every n statements, n: every n milliseconds.
@@ -16,11 +17,13 @@ public:
     bool IsDue();
     void Asked();  // afterwards: the next time counts from here
 
-    int32_t countdown = never;
+    int32_t Countdown() const { return countdown.load(std::memory_order_relaxed); }
+    void KeepCountdown(int32_t rest) { countdown.store(rest, std::memory_order_relaxed); }
 
 private:
     static constexpr int32_t never = 32767;
 
-    int16_t count = 0;
-    int64_t deadline = 0;  // milliseconds of a clock that never goes back
+    std::atomic<int32_t> countdown = never;
+    std::atomic<int16_t> count = 0;
+    std::atomic<int64_t> deadline = 0;  // milliseconds of a clock that never goes back
 };

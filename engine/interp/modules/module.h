@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <string>
 #include <vector>
@@ -194,6 +195,7 @@ public:
     std::vector<orxMemberReference> memberReferences;
 
     bool loadedByHost = false;
-    uint16_t useCount = 0;  // runs and calls from other modules that are not over; above 0 the module stays
+    // Runs and calls from other modules that are not over; above 0 the module stays.
+    std::atomic<uint16_t> useCount = 0;
     std::shared_ptr<orxModuleReader> reader;  // procedure code is read when it is first needed
 };

@@ -16,6 +16,40 @@
 
 namespace orxQuickly {
 
+enum class Form {
+    None,
+    Sum,
+    Difference,
+    Product,
+    Equal,
+    NotEqual,
+    Less,
+    LessOrEqual,
+    Greater,
+    GreaterOrEqual
+};
+
+template <const orxOperator& operation>
+inline constexpr Form formOf = Form::None;
+template <>
+inline constexpr Form formOf<orxOperators::plus> = Form::Sum;
+template <>
+inline constexpr Form formOf<orxOperators::subtraction> = Form::Difference;
+template <>
+inline constexpr Form formOf<orxOperators::multiplication> = Form::Product;
+template <>
+inline constexpr Form formOf<orxOperators::equal> = Form::Equal;
+template <>
+inline constexpr Form formOf<orxOperators::notEqual> = Form::NotEqual;
+template <>
+inline constexpr Form formOf<orxOperators::less> = Form::Less;
+template <>
+inline constexpr Form formOf<orxOperators::lessOrEqual> = Form::LessOrEqual;
+template <>
+inline constexpr Form formOf<orxOperators::greater> = Form::Greater;
+template <>
+inline constexpr Form formOf<orxOperators::greaterOrEqual> = Form::GreaterOrEqual;
+
 inline int32_t WholeOf(const ORX_VARIANT& number) {
     return number.type == ORX_VT_INTEGER ? number.asInteger : number.asLong;
 }
@@ -37,64 +71,55 @@ inline void Put(ORX_VARIANT& to, ORX_VARTYPE type, int16_t value) {
     PutBits(to, type, uint16_t(value));
 }
 
-template <const orxOperator& operation, typename T>
-bool ComputeIn(ORX_VARTYPE type, ORX_VARIANT& to, T left, T right) {
-    using namespace orxOperators;
-    T result;
-    int16_t error = 0;
-    if constexpr (&operation == &plus) {
-        error = orxArithmetic::add(left, right, result);
-    } else if constexpr (&operation == &subtraction) {
-        error = orxArithmetic::subtract(left, right, result);
-    } else if constexpr (&operation == &multiplication) {
-        error = orxArithmetic::multiply(left, right, result);
-        if (std::is_same_v<T, int32_t> && result == std::numeric_limits<T>::min()) return false;
-    } else {
-        if (std::is_same_v<T, double> && !std::isfinite(left - right)) return false;
-        bool holds = &operation == &equal         ? left == right
-                     : &operation == &notEqual    ? left != right
-                     : &operation == &less        ? left < right
-                     : &operation == &lessOrEqual ? left <= right
-                     : &operation == &greater     ? left > right
-                                                  : left >= right;
-        Put(to, ORX_VT_INTEGER, int16_t(-holds));
-        return true;
+template <Form form, typename T>
+bool Holds(T left, T right) {
+    switch (form) {
+        case Form::Equal: return left == right;
+        case Form::NotEqual: return left != right;
+        case Form::Less: return left < right;
+        case Form::LessOrEqual: return left <= right;
+        case Form::Greater: return left > right;
+        default: return left >= right;
     }
-    if (error) return false;
-    Put(to, type, result);
+}
+
+template <Form form, typename T>
+bool ComputeIn(ORX_VARTYPE type, ORX_VARIANT& to, T left, T right) {
+    if constexpr (form >= Form::Equal) {
+        if (std::is_same_v<T, double> && !std::isfinite(left - right)) return false;
+        Put(to, ORX_VT_INTEGER, int16_t(-Holds<form>(left, right)));
+    } else {
+        T result;
+        int16_t error = form == Form::Sum          ? orxArithmetic::add(left, right, result)
+                        : form == Form::Difference ? orxArithmetic::subtract(left, right, result)
+                                                   : orxArithmetic::multiply(left, right, result);
+        bool isSmallestLong = std::is_same_v<T, int32_t> && result == std::numeric_limits<T>::min();
+        if (error || (form == Form::Product && isSmallestLong)) return false;
+        Put(to, type, result);
+    }
     return true;
 }
 
 template <const orxOperator& operation>
-inline constexpr bool isQuick =
-    &operation == &orxOperators::plus || &operation == &orxOperators::subtraction ||
-    &operation == &orxOperators::multiplication || &operation == &orxOperators::equal ||
-    &operation == &orxOperators::notEqual || &operation == &orxOperators::less ||
-    &operation == &orxOperators::lessOrEqual || &operation == &orxOperators::greater ||
-    &operation == &orxOperators::greaterOrEqual;
-
-template <const orxOperator& operation>
 bool Compute(ORX_VARIANT& to, const ORX_VARIANT& left, const ORX_VARIANT& right) {
-    if constexpr (isQuick<operation>) {
-        constexpr auto types = [](unsigned l, unsigned r) { return l * 8 + r; };
-        if ((left.type | right.type) >= 8) return false;
-        switch (types(left.type, right.type)) {
-            case types(ORX_VT_INTEGER, ORX_VT_INTEGER):
-                return ComputeIn<operation>(ORX_VT_INTEGER, to, left.asInteger, right.asInteger);
-            case types(ORX_VT_INTEGER, ORX_VT_LONG):
-            case types(ORX_VT_LONG, ORX_VT_INTEGER):
-            case types(ORX_VT_LONG, ORX_VT_LONG):
-                return ComputeIn<operation>(ORX_VT_LONG, to, WholeOf(left), WholeOf(right));
-            case types(ORX_VT_INTEGER, ORX_VT_DOUBLE):
-            case types(ORX_VT_LONG, ORX_VT_DOUBLE):
-            case types(ORX_VT_DOUBLE, ORX_VT_INTEGER):
-            case types(ORX_VT_DOUBLE, ORX_VT_LONG):
-            case types(ORX_VT_DOUBLE, ORX_VT_DOUBLE):
-                return ComputeIn<operation>(ORX_VT_DOUBLE, to, DoubleOf(left), DoubleOf(right));
-            default: return false;
-        }
+    constexpr Form form = formOf<operation>;
+    constexpr auto types = [](unsigned l, unsigned r) { return l * 8 + r; };
+    if (form == Form::None || (left.type | right.type) >= 8) return false;
+    switch (types(left.type, right.type)) {
+        case types(ORX_VT_INTEGER, ORX_VT_INTEGER):
+            return ComputeIn<form>(ORX_VT_INTEGER, to, left.asInteger, right.asInteger);
+        case types(ORX_VT_INTEGER, ORX_VT_LONG):
+        case types(ORX_VT_LONG, ORX_VT_INTEGER):
+        case types(ORX_VT_LONG, ORX_VT_LONG):
+            return ComputeIn<form>(ORX_VT_LONG, to, WholeOf(left), WholeOf(right));
+        case types(ORX_VT_INTEGER, ORX_VT_DOUBLE):
+        case types(ORX_VT_LONG, ORX_VT_DOUBLE):
+        case types(ORX_VT_DOUBLE, ORX_VT_INTEGER):
+        case types(ORX_VT_DOUBLE, ORX_VT_LONG):
+        case types(ORX_VT_DOUBLE, ORX_VT_DOUBLE):
+            return ComputeIn<form>(ORX_VT_DOUBLE, to, DoubleOf(left), DoubleOf(right));
+        default: return false;
     }
-    return false;
 }
 
 }  // namespace orxQuickly

@@ -99,8 +99,9 @@ public:
 
     // Null for instructions that need none, and for numbers that no instruction has.
     static const orxRoutine* Find(orxOpcode opcode) {
-        const orxRoutine* routine = &table[uint16_t(opcode)];
-        return uint16_t(opcode) < orxOpcodeCount && (routine->run || routine->control) ? routine : nullptr;
+        if (uint16_t(opcode) >= orxOpcodeCount) return nullptr;
+        const orxRoutine& routine = table[uint16_t(opcode)];
+        return routine.run || routine.control ? &routine : nullptr;
     }
     static const orxRoutine& Of(const orxInstruction& instruction) { return table[size_t(instruction.a)]; }
 

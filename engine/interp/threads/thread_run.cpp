@@ -82,6 +82,7 @@ ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void*
     if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
     orxCurrentGuard current(instance, this);
     ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
+        orxLockGuard guard(instance.moduleLock);  // until it counts as in use
         orxModule* module = orxFindModule(instance, moduleHandle);
         if (!module) return badModule;
         if (procedure >= module->procedures.size()) return -1017;
@@ -124,6 +125,7 @@ ORX_ERROR orxThread::RunProcedure(ORX_MODULE moduleHandle, uint16_t procedure, c
     if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
     orxCurrentGuard current(instance, this);
     ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
+        orxLockGuard guard(instance.moduleLock);  // until it counts as in use
         orxModule* module = orxFindModule(instance, moduleHandle);
         if (!module) return badModule;
         resultType = ORX_DATATYPE_VOID;
