@@ -1,0 +1,62 @@
+#include <array>
+#include <memory>
+
+#include "core/errors/error.h"
+#include "core/files/file_name.h"
+#include "core/instance/instance.h"
+#include "interp/listing/listing_writer.h"
+#include "interp/modules/module_manager.h"
+
+// The extensions are texts of the engine.
+enum ExtensionText : int32_t { sourceExtension = 282, listingExtension = 283 };
+
+static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
+static constexpr ORX_ERROR badFileName = 64;
+static constexpr ORX_ERROR cannotCreate = -1;
+
+namespace {
+
+struct CloseFile {
+    void operator()(orxFsFile* file) const { OrxFSCloseFile(file); }
+};
+using File = std::unique_ptr<orxFsFile, CloseFile>;
+
+}  // namespace
+
+static std::string NameWith(orxFileName parts, const std::string& extension) {
+    parts.extension = extension.substr(1);
+    return JoinPath(parts);
+}
+
+static std::string ReadAll(orxFsFile* file) {
+    std::string text;
+    std::array<char, 4096> block;
+    while (uint16_t count = file ? OrxFSReadFile(file, block.data(), uint16_t(block.size())) : 0)
+        text.append(block.data(), count);
+    return text;
+}
+
+static ORX_ERROR WriteAll(orxFsFile* file, std::string_view text) {
+    constexpr size_t largestWrite = 0x8000;
+    for (; !text.empty(); text.remove_prefix(std::min(largestWrite, text.size())))
+        OrxFSWriteFile(file, text.data(), uint16_t(std::min(largestWrite, text.size())));
+    return OrxFSCloseFile(file);
+}
+
+ORX_ERROR OrxDumpModule(orxInstance* instance, const char* file) {
+    return orxResultOf([&]() -> ORX_ERROR {
+        orxFileName parts;
+        if (!file || SplitPath(file, parts)) return badFileName;
+        File source(OrxFSOpenFile(instance, NameWith(parts, instance->Text(sourceExtension)).c_str(), readSharedMode));
+        File listing(OrxFSCreatFile(instance, NameWith(parts, instance->Text(listingExtension)).c_str(), 0, nullptr));
+        if (!listing) return cannotCreate;
+
+        orxLockGuard guard(instance->moduleLock);
+        orxModule& module = orxFindOrBindModule(*instance, file, parts.baseName);
+        std::string sourceText = ReadAll(source.get());
+        std::string text = orxListingWriter(*instance, module, sourceText).Write();
+        ORX_ERROR written = WriteAll(listing.release(), text);
+        ORX_ERROR error = orxUnloadModule(*instance, module);
+        return error ? error : written;
+    });
+}

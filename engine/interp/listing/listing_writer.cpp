@@ -1,0 +1,167 @@
+#include "interp/listing/listing_writer.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <numeric>
+
+#include "core/codes/builtins.h"
+#include "core/memory/cells.h"
+#include "core/values/currency_text.h"
+#include "core/values/number_text.h"
+#include "interp/modules/module_manager.h"
+
+static constexpr const char* lineEnd = "\r\n";
+
+std::string orxListingWriter::Write() {
+    WritePool("--- Constant Data ---", module.constantData);
+    WritePool("--- DataType Pool ---", module.dataTypes);
+    WritePool("--- Size Vector Pool ---", module.sizeVectors);
+    WritePool("--- Record Offset Pool ---", module.recordOffsets);
+
+    WriteNames("DLLs", module.libraries);
+    WriteNames("DLL Functions w/o Ordinals", module.libraryFunctions);
+    WriteNames("Module Vars", module.variableNames);
+    WriteNames("Resources", module.procedures);
+    WriteNames("Global Vars", module.globals);
+    WriteNames("External Modules", module.externalModules);
+    WriteNames("External ORX Functions", module.externalFunctions);
+
+    std::vector<uint16_t> order(module.procedures.size());
+    std::iota(order.begin(), order.end(), uint16_t{0});
+    std::ranges::stable_sort(order, {}, [&](uint16_t number) { return module.procedures[number].firstLine; });
+    for (uint16_t number : order) WriteProcedure(number);
+    return std::move(text);
+}
+
+// ---- Pools and names
+
+void orxListingWriter::WritePool(const char* title, const orxModulePool& pool) {
+    constexpr uint32_t rowLength = 16;
+    text += title;
+    for (uint32_t offset = 0; offset < pool.Size(); offset += rowLength) {
+        uint32_t count = std::min(rowLength, pool.Size() - offset);
+        WriteHexRow({pool.At(offset, count), count}, offset);
+    }
+    if (pool.Size()) text += lineEnd;
+    text += lineEnd;
+}
+
+void orxListingWriter::WriteHexRow(std::span<const uint8_t> bytes, uint32_t offset) {
+    char field[16];
+    std::snprintf(field, sizeof field, "%08x| ", offset);
+    text.append(lineEnd).append(field);
+    for (size_t i = 0; i < 16; i++) {
+        std::snprintf(field, sizeof field, i < bytes.size() ? " %02x" : "   ", i < bytes.size() ? bytes[i] : 0);
+        text += field;
+    }
+    text += "   | ";
+    for (uint8_t byte : bytes) text += byte >= 32 && byte <= 126 ? char(byte) : '.';
+}
+
+template <typename Rows>
+void orxListingWriter::WriteNames(const char* title, const Rows& rows) {
+    if (rows.empty()) return;
+    text.append("--- ").append(title).append(" ---").append(lineEnd);
+    for (const auto& row : rows) {
+        if constexpr (requires { row.name; })
+            text += row.name;
+        else
+            text += row;
+        text += lineEnd;
+    }
+    text += lineEnd;
+}
+
+// ---- Procedures
+
+void orxListingWriter::WriteProcedure(uint16_t number) {
+    orxModuleProcedure& procedure = module.procedures[number];
+    CopySourceTo(procedure.firstLine);
+    if (orxGetProcCode(instance, module, number)) return;
+    code = procedure.code;
+    for (uint32_t offset = 0; offset < code.size();) {
+        uint32_t end = offset + orxInstructionLength(code.data() + offset, uint32_t(code.size()) - offset);
+        orxOpcode opcode = orxOpcode(Read<uint16_t>(offset));
+        if (opcode == orxOpcode::STATEMENT || opcode == orxOpcode::BREAKPT)
+            CopySourceTo(procedure.firstLine + Read<uint16_t>(offset + 2));
+        WriteInstruction(offset, std::min(end, uint32_t(code.size())));
+        offset = end;
+    }
+    text.append(lineEnd).append(lineEnd);
+}
+
+void orxListingWriter::WriteInstruction(uint32_t offset, uint32_t end) {
+    uint16_t opcode = Read<uint16_t>(offset);
+    text += "              |     ";
+    text += std::to_string(offset) + "  " + orxOpcodeName(opcode) + " (" + std::to_string(opcode) + ")";
+    uint32_t place = offset + sizeof opcode;
+    for (orxOperandKind kind : orxOpcodeOperands(opcode)) {
+        WriteOperand(kind, place, end);
+        place += orxOperandWidth(kind);
+    }
+    text += lineEnd;
+}
+
+void orxListingWriter::WriteOperand(orxOperandKind kind, uint32_t offset, uint32_t end) {
+    switch (kind) {
+        case orxOperandKind::SkippedByte: return;
+        case orxOperandKind::Byte:
+        case orxOperandKind::LockByte: return WriteNumber(Read<uint8_t>(offset));
+        case orxOperandKind::Long:
+        case orxOperandKind::LongConstant: return WriteNumber(Read<int32_t>(offset));
+        case orxOperandKind::Double:
+            text.append(" ").append(orxDoubleToText(Read<double>(offset), orxDoubleDigits, '.'));
+            return;
+        case orxOperandKind::Currency:
+            text.append(" ").append(orxCurrencyToText(Read<ORX_CURRENCY>(offset), '.'));
+            return;
+        case orxOperandKind::Builtin:
+            text += " [";
+            WriteNumber(Read<int16_t>(offset));
+            text.append(" ] ").append(orxBuiltinName(Read<uint16_t>(offset)));
+            return;
+        case orxOperandKind::Jump: return WriteJump(offset);
+        case orxOperandKind::JumpTable: return WriteJumpTable(offset, end);
+        case orxOperandKind::LockList:
+            WriteNumber(Read<int16_t>(offset));
+            for (uint32_t place = offset + 2; place < end; place++) WriteNumber(Read<uint8_t>(place));
+            return;
+        default: return WriteNumber(Read<int16_t>(offset));
+    }
+}
+
+void orxListingWriter::WriteJump(uint32_t offset) {
+    auto distance = Read<int16_t>(offset);
+    WriteNumber(distance);
+    text += " [";
+    WriteNumber(uint16_t(offset + 2 + distance));
+    text += " ]";
+}
+
+void orxListingWriter::WriteJumpTable(uint32_t offset, uint32_t end) {
+    WriteNumber(Read<int16_t>(offset));
+    text += " (";
+    WriteNumber((Read<uint16_t>(offset) - 2) / 2);
+    text += " )";
+    for (uint32_t place = offset + 2; place + 2 <= end; place += 2) WriteJump(place);
+}
+
+void orxListingWriter::WriteNumber(int64_t number) {
+    text += ' ' + std::to_string(number);
+}
+
+// Code that is cut off reads as zeros.
+template <typename T>
+T orxListingWriter::Read(uint32_t offset) const {
+    return offset + sizeof(T) <= code.size() ? orxRead<T>(code.data() + offset) : T{};
+}
+
+// ---- The source
+
+void orxListingWriter::CopySourceTo(uint32_t line) {
+    for (; sourceLine < line; sourceLine++) {
+        size_t length = std::min(source.find('\n'), source.size() - 1) + 1;
+        text += source.substr(0, length);
+        source.remove_prefix(length);
+    }
+}
