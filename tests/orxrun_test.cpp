@@ -52,6 +52,14 @@ TEST_F(OrxrunTest, WritesTheModuleBesideTheSourceOrWhereItIsTold) {
     EXPECT_TRUE(fs::exists(folder / "grüße.orb"));
 }
 
+TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
+    EXPECT_EQ(Run("--dump hello.orx"), 0) << Errors();
+    EXPECT_EQ(Output(), "hello.orm\n");
+    std::string listing = contentsOf(folder / "hello.orm");
+    EXPECT_NE(listing.find("STATEMENT (6)"), std::string::npos) << listing;
+    EXPECT_NE(listing.find("Print \"Hello, world\""), std::string::npos) << listing;
+}
+
 TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     std::ofstream(folder / "wrong.orx") << "Sub Main\n    Next\nEnd Sub\n";
     struct {
@@ -60,7 +68,7 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
         const char* message;
     } cases[] = {
         {"", 3, "orxrun: no macro file given"},
-        {"--uot hello.orx", 3, "orxrun: unknown option --uot"},
+        {"--dmup hello.orx", 3, "orxrun: unknown option --dmup"},
         {"--out nowhere hello.orx", 3, "orxrun: nowhere is no folder"},
         {"missing.orx", 3, "missing.orx: file not found"},
         {"modules", 3, "modules: not a file"},

@@ -47,6 +47,13 @@ Outcome orxMacroHost::RunMain(const std::string& module) {
     return outcome;
 }
 
+Outcome orxMacroHost::WriteListing(const std::string& module) {
+    ORX_ERROR result = OrxDumpModule(instance, FromUtf8(module).c_str());
+    if (result == 0) return Outcome::Ended;
+    errors << module << ": no listing: " << ErrorText(result) << '\n';
+    return Outcome::Failed;
+}
+
 orxMacroHost& orxMacroHost::Of(orxContext* context) {
     orxInstance* instance = nullptr;
     ORX_LONG host = 0;

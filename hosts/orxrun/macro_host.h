@@ -19,6 +19,7 @@ public:
 
     Outcome Compile(const std::string& source, const std::string& module);
     Outcome RunMain(const std::string& module);
+    Outcome WriteListing(const std::string& module);  // beside the module, with the extension .orm
 
     orxInstance* Instance() const { return instance; }
 

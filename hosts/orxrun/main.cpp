@@ -16,13 +16,15 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr const char* usage =
-    "usage: orxrun [--out DIR] FILE...\n"
+    "usage: orxrun [--out DIR] [--dump] FILE...\n"
     "Compiles each macro FILE, writes the module beside it and runs its MAIN.\n"
-    "  --out DIR   write the modules to DIR\n";
+    "  --out DIR   write the modules to DIR\n"
+    "  --dump      don't run: write a listing beside the module and print its name\n";
 
 struct Options {
     std::vector<std::string> files;
     std::string outFolder;
+    bool dump = false;
     bool help = false;
     std::string problem;
 };
@@ -33,6 +35,8 @@ Options readOptions(const std::vector<std::string>& arguments) {
         const std::string& argument = arguments[i];
         if (argument == "--out" && i + 1 < arguments.size()) {
             options.outFolder = arguments[++i];
+        } else if (argument == "--dump") {
+            options.dump = true;
         } else if (argument == "--help") {
             options.help = true;
         } else if (argument.starts_with('-')) {
@@ -73,7 +77,12 @@ Outcome process(orxMacroHost& host, const std::string& source, const Options& op
         return Outcome::Failed;
     }
     Outcome compiled = host.Compile(source, module);
-    return compiled == Outcome::Ended ? host.RunMain(module) : compiled;
+    if (compiled != Outcome::Ended) return compiled;
+    if (!options.dump) return host.RunMain(module);
+
+    Outcome listed = host.WriteListing(module);
+    if (listed == Outcome::Ended) std::cout << module.replace_extension(".orm").native() << '\n';
+    return listed;
 }
 
 }  // namespace
