@@ -48,7 +48,7 @@ Outcome orxMacroHost::RunMain(const std::string& module) {
 }
 
 Outcome orxMacroHost::WriteListing(const std::string& module) {
-    ORX_ERROR result = OrxDumpModule(instance, FromUtf8(module).c_str());
+    ORX_ERROR result = OrxDumpModule(instance, platform::fromUtf8(module).c_str());
     if (result == 0) return Outcome::Ended;
     errors << module << ": no listing: " << ErrorText(result) << '\n';
     return Outcome::Failed;

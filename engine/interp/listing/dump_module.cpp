@@ -47,8 +47,10 @@ ORX_ERROR OrxDumpModule(orxInstance* instance, const char* file) {
     return orxResultOf([&]() -> ORX_ERROR {
         orxFileName parts;
         if (!file || SplitPath(file, parts)) return badFileName;
-        File source(OrxFSOpenFile(instance, NameWith(parts, instance->Text(sourceExtension)).c_str(), readSharedMode));
-        File listing(OrxFSCreatFile(instance, NameWith(parts, instance->Text(listingExtension)).c_str(), 0, nullptr));
+        File source(OrxFSOpenFile(instance, NameWith(parts, instance->Text(sourceExtension)).c_str(),
+                                  readSharedMode));
+        File listing(
+            OrxFSCreatFile(instance, NameWith(parts, instance->Text(listingExtension)).c_str(), 0, nullptr));
         if (!listing) return cannotCreate;
 
         orxLockGuard guard(instance->moduleLock);

@@ -51,7 +51,8 @@ void orxListingWriter::WriteHexRow(std::span<const uint8_t> bytes, uint32_t offs
     std::snprintf(field, sizeof field, "%08x| ", offset);
     text.append(lineEnd).append(field);
     for (size_t i = 0; i < 16; i++) {
-        std::snprintf(field, sizeof field, i < bytes.size() ? " %02x" : "   ", i < bytes.size() ? bytes[i] : 0);
+        std::snprintf(field, sizeof field, i < bytes.size() ? " %02x" : "   ",
+                      i < bytes.size() ? bytes[i] : 0);
         text += field;
     }
     text += "   | ";
