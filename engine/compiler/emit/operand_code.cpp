@@ -271,9 +271,19 @@ bool orxOperandCode::CoerceToCondition(orxOperand& operand, orxTypeCode source) 
         MakeIntegerOperand(operand, 0);
         return true;
     }
+    if (orxIsNumericType(source) && source != orxTypeCode::Integer) return CompareWithZero(operand);
     if (source != orxTypeCode::Variant) return false;
     EmitLocked(operand, orxOpcode::CVT_V_I_FORIF);
     operand.type = ORX_DATATYPE(orxTypeCode::Condition);
+    return true;
+}
+
+// Conditions are Integers, and a larger number counts as true too. Fractions are rounded as for an Integer.
+bool orxOperandCode::CompareWithZero(orxOperand& operand) {
+    if (ConvertOperand(operand, ORX_VT_LONG)) return false;
+    orxOperand number = operand, zero;
+    MakeLongOperand(zero, 0);
+    compiler.operators.BinaryOperator(orxOperators::notEqual, operand, number, zero);
     return true;
 }
 

@@ -53,6 +53,7 @@ private:
     int16_t ConvertConstant(orxOperand& operand, ORX_VARTYPE target);
     void EmitLocked(orxOperand& operand, orxOpcode opcode);
     bool CoerceToCondition(orxOperand& operand, orxTypeCode source);
+    bool CompareWithZero(orxOperand& operand);
     int16_t CoerceToObject(orxOperand& operand, ORX_DATATYPE source, ORX_DATATYPE target);
 
     std::vector<ORX_BSTR> heldStrings;

@@ -53,9 +53,9 @@ int16_t orxConvertCondition(orxInterpreter& interpreter, const ORX_VARIANT& vari
     ORX_VARIANT converted{};
     if (variant.type == ORX_VT_NULL) return 0;
     ORX_ERROR error = interpreter.CallOut(
-        [&] { return ChangeVariantType(interpreter.thread, converted, variant, ORX_VT_INTEGER); });
+        [&] { return ChangeVariantType(interpreter.thread, converted, variant, ORX_VT_LONG); });
     if (error) throw orxError(orxMacroError(error));
-    return converted.asInteger;
+    return converted.asLong ? -1 : 0;
 }
 
 template <const orxOperator& operation>
