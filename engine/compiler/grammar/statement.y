@@ -29,20 +29,21 @@
     T_INPUT 329           T_PRINT 330           T_OPEN 331            T_CLOSE 332           T_LINE 333
     T_NAME 334            T_WRITE 335           T_EMIT 336            T_CRTEMIT 337         T_STRCOMP 338
     T_INSTR 339           T_SEEK 340            T_INSTRB 341          T_INPUTB 342          T_MIDB 343
-    T_COMPARE 345         T_BINARY 346          T_EXPLICIT 347        T_APPEND 348          T_OUTPUT 349
-    T_RANDOM 350          T_LOCK 351            T_BASE 352            T_ERASE 353           T_LBOUND 354
-    T_OPTION 355          T_REDIM 356           T_UBOUND 357          T_PRESERVE 358        T_CSNG 359
-    T_CLNG 360            T_CDBL 361            T_CINT 362            T_CSTR 363            T_CCUR 364
-    T_CVDATE 365          T_CVAR 366            T_MID 367             T_TAB 369             T_SPC 370
-    T_ABS 371             T_ANY 373             T_CURRENCY 374        T_VARIANT 375         T_DEFCUR 376
-    T_DEFVAR 377          T_NULL 378            T_NOTHING 379         T_LIKE 380            T_ASSERT 381
-    T_BEGIN 382           T_DIALOG 383          T_OKBUTTON 384        T_CANCELBUTTON 385    T_CHECKBOX 386
-    T_LISTBOX 387         T_DROPLISTBOX 388     T_COMBOBOX 389        T_GROUPBOX 390        T_OPTIONBUTTON 391
-    T_TEXT 393            T_OPTIONGROUP 394     T_BUTTONGROUP 395     T_TEXTBOX 396         T_GETCURVALUES 397
-    T_NOECHO 398          T_BUTTON 399          T_PICTURE 400         T_CAPTION 401         T_DROPCOMBOBOX 404
-    T_STATICCOMBOBOX 405  T_BASICLIB 406        T_CONST 407           T_DEFINT 408          T_DEFLNG 409
-    T_DEFSNG 410          T_DEFDBL 411          T_DEFSTR 412          T_IMP 413             T_EQV 414
-    T_XOR 415             T_OR 416              T_AND 417             T_NOT 418             T_MOD 422
+    T_LENB 344            T_COMPARE 345         T_BINARY 346          T_EXPLICIT 347        T_APPEND 348
+    T_OUTPUT 349          T_RANDOM 350          T_LOCK 351            T_BASE 352            T_ERASE 353
+    T_LBOUND 354          T_OPTION 355          T_REDIM 356           T_UBOUND 357          T_PRESERVE 358
+    T_CSNG 359            T_CLNG 360            T_CDBL 361            T_CINT 362            T_CSTR 363
+    T_CCUR 364            T_CVDATE 365          T_CVAR 366            T_MID 367             T_TAB 369
+    T_SPC 370             T_ABS 371             T_ANY 373             T_CURRENCY 374        T_VARIANT 375
+    T_DEFCUR 376          T_DEFVAR 377          T_NULL 378            T_NOTHING 379         T_LIKE 380
+    T_ASSERT 381          T_BEGIN 382           T_DIALOG 383          T_OKBUTTON 384        T_CANCELBUTTON 385
+    T_CHECKBOX 386        T_LISTBOX 387         T_DROPLISTBOX 388     T_COMBOBOX 389        T_GROUPBOX 390
+    T_OPTIONBUTTON 391    T_TEXT 393            T_OPTIONGROUP 394     T_BUTTONGROUP 395     T_TEXTBOX 396
+    T_GETCURVALUES 397    T_NOECHO 398          T_BUTTON 399          T_PICTURE 400         T_CAPTION 401
+    T_DROPCOMBOBOX 404    T_STATICCOMBOBOX 405  T_BASICLIB 406        T_CONST 407           T_DEFINT 408
+    T_DEFLNG 409          T_DEFSNG 410          T_DEFDBL 411          T_DEFSTR 412          T_IMP 413
+    T_EQV 414             T_XOR 415             T_OR 416              T_AND 417             T_NOT 418
+    T_MOD 422
 
 /* What else the scanner finds. Tokens of a single character are that character. */
 %token
@@ -58,8 +59,8 @@
     T_IDENT 402
     T_LE 419  T_GE 420  T_NE 421
 
-/* The scanner never returns these. */
-%token T_FUNC_NAME 344  T_TYPE_NAME 403
+/* The scanner never returns this. */
+%token T_TYPE_NAME 403
 
 /* From the loosest binding to the tightest. The first two levels only settle where an empty rule goes before
    a shift. */
@@ -1201,7 +1202,7 @@ builtin_expr
     | T_INSTR instr_args { 227 }
     | T_STRCOMP strcomp_args { 228 }
     | bound_function '(' array_ref opt_dimension_arg ')' { 229 }
-    | T_FUNC_NAME '(' expr ')' { 230 }
+    | T_LENB '(' expr ')' { 230 }
     | T_LEN '(' expr ')' { 231 }
     | keyword_function opt_builtin_args { 232 }
     | T_CVAR '(' scalar_expr ')' { 233 }

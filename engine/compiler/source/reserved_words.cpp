@@ -99,6 +99,7 @@ constexpr auto reservedWords = std::to_array<orxReservedWord>({
     {"is", T_IS, 0, none},
     {"lbound", T_LBOUND, 0, 145},
     {"len", T_LEN, 0, 84},
+    {"lenb", T_LENB, 0, 84},
     {"let", T_LET, 0, none},
     {"lib", T_LIB, 0, none},
     {"like", T_LIKE, 0, none},
