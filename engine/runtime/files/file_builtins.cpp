@@ -55,8 +55,7 @@ void Open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int1
     orxFileSlot& slot = instance.fileSlots[static_cast<std::size_t>(number)];
     orxLockGuard slotGuard(slot.lock);
     if (slot.file) throw orxError(55);
-    std::string path = orxCheckedPath(name);
-    if (name.find_first_of(orxWildcards) != std::string_view::npos) throw orxError(64);
+    std::string path = orxPlainPath(name);
 
     int modeNumber = modeWord & 0xf;
     if (modeNumber < int(orxFileMode::Input) || modeNumber > int(orxFileMode::Random)) throw orxError(5);
@@ -91,9 +90,8 @@ int16_t FreeFile(orxContext& context) {
 
 int16_t Eof(orxContext& context, int16_t number) {
     orxOpenFile file(*context.Instance(), number);
-    int64_t size = file->file.size();
-    if (file->WritesText() || size < 0) throw orxError(54);
-    return file->position >= size ? -1 : 0;
+    if (file->WritesText()) throw orxError(54);
+    return file->IsAtEnd() ? -1 : 0;
 }
 
 // -1 when no Long holds the length.

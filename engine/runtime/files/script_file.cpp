@@ -54,6 +54,12 @@ std::size_t orxScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t coun
     return read.count;
 }
 
+bool orxScriptFile::IsAtEnd() const {
+    if (position >= file.size()) return true;
+    char next = 0;
+    return mode == orxFileMode::Input && ReadAt(position, &next, 1) == 1 && next == orxEndOfText;
+}
+
 // ---- Records
 
 void orxScriptFile::DropRecord(int16_t error) {

@@ -8,6 +8,9 @@
 
 enum class orxFileMode : uint8_t { Input = 1, Output, Append, Binary, Random };
 
+// Ends the text of a file that is open for Input, whatever stands behind it.
+inline constexpr char orxEndOfText = 26;
+
 // A file that a macro has open under a number. Its operations raise their errors.
 class orxScriptFile {
 public:
@@ -25,6 +28,7 @@ public:
     void Write(const void* bytes, std::size_t count);
     std::size_t Read(void* buffer, std::size_t count);
     std::size_t ReadAt(int64_t offset, void* buffer, std::size_t count) const;
+    bool IsAtEnd() const;
 
     // Put # and Get #: with a Random file through its record, which End transfers or leaves. Reading gives
     // zeros for what the file doesn't have. After an error the record is forgotten.

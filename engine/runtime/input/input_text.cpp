@@ -19,7 +19,6 @@ orxInputText::orxInputText(orxInstance& fileInstance, int number)
 // False when there is no more.
 bool orxInputText::ReadMore() {
     constexpr std::size_t longestText = 65535, firstBlock = 128;
-    constexpr char endOfFile = 26;
     if (hasEnded) return false;
     std::size_t before = text.size();
     std::size_t wanted = std::min(std::max(before, firstBlock), longestText - before);
@@ -27,7 +26,7 @@ bool orxInputText::ReadMore() {
     text.resize(before + wanted);
     std::size_t count = orxOpenFile(*instance, fileNumber)
                             ->ReadAt(start + static_cast<int64_t>(before), text.data() + before, wanted);
-    std::size_t end = std::min(text.find(endOfFile, before), before + count);
+    std::size_t end = std::min(text.find(orxEndOfText, before), before + count);
     hasEnded = end < before + wanted;
     text.resize(end);
     return end > before;
