@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -51,7 +52,7 @@ private:
         std::int64_t length;
         bool operator==(const Region&) const = default;
         bool overlaps(const Region& other) const {
-            return start < other.start + other.length && other.start < start + length;
+            return std::max(start, other.start) < std::min(start + length, other.start + other.length);
         }
     };
 

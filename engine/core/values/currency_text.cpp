@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "core/values/character_kinds.h"
 #include "core/values/currency.h"
 #include "core/values/international.h"
 
@@ -10,10 +11,6 @@ namespace {
 
 constexpr std::int16_t overflow = 6;
 constexpr std::int16_t illegalNumber = -2000;
-
-bool IsDigit(char character) {
-    return character >= '0' && character <= '9';
-}
 
 // Both tell whether there was anything to cut.
 bool CutFront(std::string_view& text, char character) {
@@ -97,7 +94,7 @@ std::int16_t ReadAmount(std::string_view text, bool negative, ORX_CURRENCY& valu
     constexpr int decimals = 4;
     Collector amount;
     std::size_t at = 0;
-    auto digitHere = [&] { return at < text.size() && IsDigit(text[at]); };
+    auto digitHere = [&] { return at < text.size() && orxIsDigit(text[at]); };
 
     for (; digitHere(); ++at) amount.Append(text[at] - '0');
     int read = 0;
@@ -139,8 +136,8 @@ std::string WithoutGrouping(std::string_view text, char separator) {
     std::string plain;
     std::size_t point = std::min(text.find('.'), text.size());
     for (std::size_t at = 0; at < text.size(); ++at) {
-        bool groups = text[at] == separator && at > 0 && at + 1 < point && IsDigit(text[at - 1]) &&
-                      IsDigit(text[at + 1]);
+        bool groups = text[at] == separator && at > 0 && at + 1 < point && orxIsDigit(text[at - 1]) &&
+                      orxIsDigit(text[at + 1]);
         if (!groups) plain += text[at];
     }
     return plain;

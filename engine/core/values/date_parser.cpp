@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "core/values/character_kinds.h"
 #include "core/values/serial_date.h"
 #include "platform/clock.h"
 
@@ -38,12 +39,6 @@ constexpr Word words[] = {
     {"december", 3, {TokenKind::Month, 12}},
 };
 
-bool IsDigit(char character) {
-    return character >= '0' && character <= '9';
-}
-bool IsLetter(char character) {
-    return (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z');
-}
 bool IsBlank(char character) {
     return character == ' ' || character == '\t' || character == '\f';
 }
@@ -87,9 +82,9 @@ private:
     void Advance() {
         while (IsBlank(Here()) || Here() == '\n' || static_cast<unsigned char>(Here()) >= 128) ++position;
         char character = Here();
-        if (IsDigit(character)) {
+        if (orxIsDigit(character)) {
             current = ScanNumber();
-        } else if (IsLetter(character)) {
+        } else if (orxIsLetter(character)) {
             current = ScanWord();
         } else if (character == '\0') {
             current = {TokenKind::End};
@@ -105,7 +100,7 @@ private:
     Token ScanNumber() {
         constexpr int tooLarge = 100000;  // for any part of a date
         int value = 0;
-        for (; IsDigit(Here()); ++position) value = std::min(value * 10 + (Here() - '0'), tooLarge);
+        for (; orxIsDigit(Here()); ++position) value = std::min(value * 10 + (Here() - '0'), tooLarge);
         if (IsTimeSeparator(Here())) return {TokenKind::Hour, value};
 
         // No separator stands apart from the number before it.
@@ -117,7 +112,7 @@ private:
 
     Token ScanWord() {
         std::size_t start = position;
-        while (IsLetter(Here())) ++position;
+        while (orxIsLetter(Here())) ++position;
         std::string_view written = text.substr(start, position - start);
         auto matches = [&](const Word& word) {
             return written.size() >= word.shortest && written.size() <= word.name.size() &&

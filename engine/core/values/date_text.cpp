@@ -22,16 +22,10 @@ std::string_view MarkerAt(std::string_view text) {
     return {};
 }
 
-std::size_t ClosingQuote(std::string_view format, std::size_t opening) {
-    std::size_t closing = format.find('"', opening + 1);
-    if (closing == std::string_view::npos) throw orxError(5);
-    return closing;
-}
-
 // Whether hours are counted to 12, because a marker says which half of the day it is.
 bool HasMarker(std::string_view format) {
     for (std::size_t at = 0; at < format.size() && format[at] != ';'; ++at) {
-        if (format[at] == '"') at = ClosingQuote(format, at);
+        if (format[at] == '"') at = orxClosingQuote(format, at);
         if (format[at] == '\\')
             ++at;
         else if (!MarkerAt(format.substr(at)).empty())
@@ -74,7 +68,7 @@ void DateWriter::Write(std::string_view format, bool isPattern) {
         char character = format[at];
         if (character == (isPattern ? '\'' : '"')) {
             std::size_t closing =
-                isPattern ? std::min(format.find('\'', at + 1), format.size()) : ClosingQuote(format, at);
+                isPattern ? std::min(format.find('\'', at + 1), format.size()) : orxClosingQuote(format, at);
             text.Append(format.substr(at + 1, closing - at - 1));
             at = closing + 1;
         } else if (character == ';' && !isPattern) {
@@ -219,6 +213,12 @@ void DateWriter::WriteTime() {
 }
 
 }  // namespace
+
+std::size_t orxClosingQuote(std::string_view format, std::size_t opening) {
+    std::size_t closing = format.find('"', opening + 1);
+    if (closing == std::string_view::npos) throw orxError(5);
+    return closing;
+}
 
 void orxAppendDate(orxTextBuffer& text, ORX_DATE date, std::string_view format, const orxTextRules& rules) {
     DateWriter(text, date, rules, HasMarker(format)).Write(format, false);

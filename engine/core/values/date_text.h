@@ -12,3 +12,6 @@ void orxAppendDate(orxTextBuffer& text, ORX_DATE date, std::string_view format, 
 
 // The text that a date has without a format: the short date and the time, each only when the value has it.
 inline constexpr std::string_view orxGeneralDateFormat = "c";
+
+// Where the text behind a double quote in a format ends. Raises 5 when it doesn't.
+std::size_t orxClosingQuote(std::string_view format, std::size_t opening);

@@ -6,13 +6,10 @@
 #include <limits>
 #include <string>
 
+#include "core/values/character_kinds.h"
 #include "core/values/decimal.h"
 
 namespace {
-
-bool IsDigit(char character) {
-    return character >= '0' && character <= '9';
-}
 
 // Walks over a text; at its end it stands on a NUL.
 class Cursor {
@@ -36,7 +33,7 @@ public:
     }
     bool SkipDigits() {
         std::size_t start = position;
-        while (IsDigit(Current())) ++position;
+        while (orxIsDigit(Current())) ++position;
         return position > start;
     }
     bool SkipExponent() {

@@ -37,7 +37,7 @@ void Kill(orxContext& context, const ORX_DESCR& nameText) {
 
 // Where a file goes that gets a new name. When that is its own in other letter case, it is taken as written.
 std::string NewPath(const std::string& oldPath, std::string_view newName) {
-    std::string path = orxCheckedPath(newName);
+    std::string path = orxPlainPath(newName);
     fs::path found = platform::absolutePath(path), old = platform::absolutePath(oldPath);
     std::error_code error;
     bool isItself =
@@ -50,7 +50,7 @@ std::string NewPath(const std::string& oldPath, std::string_view newName) {
 void Name(orxContext& context, const ORX_DESCR& oldText, const ORX_DESCR& newText) {
     std::string_view oldName = orxTextOf(oldText), newName = orxTextOf(newText);
     if (oldName.empty() || newName.empty()) throw orxError(76);
-    std::string oldPath = orxCheckedPath(oldName);
+    std::string oldPath = orxPlainPath(oldName);
     std::errc error = platform::renameFile(oldPath, NewPath(oldPath, newName));
     if (error == std::errc{}) return;
     switch (error) {

@@ -18,8 +18,12 @@ std::string orxCheckedPath(std::string_view name) {
     return *path;
 }
 
-std::string orxSingleFilePath(orxContext& context, std::string_view name) {
-    if (name.empty()) orxRaiseNotFound(context, name);
+std::string orxPlainPath(std::string_view name) {
     if (name.find_first_of(orxWildcards) != std::string_view::npos) throw orxError(64);
     return orxCheckedPath(name);
+}
+
+std::string orxSingleFilePath(orxContext& context, std::string_view name) {
+    if (name.empty()) orxRaiseNotFound(context, name);
+    return orxPlainPath(name);
 }

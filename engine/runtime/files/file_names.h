@@ -15,5 +15,7 @@ inline constexpr std::string_view orxWildcards = "?*";
 // Refuses a name that can't be one with 64, and a drive that isn't there with 68. The native path.
 std::string orxCheckedPath(std::string_view name);
 
-// The same for the name of one file: no name is 53, and wildcards are 64.
+// The same for the name of one file, which has no wildcards: they are 64 too.
+std::string orxPlainPath(std::string_view name);
+// Here no name at all is 53.
 std::string orxSingleFilePath(orxContext& context, std::string_view name);

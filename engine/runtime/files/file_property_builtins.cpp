@@ -55,7 +55,10 @@ void SetAttr(orxContext& context, const ORX_DESCR& name, int32_t attributes) {
         fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
     std::string path = orxSingleFilePath(context, orxTextOf(name));
     if (attributes & ~possible) throw orxError(5);
-    if (!platform::fileStatus(path)) orxRaiseNotFound(context, orxTextOf(name));
+    std::optional<platform::FileStatus> status = platform::fileStatus(path);
+    if (!status) orxRaiseNotFound(context, orxTextOf(name));
+    // Only some users would heed it.
+    if (status->isFolder && attributes & orxReadOnlyFile) throw orxError(70);
     std::error_code error;
     if (attributes & orxReadOnlyFile)
         fs::permissions(path, everyoneWrites, fs::perm_options::remove, error);

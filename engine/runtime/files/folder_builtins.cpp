@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "core/files/paths.h"
 #include "core/threads/thread.h"
+#include "core/values/character_kinds.h"
 #include "core/values/descriptor.h"
 #include "core/values/letter_case.h"
 #include "platform/files.h"
@@ -17,10 +18,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-
-constexpr bool IsLetter(char character) {
-    return (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z');
-}
 
 // ---- The current folder
 
@@ -37,14 +34,14 @@ void ChDir(orxContext&, const ORX_DESCR& pathText) {
 void ChDrive(orxContext&, const ORX_DESCR& driveText) {
     std::string_view drive = orxTextOf(driveText);
     if (drive.empty()) return;
-    if (!IsLetter(drive[0])) throw orxError(5);
+    if (!orxIsLetter(drive[0])) throw orxError(5);
     if (orxToUpper(drive[0]) != 'C') throw orxError(68);
 }
 
 std::string CurrentFolder(std::string_view drive) {
     std::size_t nameLength = std::min(drive.find(':'), drive.size());
     for (std::size_t i = 0; i < nameLength && i + 1 < drive.size(); i++) {
-        if (!IsLetter(drive[i])) throw orxError(5);
+        if (!orxIsLetter(drive[i])) throw orxError(5);
     }
     if (!drive.empty() && !orxEqualNoCase(drive.substr(0, nameLength), "C")) throw orxError(68);
     std::error_code error;
@@ -100,7 +97,7 @@ ORX_VARIANT DirNextVariant(orxContext& context) {
 // ---- Making and removing
 
 void MkDir(orxContext&, const ORX_DESCR& pathText) {
-    std::string path = orxCheckedPath(orxTextOf(pathText));
+    std::string path = orxPlainPath(orxTextOf(pathText));
     std::error_code error;
     if (fs::create_directory(path, error)) return;
     if (std::optional<platform::FileStatus> existing = platform::fileStatus(path)) {

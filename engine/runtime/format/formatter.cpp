@@ -6,6 +6,7 @@
 #include <string>
 
 #include "core/errors/error.h"
+#include "core/values/character_kinds.h"
 #include "core/values/currency.h"
 #include "core/values/date_text.h"
 #include "core/values/letter_case.h"
@@ -17,8 +18,6 @@
 #include "runtime/numbers/str_text.h"
 
 namespace {
-
-constexpr std::string_view whiteSpace = " \t\n\v\f\r";
 
 // Of a number or a date.
 std::optional<double> NumberIn(const ORX_VARIANT& value) {
@@ -33,10 +32,6 @@ std::optional<double> NumberIn(const ORX_VARIANT& value) {
         default: return std::nullopt;
     }
     return number;
-}
-
-bool IsDigit(char character) {
-    return character >= '0' && character <= '9';
 }
 
 }  // namespace
@@ -74,8 +69,7 @@ orxFormatter::Kind orxFormatter::KindOf(std::string_view format) {
     for (std::size_t at = 0; at < format.size(); ++at) {
         char character = orxToLower(format[at]);
         if (character == '"') {
-            at = format.find('"', at + 1);
-            if (at == std::string_view::npos) throw orxError(5);
+            at = orxClosingQuote(format, at);
         } else if (character == '*' || character == '\\') {
             ++at;
         } else if (isOneOf("!&<>@", character)) {
@@ -168,7 +162,7 @@ bool orxFormatter::ReadText(std::string_view source, orxDateOrder order, double&
 bool orxFormatter::ParseNumber(std::string_view source, double& number) const {
     char decimalSeparator = rules.international.decimalSeparator;
     std::string digits;  // with a point
-    std::size_t at = std::min(source.find_first_not_of(whiteSpace), source.size());
+    std::size_t at = std::min(source.find_first_not_of(orxWhiteSpace), source.size());
     auto take = [&](std::string_view oneOf) {
         if (at == source.size() || oneOf.find(source[at]) == std::string_view::npos) return false;
         digits += source[at++];
@@ -176,7 +170,7 @@ bool orxFormatter::ParseNumber(std::string_view source, double& number) const {
     };
     auto takeDigits = [&] {
         std::size_t start = at;
-        while (at < source.size() && IsDigit(source[at])) digits += source[at++];
+        while (at < source.size() && orxIsDigit(source[at])) digits += source[at++];
         return at > start;
     };
 
@@ -193,7 +187,7 @@ bool orxFormatter::ParseNumber(std::string_view source, double& number) const {
     }
     if (!isNumber) return false;
     if (at < source.size() && source[at] != ' ' && source[at] != '\t') return false;
-    if (source.find_first_not_of(whiteSpace, at) != std::string_view::npos) return false;
+    if (source.find_first_not_of(orxWhiteSpace, at) != std::string_view::npos) return false;
 
     orxReadDecimal(digits, number);
     if (std::isinf(number)) throw orxError(6);

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "core/errors/error.h"
+#include "core/values/date_text.h"
 #include "core/values/decimal.h"
 
 namespace {
@@ -23,12 +24,6 @@ struct Section {
 std::size_t ExponentLength(std::string_view behind) {
     std::size_t end = behind.find_first_not_of("0#", 1);
     return std::min(end, behind.size());
-}
-
-std::size_t ClosingQuote(std::string_view format, std::size_t opening) {
-    std::size_t closing = format.find('"', opening + 1);
-    if (closing == std::string_view::npos) throw orxError(5);
-    return closing;
 }
 
 class NumberFormat {
@@ -72,7 +67,7 @@ std::size_t NumberFormat::ScanSection(std::string_view format, Section& section)
     std::size_t at = 0;
     for (; at < format.size() && format[at] != ';'; ++at) {
         switch (format[at]) {
-            case '"': at = ClosingQuote(format, at); break;
+            case '"': at = orxClosingQuote(format, at); break;
             case '*':
             case '\\': ++at; break;
             case '%': section.scale += 2; break;
@@ -199,7 +194,7 @@ void SectionWriter::Write() {
         char character = format[at];
         switch (character) {
             case '"': {
-                std::size_t closing = ClosingQuote(format, at);
+                std::size_t closing = orxClosingQuote(format, at);
                 text.Append(format.substr(at + 1, closing - at - 1));
                 at = closing;
                 break;

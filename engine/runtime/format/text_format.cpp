@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/errors/error.h"
+#include "core/values/date_text.h"
 #include "core/values/letter_case.h"
 
 namespace {
@@ -14,8 +14,7 @@ std::size_t ForEachCharacter(std::string_view format, Function function) {
     std::size_t at = 0;
     for (; at < format.size() && format[at] != ';'; ++at) {
         if (format[at] == '"') {
-            std::size_t closing = format.find('"', at + 1);
-            if (closing == std::string_view::npos) throw orxError(5);
+            std::size_t closing = orxClosingQuote(format, at);
             while (++at < closing) function(format[at], true);
         } else if (format[at] == '\\') {
             if (++at < format.size()) function(format[at], true);

@@ -6,10 +6,10 @@
 #include <cstddef>
 
 #include "core/errors/error.h"
+#include "core/values/character_kinds.h"
 
 namespace {
 
-constexpr std::string_view whiteSpace = " \t\n\v\f\r";
 constexpr std::size_t longestNumber = 40;
 
 orxNumberText PatternText(std::uint32_t pattern, int base) {
@@ -49,7 +49,7 @@ double orxVal(std::string_view text) {
     char characters[longestNumber];
     std::size_t length = 0;
     for (char character : text.substr(0, longestNumber)) {
-        if (whiteSpace.find(character) == std::string_view::npos) characters[length++] = character;
+        if (orxWhiteSpace.find(character) == std::string_view::npos) characters[length++] = character;
     }
     std::string_view number(characters, length);
 

@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "core/threads/thread.h"
 #include "core/values/descriptor.h"
+#include "core/values/letter_case.h"
 #include "core/values/object_reference.h"
 #include "core/values/variant.h"
 #include "platform/process.h"
@@ -22,12 +23,18 @@ std::string EntryAt(int16_t number) {
     return index < entries.size() ? platform::fromUtf8(entries[index]) : std::string();
 }
 
-std::string ValueOf(std::string_view engineName) {
-    if (engineName.empty()) throw orxError(5);
-    std::string start = platform::toUtf8(engineName) + "=";
-    for (const std::string& entry : platform::environment())
-        if (entry.starts_with(start)) return platform::fromUtf8(entry.substr(start.size()));
-    return {};
+// As it is written, or else in any letter case.
+std::string ValueOf(std::string_view name) {
+    if (name.empty()) throw orxError(5);
+    std::string found;
+    for (const std::string& entry : platform::environment()) {
+        std::string text = platform::fromUtf8(entry);
+        std::size_t end = text.find('=');
+        if (end == std::string::npos || !orxEqualNoCase(text.substr(0, end), name)) continue;
+        if (text.starts_with(name)) return text.substr(end + 1);
+        if (found.empty()) found = text.substr(end + 1);
+    }
+    return found;
 }
 
 std::string EntryOf(orxContext& context, const ORX_VARIANT& key) {

@@ -7,6 +7,7 @@
 #include "platform/text.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/builtins/arguments.h"
+#include "runtime/files/file_names.h"
 
 // Shell.
 
@@ -14,7 +15,7 @@ namespace {
 
 constexpr size_t longestCommand = 384;
 constexpr int16_t normalWindow = 1;
-constexpr int16_t fileNotFound = 53, systemError = 902;
+constexpr int16_t systemError = 902;
 
 bool IsWindowStyle(int16_t style) {
     return (style >= 1 && style <= 4) || style == 7;
@@ -37,7 +38,7 @@ int16_t Shell(orxContext& context, const ORX_VARIANT& command, const ORX_VARIANT
     std::string_view text = orxTextOf(command.asString);
     if (text.size() > longestCommand) throw orxError(5);
     platform::StartedProgram program = platform::startProgram(platform::toUtf8(text));
-    if (program.failure == platform::StartFailure::notFound) context.Errors().RaiseError(fileNotFound, text);
+    if (program.failure == platform::StartFailure::notFound) orxRaiseNotFound(context, text);
     if (program.failure != platform::StartFailure::none) throw orxError(systemError);
     return ResultFor(program.id);
 }

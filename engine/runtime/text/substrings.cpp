@@ -1,4 +1,5 @@
 #include "core/errors/error.h"
+#include "core/values/character_kinds.h"
 #include "core/values/descriptor.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/text/text_argument.h"
@@ -32,7 +33,7 @@ std::string_view MidToEnd(std::string_view text, int16_t start) {
     return size_t(start) > text.size() ? std::string_view() : text.substr(size_t(start) - 1);
 }
 
-std::string_view TrimRightOf(std::string_view text, const char* blanks) {
+std::string_view TrimRightOf(std::string_view text, std::string_view blanks) {
     return text.substr(0, text.find_last_not_of(blanks) + 1);
 }
 
@@ -42,7 +43,7 @@ std::string_view LTrim(std::string_view text) {
 
 // The String form alone takes tabs and line ends away too.
 std::string_view RTrim(std::string_view text) {
-    return TrimRightOf(text, " \t\n\v\f\r");
+    return TrimRightOf(text, orxWhiteSpace);
 }
 std::string_view RTrimBlanks(std::string_view text) {
     return TrimRightOf(text, " ");
