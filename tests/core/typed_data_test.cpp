@@ -53,11 +53,8 @@ TEST_F(TypedData, StringsOwnTheirText) {
     EXPECT_EQ(string.data.Get(), nullptr);
     EXPECT_EQ(LiveBlocks(), before);
 
-    ORX_DESCR upper = NewStringDescr(*instance, "ABC"), lower = NewStringDescr(*instance, "abc");
-    EXPECT_EQ(CompareDescrText(upper, lower), 0);
-    EXPECT_LT(CompareDescrBinary(upper, lower), 0);
-    EXPECT_EQ(OrxFreeDescr(&upper), &upper);
-    OrxFreeDescr(&lower);
+    ORX_DESCR copy = NewStringDescr(*instance, "ABC");
+    EXPECT_EQ(OrxFreeDescr(&copy), &copy);
     EXPECT_EQ(LiveBlocks(), before);
 }
 

@@ -18,7 +18,6 @@ struct orxBaseType {
     orxOpcode reference;           // GENREF of its width
     const orxAccessOpcodes* load;  // null: reached by address only
     orxOpcode store, pop, pushZero, dereference;
-    uint8_t copyBackCode;
 };
 
 // Indexed by VarType, 0 to 12.

@@ -71,10 +71,6 @@ uint16_t orxCodeBuffer::Emit(orxOpcode opcode, uint16_t first, uint16_t second) 
     return start;
 }
 
-uint16_t orxCodeBuffer::WordAt(uint16_t offset) const {
-    return orxRead<uint16_t>(bytes.get() + offset);
-}
-
 void orxCodeBuffer::PutWord(uint16_t offset, uint16_t value) {
     if (!isRefused) orxWrite<uint16_t>(bytes.get() + offset, value);
 }

@@ -27,7 +27,6 @@ public:
     uint16_t EmitWord(uint16_t value);
     uint16_t EmitLong(uint32_t value);
     uint16_t EmitBytes(const void* data, uint16_t count);
-    uint16_t WordAt(uint16_t offset) const;
     void PutWord(uint16_t offset, uint16_t value);
     void PutJump(uint16_t offset, uint16_t target);  // jumps count from behind their offset
 

@@ -26,7 +26,6 @@ public:
     void DefineLabel(std::string_view label, uint16_t position);
     void DefineNumberedLabel(int32_t label, uint16_t position);
 
-    void ResetLabelNumbers() { lastNumber = 0; }
     int32_t NextLabelNumber() { return ++lastNumber; }
     void EndProcedure();  // reports the labels that are missing and forgets all
 

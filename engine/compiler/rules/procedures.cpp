@@ -108,6 +108,8 @@ static void End(orxParser& parser) {
     parser.procedures.EndProcedure(parser.Value(2).Item<orxProcedureSymbol>());
     Scope<0>(parser);
     if (parser.Value(12).number != parser.state.procedureKind) parser.errors.RaiseError(-2346, "END");
+    // A token that was read already has its name there.
+    if (parser.lookahead == orxTableParser::noToken) parser.arena.Reset();
 }
 
 static void Abandon(orxParser& parser) {

@@ -33,12 +33,7 @@ public:
     static constexpr int moduleCapacity = 255;
     static constexpr int fileSlotCount = 256;
 
-    // Reserved longs.
-    static constexpr int hostObjectLong = -1;
-    static constexpr int hostDataLong = -2;
-    static constexpr int ddeLong = -3;
-    static constexpr int typeInformationLong = -4;
-    static constexpr int sqlLong = -5;
+    static constexpr int hostDataLong = -2;  // of the reserved longs, the host's own
 
     // Throws the error that prevents it.
     static orxInstance* Create(ORX_WINDOW owner, int16_t hostLongs);
@@ -98,7 +93,6 @@ public:
     // State
     bool compiling = false;
     bool unregistrationsPending = false;
-    bool sendKeysRunning = false;
 
     // Each belongs to the subsystem that makes it in its start step and frees it in its stop step.
     orxNameScopes* names = nullptr;
@@ -116,7 +110,6 @@ public:
     orxLock globalsLock;
     orxLock fileTableLock;
     orxLock breakpointLock;
-    orxLock automationLock;
 
 protected:
     void RaiseCode(int16_t code, int16_t flag) override;

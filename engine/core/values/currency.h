@@ -24,10 +24,6 @@ ORX_CURRENCY orxCurrencySubtract(ORX_CURRENCY left, ORX_CURRENCY right);
 ORX_CURRENCY orxCurrencyMultiply(ORX_CURRENCY left, ORX_CURRENCY right);
 ORX_CURRENCY orxCurrencyNegate(ORX_CURRENCY value);
 
-constexpr int orxCurrencyCompare(ORX_CURRENCY left, ORX_CURRENCY right) {
-    return (left > right) - (left < right);
-}
-
 ORX_CURRENCY orxCurrencyInt(ORX_CURRENCY value);             // the next whole amount below
 constexpr ORX_CURRENCY orxCurrencyFix(ORX_CURRENCY value) {  // the whole amount towards zero
     return value - value % orxCurrencyUnit;

@@ -31,14 +31,6 @@ void ConcatDescr(orxContext& context, ORX_DESCR& string, std::string_view left, 
 
 void orxFreeStringDescr(ORX_DESCR& string);
 
-// By Option Compare Text and Option Compare Binary: below 0, 0 or above 0.
-inline int CompareDescrText(const ORX_DESCR& left, const ORX_DESCR& right) {
-    return CompareStringsText(orxTextOf(left), orxTextOf(right));
-}
-inline int CompareDescrBinary(const ORX_DESCR& left, const ORX_DESCR& right) {
-    return CompareStringsBinary(orxTextOf(left), orxTextOf(right));
-}
-
 // What the descriptor of a dialog record addresses. The descriptor owns it.
 class orxDescribedObject : public orxHeapObject {
 public:
