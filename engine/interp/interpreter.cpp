@@ -183,7 +183,9 @@ void orxInterpreter::AskHost() {
 
 void orxInterpreter::Yield(int16_t reason) {
     if (int16_t answer = CallStatementCallback(reason)) {
-        orxError error(answer);
+        // An interruption by the host comes back in the middle of the statement's beginning.
+        bool isInterruption = answer == ORX_INTERRUPTED && reason != ORX_INTERRUPTED;
+        orxError error(isInterruption ? suspendedAtStatement : answer);
         error.trappable = false;
         throw error;
     }
@@ -209,8 +211,7 @@ int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
         answer = callback.Plain()(reason);
     }
     EnterInterpreter();
-    // An interruption by the host comes back in the middle of the statement's beginning.
-    return answer == ORX_INTERRUPTED && reason != ORX_INTERRUPTED ? suspendedAtStatement : answer;
+    return answer;
 }
 
 // The instance keeps the countdown while something else runs, so that it goes on in other threads.

@@ -224,6 +224,9 @@ TEST_F(Errors, RefuseCodeThatNoCompilerWrote) {
              "ENTER 0 4 0 4\n STATEMENT 1\n ADD_L\n",  // an empty stack
              "ENTER 0 4 0 4\n STATEMENT 1\n CALL 99", "ENTER 0 4 0 4\n STATEMENT 1\n CONST_STRING 0 8",
              "ENTER 9 4 0 4\n STATEMENT 1\n LEAVE 0",
+             "ENTER 0 4 0 4\n STATEMENT 1\n PUSHZ4\n PUSHZ4\n PUSHI_1\n PUSHI_1\n PUSHI_1\n"
+             "FOR_ENTER_I 4 0 253 end\n end:\n LEAVE 0",
+             "ENTER 1 8 0 4\n STATEMENT 1\n PUSHZ_V\n DYNBIND_COPYBACK 8\n LEAVE 0",
              "ENTER 0 4 8 4\n STATEMENT 1\n LEAVE 0",  // other parameters than declared
          }) {
         EXPECT_EQ(machine.Run(machine.Add(code)), -1013) << code;

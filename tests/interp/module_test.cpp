@@ -110,6 +110,13 @@ protected:
 
     // A module that has something in every section.
     void WriteFullModule(const char* file);
+    void RunFullModule(ORX_MODULE module) {
+        int32_t number = 7, answer = 0;
+        void* arguments[] = {&answer, &number};
+        EXPECT_EQ(OrxCallProc(thread, module, 0, arguments), 0);
+        EXPECT_EQ(answer, 7);
+        EXPECT_EQ(OrxCallProc(thread, module, 1, nullptr), 0);
+    }
 
     static constexpr const char* emptyMain = "ENTER 0 4 0 4\nSTATEMENT 1\nLEAVE 0\n";
     TemporaryFolder folder;
@@ -172,10 +179,10 @@ TEST_F(Modules, AnEmptySourceHasItsBytes) {
     builder->Write();
     const uint8_t expected[] = {
         0x00, 0x00, 0x04, 0x00, 0x56, 0x4e, 0x54, 0x51, 0x02, 0x00, 0x01,              // header
-        0x00, 0x00, 0x12, 0x00, 0x00, 0x00, 0x14, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00,  // record offsets
+        0x00, 0x00, 0x12, 0x00, 0x00, 0x00, 0x14, 0x00, 0xe0, 0x80, 0x00, 0x00, 0x00,  // record offsets
         0x00, 0x04, 0x00, 0x00, 0x00, 0x04, 0x00, 0x00, 0x00, 0x00, 0x00,              //
         0x00, 0x00, 0x19, 0x00, 0x00, 0x00, 0x03, 0x00, 0x01, 0x00, 0x04, 0x00, 0x00,  // module variables
-        0x00, 0x03, 0x02, 0x00, 0x00, 0x0e, 0x00, 0x00, 0x00, 0x00, 0x00, 0x03, 0x02,  //
+        0x00, 0x03, 0x02, 0x1f, 0x7f, 0x0e, 0x00, 0x00, 0x00, 0x00, 0x00, 0x03, 0x02,  //
         0x03, 0x00, 0x5f, 0x00, 0x00,                                                  //
         0x00, 0x00, 0x04, 0x00, 0x00, 0x00, 0x01, 0x00, 0x00, 0x00};                   // procedure offsets
     EXPECT_EQ(folder.Read("empty.orb"), std::string(std::begin(expected), std::end(expected)));
@@ -218,11 +225,7 @@ TEST_F(Modules, ComeBackAsTheyWereWritten) {
     const orxModuleProcedure& main = module.procedures[1];
     EXPECT_EQ(main.name, "Main");
     EXPECT_EQ(main.localNames, (std::vector<std::string>{"s", "kept"}));
-    int32_t number = 7, answer = 0;
-    void* arguments[] = {&answer, &number};
-    EXPECT_EQ(OrxCallProc(thread, module.handle, 0, arguments), 0);
-    EXPECT_EQ(answer, 7);
-    EXPECT_EQ(OrxCallProc(thread, module.handle, 1, nullptr), 0);
+    RunFullModule(module.handle);
 }
 
 TEST_F(Modules, DamagedFilesAreRefused) {
@@ -238,19 +241,21 @@ TEST_F(Modules, DamagedFilesAreRefused) {
         ORX_ERROR error = loadBytes(whole.substr(0, length));
         EXPECT_TRUE(error == -1012 || error == -1013) << length << " bytes: " << error;
     }
-    // Other damage may pass for a module; it must not do harm.
+    // Only bytes that mean nothing can have other values.
+    std::string other = whole;
     for (size_t place = 0; place < whole.size(); place++) {
         for (uint8_t change : {0xff, 0x80, 0x01}) {
             std::string damaged = whole;
             damaged[place] = char(damaged[place] ^ change);
-            if (loadBytes(damaged)) continue;
-            ORX_MODULE module = 0;
-            ASSERT_EQ(OrxFindModule(instance, "damaged", &module), 0);
-            for (uint16_t i = 0; i < orxFindModule(*instance, module)->procedures.size(); i++)
-                orxGetProcCode(*instance, *orxFindModule(*instance, module), i);
-            EXPECT_EQ(OrxUnload(instance, module), 0);
+            ORX_ERROR error = loadBytes(damaged);
+            EXPECT_TRUE(error == 0 || error == -1012 || error == -1013) << place << ": " << error;
+            if (error) continue;
+            EXPECT_EQ(OrxUnloadByName(instance, "damaged"), 0);
+            other[place] = 'x';
         }
     }
+    ASSERT_EQ(loadBytes(other), 0);
+    RunFullModule(Load("damaged").handle);
 }
 
 TEST_F(Modules, FilesOfOtherFormatsAreRefused) {

@@ -47,6 +47,19 @@ TEST_F(Macros, CallProceduresOfOtherModules) {
     EXPECT_EQ(OrxFindModule(instance, "library", &module), -1016);
 }
 
+TEST_F(Macros, StayAsTheyWereLoaded) {
+    constexpr const char* twice = "Function First As Long\nEnd Function\nFunction Twice(n As Long) As Long\n";
+    Compile("main", twice + std::string("Twice = n * 2\nEnd Function\n"));
+    ORX_MODULE module = 0;
+    ASSERT_EQ(OrxLoad(instance, "main", &module), 0);
+    Compile("main", twice + std::string("Dim s As String\ns = \"x\"\nTwice = n * 3\nEnd Function\n"));
+    int32_t number = 5, result = 0;
+    void* arguments[] = {&result, &number};
+    EXPECT_EQ(OrxCallProc(thread, module, 1, arguments), 0);
+    EXPECT_EQ(result, 10);
+    EXPECT_EQ(OrxUnload(instance, module), 0);
+}
+
 TEST_F(Macros, RunOtherModulesByTheirName) {
     Compile("Child",
             "Sub Main\n Print Command$;\n If Len(Command$) < 3 Then Child Command$ & \"c\"\nEnd Sub\n");

@@ -16,11 +16,11 @@ public:
     orxModuleFile& operator=(const orxModuleFile&) = delete;
 
     uint32_t Size() const { return size; }
-    void Seek(uint32_t offset);
     // Loads the next record behind its tag. False at the end of the file.
     bool Read(orxRecordBuffer& record, orxModuleSection& tag);
 
 private:
+    void Seek(uint32_t offset);
     void CheckHeader();
     uint16_t ReadBytes(void* buffer, uint16_t count);
 

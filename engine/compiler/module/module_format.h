@@ -16,6 +16,11 @@ inline constexpr uint32_t orxRecordFrameSize = 6;
 inline constexpr uint32_t orxLongestPayload = 65535;
 inline constexpr uint16_t orxNoMemberName = 0xffff;
 
+// Two padding words hold a checksum of all values in the file: in the first record of the record offsets as
+// it is, in that of the module variables inverted. Where they don't match each other, there is no checksum.
+inline constexpr uint32_t orxChecksumInRecordOffsets = 2;
+inline constexpr uint32_t orxChecksumInVariables = 10;
+
 enum class orxModuleSection : uint16_t {
     ProcedureOffsets = 1,
     Procedure = 2,

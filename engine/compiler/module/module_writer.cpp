@@ -48,14 +48,25 @@ void orxModuleWriter::WriteSections() {
     WriteClassReferences();
     WriteMemberReferences();
     WriteCode();
+    WriteChecksum();
+    WriteAt(0, header.Bytes().data(), orxModuleHeaderSize);
+}
 
-    if (OrxFSLseekFile(file, 0, 0) != 0) throw orxError(cannotWriteFile);
-    WriteBytes(header.Bytes().data(), orxModuleHeaderSize);
+void orxModuleWriter::WriteChecksum() {
+    if (!checksumPlace || !invertedChecksumPlace) return;
+    uint16_t checksum = section.Checksum(), inverted = uint16_t(~checksum);
+    WriteAt(checksumPlace, &checksum, sizeof checksum);
+    WriteAt(invertedChecksumPlace, &inverted, sizeof inverted);
 }
 
 void orxModuleWriter::WriteBytes(const void* bytes, size_t count) {
     if (OrxFSWriteFile(file, bytes, uint16_t(count)) != count) throw orxError(cannotWriteFile);
     position += uint32_t(count);
+}
+
+void orxModuleWriter::WriteAt(uint32_t place, const void* bytes, size_t count) {
+    if (OrxFSLseekFile(file, int32_t(place), 0) != int32_t(place)) throw orxError(cannotWriteFile);
+    WriteBytes(bytes, count);
 }
 
 void orxModuleWriter::Begin(orxModuleSection tag) {
@@ -93,6 +104,8 @@ void orxModuleWriter::WritePool(orxModuleSection tag, const orxDataPool& pool) {
         if (offset == 0) section.Write(pool.Size());
         section.Write(uint16_t(length));
         section.WriteBytes(pool.Bytes() + offset, length);
+        if (tag == orxModuleSection::RecordOffsets && offset == 0)
+            checksumPlace = PlaceInFile(orxChecksumInRecordOffsets);
         End();
     }
 }
@@ -136,6 +149,7 @@ void orxModuleWriter::WriteVariables() {
     section.Write(layout.flags);
     for (const orxModuleVariable& variable : layout.variables) AddVariable(variable);
     AddNames(content.variables.names);
+    invertedChecksumPlace = PlaceInFile(orxChecksumInVariables);
     End();
 }
 

@@ -27,6 +27,7 @@ private:
     void WriteClassReferences();
     void WriteMemberReferences();
     void WriteCode();
+    void WriteChecksum();
 
     // One section is in the making at a time.
     void Begin(orxModuleSection tag);
@@ -37,10 +38,16 @@ private:
     void End();
 
     void WriteBytes(const void* bytes, size_t count);
+    void WriteAt(uint32_t place, const void* bytes, size_t count);
+    uint32_t PlaceInFile(uint32_t payloadOffset) const {  // in the section in the making
+        return position + orxRecordFrameSize + payloadOffset;
+    }
 
     orxInstance& instance;
     const orxModuleContent& content;
     orxFsFile* file = nullptr;
     uint32_t position = 0;
     orxRecordBuffer section;
+    uint32_t checksumPlace = 0;
+    uint32_t invertedChecksumPlace = 0;
 };

@@ -3,6 +3,7 @@
 void orxRecordBuffer::WriteBytes(const void* source, size_t count) {
     const auto* start = static_cast<const uint8_t*>(source);
     bytes.insert(bytes.end(), start, start + count);
+    AddToChecksum(start, count);
 }
 
 const uint8_t* orxRecordBuffer::ReadBytes(size_t count) {
@@ -12,5 +13,15 @@ const uint8_t* orxRecordBuffer::ReadBytes(size_t count) {
     }
     const uint8_t* start = bytes.data() + position;
     position += count;
+    AddToChecksum(start, count);
     return start;
+}
+
+// The cyclic redundancy check of the polynomial 0x1021. It notices every change of a single value.
+void orxRecordBuffer::AddToChecksum(const uint8_t* values, size_t count) {
+    for (size_t i = 0; i < count; i++) {
+        unsigned high = checksum >> 8 ^ values[i];
+        high ^= high >> 4;
+        checksum = uint16_t(checksum << 8 ^ high << 12 ^ high << 5 ^ high);
+    }
 }

@@ -30,10 +30,18 @@ public:
 
     const std::vector<uint8_t>& Bytes() const { return bytes; }
 
+    // Of all values written, or read, since the buffer was made. Padding doesn't count.
+    uint16_t Checksum() const { return checksum; }
+    uint16_t PaddingAt(size_t place) const {  // 0 past the end
+        return place + 2 <= bytes.size() ? orxRead<uint16_t>(&bytes[place]) : uint16_t{0};
+    }
+
 private:
+    void AddToChecksum(const uint8_t* values, size_t count);
     void Align(size_t size) { bytes.resize((bytes.size() + size - 1) / size * size); }
 
     std::vector<uint8_t> bytes;
     size_t position = 0;
     bool damaged = false;
+    uint16_t checksum = 0;
 };

@@ -193,7 +193,19 @@ int orxCodePreparer::PoppedCells(const orxRoutine& routine) const {
     }
 }
 
+// Routines trust the places in the frame that their operands name.
+void orxCodePreparer::CheckPlaces(orxOpcode opcode) const {
+    int operand = 0;
+    for (orxOperandKind kind : orxOpcodeOperands(opcode)) {
+        if (kind == orxOperandKind::Frame) FrameOffset(SignedWord(operand), 1);
+        if (kind == orxOperandKind::Descriptor)
+            FrameOffset(code.descriptorsStart + Word(operand), orxDescriptorSize);
+        operand += orxOperandWidth(kind);
+    }
+}
+
 void orxCodePreparer::PrepareRoutine(const orxRoutine& routine) {
+    CheckPlaces(routine.opcode);
     SettleAll();
     int32_t operandsOffset = int32_t(operands - code.pcode);
     Emit(routine.control ? orxOperation::CONTROL : orxOperation::ROUTINE, int32_t(routine.opcode), Top(),

@@ -111,6 +111,7 @@ private:
     void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     void PrepareElement();
     void PrepareRoutine(const orxRoutine& routine);
+    void CheckPlaces(orxOpcode opcode) const;
     int PoppedCells(const orxRoutine& routine) const;
     int Dimensions(const Entry& arrayAddress) const;
     void ProtectVariants(int cellsAbove);

@@ -12,7 +12,6 @@
 #include "core/memory/layout.h"
 #include "core/orx.h"
 
-class orxModuleReader;
 class orxPreparedCode;
 struct orxProcDescriptor;
 
@@ -54,13 +53,12 @@ struct orxModuleProcedure {
     std::vector<std::string> parameterNames;
     orxVariableLayout locals;
     std::vector<std::string> localNames;
-    uint16_t codeRecord = 0;  // of the module file
     uint16_t firstLine = 0;
     uint16_t lastLine = 0;
     uint16_t codeSize = 0;
     uint16_t flags = 0;
 
-    std::vector<uint8_t> code;                  // read when the procedure is first needed
+    std::vector<uint8_t> code;
     std::shared_ptr<orxPreparedCode> prepared;  // what the interpreter made of it
 };
 
@@ -197,5 +195,4 @@ public:
     bool loadedByHost = false;
     // Runs and calls from other modules that are not over; above 0 the module stays.
     std::atomic<uint16_t> useCount = 0;
-    std::shared_ptr<orxModuleReader> reader;  // procedure code is read when it is first needed
 };

@@ -12,9 +12,31 @@ static void require(bool holds) {
 
 namespace {
 
+// Where variables lie.
+class Area {
+public:
+    explicit Area(uint32_t size) : taken(size) {}
+
+    void Require(uint32_t offset, uint32_t size) const { require(offset + size <= taken.size()); }
+    // No two variables may have the same place: both would release what is there.
+    void Take(uint32_t offset, uint32_t size) {
+        Require(offset, size);
+        for (uint32_t byte = offset; byte < offset + size; byte++) {
+            require(!taken[byte]);
+            taken[byte] = true;
+        }
+    }
+
+private:
+    std::vector<bool> taken;
+};
+
 class ModuleChecks {
 public:
-    explicit ModuleChecks(orxModule& checkedModule) : module(checkedModule) {}
+    explicit ModuleChecks(orxModule& checkedModule)
+        : module(checkedModule),
+          values(uint32_t(module.DescriptorsStart())),
+          descriptors(module.descriptorSlots * uint32_t{sizeof(ORX_DESCR)}) {}
 
     void Check() {
         for (typesKnown = 0; typesKnown < module.userTypes.size(); typesKnown++) {
@@ -69,14 +91,13 @@ private:
     void CheckVariables(const orxVariableLayout& layout) {
         for (const orxModuleVariable& variable : layout.variables) {
             uint32_t size = CheckType(variable.type);
-            bool inModule = &layout == &module.variables || !(variable.flags & orxStoredInFrame);
-            if (variable.flags & orxStoredConstant) {
+            Area& area = orxHasDescriptor(variable.type) ? descriptors : values;
+            if (variable.flags & orxStoredConstant)
                 require(size == 0 || module.constantData.At(variable.constantOffset, size));
-            } else if (inModule && orxHasDescriptor(variable.type)) {
-                require(variable.offset + size <= module.descriptorSlots * sizeof(ORX_DESCR));
-            } else if (inModule) {
-                require(variable.offset + size <= uint32_t(module.DescriptorsStart()));
-            }
+            else if (&layout == &module.variables)
+                area.Take(variable.offset, size);
+            else if (!(variable.flags & orxStoredInFrame))  // static: it stands among those of the module
+                area.Require(variable.offset, size);
         }
     }
 
@@ -92,6 +113,7 @@ private:
     }
 
     orxModule& module;
+    Area values, descriptors;
     size_t typesKnown = 0;
 };
 
@@ -103,18 +125,19 @@ void orxCheckModule(orxModule& module) {
 
 void orxCheckFrame(const orxModule& module, uint16_t index) {
     const orxModuleProcedure& procedure = module.procedures[index];
-    uint32_t descriptors = 0, values = 0;
+    uint32_t descriptorBytes = 0, valueBytes = 0;
     bool makesFrame = procedure.code.size() >= orxOpcodeLength(orxOpcode::ENTER) &&
                       orxRead<uint16_t>(procedure.code.data()) == uint16_t(orxOpcode::ENTER);
     if (makesFrame) {
-        descriptors = orxRead<uint16_t>(&procedure.code[2]) * uint32_t{sizeof(ORX_DESCR)};
+        descriptorBytes = orxRead<uint16_t>(&procedure.code[2]) * uint32_t{sizeof(ORX_DESCR)};
         uint32_t all = orxRead<uint16_t>(&procedure.code[4]);
-        require(descriptors <= all);
-        values = all - descriptors;
+        require(descriptorBytes <= all);
+        valueBytes = all - descriptorBytes;
     }
+    Area values(valueBytes), descriptors(descriptorBytes);
     for (const orxModuleVariable& variable : procedure.locals.variables) {
         if (!(variable.flags & orxStoredInFrame) || (variable.flags & orxStoredConstant)) continue;
-        uint32_t end = variable.offset + uint32_t{module.ValueSize(variable.type)};
-        require(end <= (orxHasDescriptor(variable.type) ? descriptors : values));
+        Area& area = orxHasDescriptor(variable.type) ? descriptors : values;
+        area.Take(variable.offset, module.ValueSize(variable.type));
     }
 }

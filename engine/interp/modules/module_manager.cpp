@@ -23,7 +23,6 @@ static constexpr ORX_ERROR tooManyModules = -1015;
 static constexpr ORX_ERROR noModule = -1016;
 static constexpr ORX_ERROR noProcedure = -1017;
 static constexpr ORX_ERROR moduleIsRunning = -1018;
-static constexpr ORX_ERROR noCode = -1085;
 
 // ---- Finding modules
 
@@ -90,9 +89,7 @@ static orxModule& bindModule(orxInstance& instance, const char* file, const std:
     module->name = name;
     module->handle = newHandle(instance);
     try {
-        module->reader =
-            std::make_shared<orxModuleReader>(instance, *module, findFile(instance, file).c_str());
-        module->reader->ReadAll();
+        orxModuleReader(instance, *module, findFile(instance, file).c_str()).ReadAll();
         orxCheckModule(*module);
         BindModuleLibraries(instance, *module);
         BindModuleClasses(instance, *module);
@@ -213,11 +210,7 @@ ORX_ERROR orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t proc
     orxModuleProcedure& entry = module.procedures[procedure];
     if (entry.prepared) return 0;
     return orxResultOf([&] {
-        if (entry.code.empty()) {
-            if (!module.reader) return noCode;
-            module.reader->ReadProc(procedure);
-            orxCheckFrame(module, procedure);
-        }
+        orxCheckFrame(module, procedure);
         entry.prepared = std::make_shared<orxPreparedCode>(instance, module, procedure);
         orxApplyBreakPoints(instance, module, procedure);
         return ORX_ERROR{0};

@@ -14,20 +14,24 @@ static void require(bool holds) {
 
 void orxModuleReader::ReadAll() {
     orxModuleSection tag{};
-    while (!hasOffsets) {
-        require(file.Read(record, tag));
+    while (file.Read(record, tag)) {
         ReadSection(tag);
         require(!record.IsDamaged());
     }
     NameLibraryEntries();
-    CheckCodeOffsets();
+    CheckCompleteness();
 }
 
 void orxModuleReader::ReadSection(orxModuleSection tag) {
     switch (tag) {
-        case orxModuleSection::ProcedureOffsets: return ReadOffsets();
+        case orxModuleSection::ProcedureOffsets:
+            hasOffsets = true;
+            // For those who read the code of single procedures.
+            for (uint16_t count = record.Read<uint16_t>(); count > 0; count--) record.Read<uint32_t>();
+            return;
         case orxModuleSection::ProcedureDirectory: return ReadDirectory();
         case orxModuleSection::Procedure: return ReadProcedure();
+        case orxModuleSection::ProcedureCode: return ReadCode();
         case orxModuleSection::ModuleVariables: return ReadVariables();
         case orxModuleSection::Globals: return ReadGlobals();
         case orxModuleSection::ExternalFunctions: return ReadExternalFunctions();
@@ -47,8 +51,7 @@ void orxModuleReader::ReadSection(orxModuleSection tag) {
         case orxModuleSection::LibraryNames:
             for (std::string& name : ReadNames()) module.libraries.push_back({std::move(name)});
             return;
-        case orxModuleSection::EntryMemberNames:  // they help nobody who runs the module
-        case orxModuleSection::ProcedureCode: return;
+        case orxModuleSection::EntryMemberNames: ReadNames(); return;  // they help nobody who runs the module
     }
 }
 
@@ -92,20 +95,12 @@ std::vector<std::string> orxModuleReader::ReadNames(size_t count) {
 
 // ---- The sections
 
-void orxModuleReader::ReadOffsets() {
-    codeOffsets.resize(record.Read<uint16_t>());
-    for (uint32_t& offset : codeOffsets) offset = record.Read<uint32_t>();
-    hasOffsets = true;
-}
-
-// A file that was cut off must not fail as late as when a procedure is called.
-void orxModuleReader::CheckCodeOffsets() {
-    constexpr uint32_t head = orxRecordFrameSize + 6;
-    for (const orxModuleProcedure& procedure : module.procedures) {
-        require(procedure.codeRecord < codeOffsets.size());
-        uint64_t end = uint64_t{codeOffsets[procedure.codeRecord]} + head + procedure.codeSize;
-        if (end > file.Size()) throw orxError(cannotRead);
-    }
+void orxModuleReader::CheckCompleteness() {
+    require(hasOffsets);
+    for (const orxModuleProcedure& procedure : module.procedures)
+        if (procedure.code.size() != procedure.codeSize) throw orxError(cannotRead);
+    bool hasChecksum = checksum == uint16_t(~invertedChecksum);
+    require(!hasChecksum || checksum == record.Checksum());
 }
 
 void orxModuleReader::ReadDirectory() {
@@ -121,7 +116,7 @@ void orxModuleReader::ReadProcedure() {
     orxModuleProcedure& procedure = module.procedures[index];
     procedure.signature = record.Read<uint32_t>();
     procedure.resultType = record.Read<uint32_t>();
-    procedure.codeRecord = record.Read<uint16_t>();
+    record.Read<uint16_t>();  // the number of its code in the table of offsets
     procedure.firstLine = record.Read<uint16_t>();
     procedure.lastLine = record.Read<uint16_t>();
     procedure.flags = record.Read<uint16_t>();
@@ -146,6 +141,7 @@ void orxModuleReader::ReadVariables() {
     record.Read<uint16_t>();
     module.variables = ReadLayout(count);
     module.variableNames = ReadNames(count);
+    invertedChecksum = record.PaddingAt(orxChecksumInVariables);
 }
 
 void orxModuleReader::ReadGlobals() {
@@ -296,16 +292,15 @@ void orxModuleReader::ReadPool(orxModulePool& pool) {
     uint8_t* place = pool.At(offset, length);
     require(bytes && place);
     std::memcpy(place, bytes, length);
+    if (&pool == &module.recordOffsets && offset == 0)
+        checksum = record.PaddingAt(orxChecksumInRecordOffsets);
 }
 
-void orxModuleReader::ReadProc(uint16_t index) {
-    orxModuleProcedure& procedure = module.procedures[index];
-    file.Seek(codeOffsets[procedure.codeRecord]);
-    orxModuleSection tag{};
-    require(file.Read(record, tag) && tag == orxModuleSection::ProcedureCode);
-    require(record.Read<uint16_t>() == index);
+void orxModuleReader::ReadCode() {
+    uint16_t index = record.Read<uint16_t>();
+    require(index < module.procedures.size());
     uint16_t length = record.Read<uint16_t>();
     const uint8_t* code = record.ReadBytes(length);
-    require(code && length == procedure.codeSize);
-    procedure.code.assign(code, code + length);
+    require(code && length == module.procedures[index].codeSize);
+    module.procedures[index].code.assign(code, code + length);
 }

@@ -6,22 +6,20 @@
 #include "compiler/module/module_file.h"
 #include "interp/modules/module.h"
 
-// Fills a module from its file, which stays open: the code of a procedure is read when it is first needed.
-// What the file says is checked before anything relies on it; errors are thrown.
+// Fills a module from its file, which may be replaced while the module is loaded. What the file says is
+// checked before anything relies on it; errors are thrown.
 class orxModuleReader {
 public:
     orxModuleReader(orxInstance& owner, orxModule& filled, const char* path)
         : instance(owner), module(filled), file(owner, path) {}
 
-    void ReadAll();  // but the code
-    void ReadProc(uint16_t procedure);
+    void ReadAll();
 
 private:
     void ReadSection(orxModuleSection tag);
-    void ReadOffsets();
-    void CheckCodeOffsets();
     void ReadDirectory();
     void ReadProcedure();
+    void ReadCode();
     void ReadVariables();
     void ReadGlobals();
     void ReadExternalFunctions();
@@ -34,6 +32,7 @@ private:
     void ReadMemberReferences();
     void ReadPool(orxModulePool& pool);
     void NameLibraryEntries();
+    void CheckCompleteness();
 
     orxModuleVariable ReadVariable();
     orxVariableLayout ReadLayout(uint16_t count);
@@ -45,7 +44,8 @@ private:
     orxModuleFile file;
     orxRecordBuffer record;
     bool hasOffsets = false;
-    std::vector<uint32_t> codeOffsets;  // in the file, by number of the code record
-    std::vector<bool> byOrdinal;        // by library function
+    std::vector<bool> byOrdinal;  // by library function
     std::vector<std::string> entryNames;
+    uint16_t checksum = 0;
+    uint16_t invertedChecksum = 0;
 };
