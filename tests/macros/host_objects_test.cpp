@@ -27,6 +27,8 @@ public:
 
     int16_t Size() { return size; }
     void SetSize(int16_t newSize) { size = newSize; }
+    ORX_DESCR Label(orxContext* context) { return OrxCreateSzDescr(threadOf(context), label.c_str()); }
+    void SetLabel(const char* newLabel) { label = newLabel; }
     Node* Child(int16_t childSize) {
         auto* child = new Node;
         child->size = childSize;
@@ -71,6 +73,7 @@ public:
 
     static inline int alive = 0;
     int16_t size = 1;
+    std::string label;
 };
 
 class Leaf : public Node {
@@ -112,6 +115,7 @@ protected:
         EXPECT_EQ(
             OrxRegisterMembers<Node>(
                 instance, {OrxPropertyGet<&Node::Size>("Size"), OrxPropertySet<&Node::SetSize>("Size"),
+                           OrxPropertyGet<&Node::Label>("Label"), OrxPropertySet<&Node::SetLabel>("Label"),
                            OrxMethod<&Node::Child>("Child", {"size"}), OrxMethod<&Node::Note>("Note"),
                            OrxMethod<&Node::Long>("MakeLong"), OrxMethod<&Node::Single>("MakeSingle"),
                            OrxMethod<&Node::Double>("MakeDouble"), OrxMethod<&Node::Currency>("MakeCurrency"),
@@ -201,12 +205,26 @@ TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {
         Sub Bump(n As Integer)
             n = n + 1
         End Sub
+        Sub Grow(r As Double)
+            r = r * 2
+        End Sub
+        Sub Repeat(s As String)
+            s = s & s
+        End Sub
+        Sub Twice(v)
+            v = v + v
+        End Sub
         Sub Main
             Root.Size = 20
             Bump Root.Size
-            Print Root.Size
+            Grow Root.Size
+            Twice Root.Size
+            Root.Label = "a"
+            Repeat Root.Label
+            Twice Root.Label
+            Print Root.Size; Root.Label
         End Sub)");
-    EXPECT_EQ(Run("main"), " 21 ");
+    EXPECT_EQ(Run("main"), " 84 aaaa");
 }
 
 TEST_F(HostObjects, ReportErrorsByNumberAndText) {

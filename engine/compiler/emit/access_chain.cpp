@@ -109,12 +109,8 @@ int16_t orxAccessChains::EmitSubscripts(orxAccessEntry& entry) {
     std::vector<orxSavedOperand*> subscripts;
     for (const orxArgumentList* cell = entry.part->arguments; cell; cell = cell->next)
         if (cell->item) subscripts.insert(subscripts.begin(), cell->item);
-    for (orxSavedOperand* subscript : subscripts) {
-        if (subscript->code.length) compiler.operands.PasteCode(subscript->code, subscript->operand);
-        compiler.operands.MaterializeOperand(subscript->operand);
-        compiler.operands.Coerce(subscript->operand, ORX_DATATYPE_INTEGER);
-        compiler.operands.MaterializeOperand(subscript->operand);
-    }
+    for (orxSavedOperand* subscript : subscripts)
+        compiler.operands.EmitSaved(*subscript, ORX_DATATYPE_INTEGER);
     auto& array = *static_cast<orxVariableSymbol*>(entry.part->symbol);
     if (!array.arrayBounds) array.arrayBounds = std::make_unique<orxArrayBounds>();
     uint8_t& dimensions = array.arrayBounds->dimensions;

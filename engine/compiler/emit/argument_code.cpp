@@ -86,9 +86,8 @@ int16_t orxArgumentCode::PassArgument(orxSavedOperand& argument) {
 
 int16_t orxArgumentCode::PassExpression(orxSavedOperand& argument) {
     orxOperand& operand = argument.operand;
-    if (argument.code.length) compiler.operands.PasteCode(argument.code, operand);
     bool isTextConstant = operand.Is(orxOperandConstant) && operand.constant.type == ORX_VT_STRING;
-    compiler.operands.MaterializeOperand(operand);
+    compiler.operands.EmitSaved(argument);
     if (isTextConstant) compiler.code.Emit(orxOpcode::GENREF_DESCR, compiler.storage.StringTemporary());
     int16_t error = CheckByVal(argument);
     if (error) return error;
@@ -176,18 +175,18 @@ int16_t orxArgumentCode::PassByReference(orxSavedOperand& argument) {
     return 0;
 }
 
-uint16_t orxArgumentCode::ReferenceToTemporary(orxOperand& operand) {
+std::optional<uint16_t> orxArgumentCode::ReferenceToTemporary(orxOperand& operand) {
     compiler.operands.MaterializeOperand(operand);
     orxTypeCode code = orxTypeCodeOf(operand.type);
     if (IsText(code) || code == orxTypeCode::Record || code == orxTypeCode::Dialog) {
         // A fresh text is the callee's own already; a variable's has to be copied.
-        if (code != orxTypeCode::String || !operand.Is(orxOperandLoaded)) return 0;
+        if (code != orxTypeCode::String || !operand.Is(orxOperandLoaded)) return {};
         uint16_t slot = compiler.storage.StringTemporary();
         compiler.code.Emit(orxOpcode::GENREF_DESCR, slot);
         return slot;
     }
     const orxBaseType* row = orxFindBaseType(operand.type);
-    if (!row || row->reference == orxOpcode::HALT) return 0;
+    if (!row || row->reference == orxOpcode::HALT) return {};
     uint16_t slot = compiler.storage.TemporaryOfType(operand.type);
     compiler.code.Emit(orxIsObjectType(code) ? orxOpcode::GENREF_TEMP_O : row->reference, slot);
     if (code == orxTypeCode::Variant) compiler.storage.NoteTemporary();
@@ -221,8 +220,7 @@ int16_t orxArgumentCode::PassExtraArgument(orxSavedOperand& argument) {
     argument.parameterType = ORX_DATATYPE_ANY;
     orxOperand& operand = argument.operand;
     if (operand.Is(orxOperandName)) return compiler.references.EmitReferenceArgument(argument, false);
-    if (argument.code.length) compiler.operands.PasteCode(argument.code, operand);
-    compiler.operands.MaterializeOperand(operand);
+    compiler.operands.EmitSaved(argument);
     argument.argumentType = operand.type;
     argument.slotCode = ReferenceSlotCode(operand.type);
     if (!(operand.type & ORX_DATATYPE_ARRAY)) ReferenceToTemporary(operand);

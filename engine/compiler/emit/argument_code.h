@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "compiler/compiler_part.h"
 #include "compiler/names/name_part.h"
 
@@ -16,7 +18,7 @@ public:
     int16_t CheckByVal(orxSavedOperand& argument);
     int16_t PassByValue(orxSavedOperand& argument);
     int16_t PassByReference(orxSavedOperand& argument);
-    uint16_t ReferenceToTemporary(orxOperand& operand);  // the temporary's slot
+    std::optional<uint16_t> ReferenceToTemporary(orxOperand& operand);  // the temporary's slot
     int16_t KeepArgumentCopy(orxSavedOperand& argument);
     static uint8_t ReferenceSlotCode(ORX_DATATYPE type);
 

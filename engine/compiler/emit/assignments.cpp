@@ -107,12 +107,11 @@ void orxAssignments::CompileComparisonCall(orxOperand& target, orxSavedOperand& 
         compiler.errors.RaiseError(-2299);
         return;
     }
-    orxOperand left = last.arguments->item->operand, right = value.operand, comparison;
-    if (last.arguments->item->code.length) compiler.operands.PasteCode(last.arguments->item->code, left);
-    compiler.operands.MaterializeOperand(left);
-    if (value.code.length) compiler.operands.PasteCode(value.code, right);
-    compiler.operands.MaterializeOperand(right);
-    compiler.operators.BinaryOperator(orxOperators::equal, comparison, left, right);
+    orxSavedOperand& argument = *last.arguments->item;
+    compiler.operands.EmitSaved(argument);
+    compiler.operands.EmitSaved(value);
+    orxOperand comparison;
+    compiler.operators.BinaryOperator(orxOperators::equal, comparison, argument.operand, value.operand);
     orxArgumentList* first =
         compiler.operands.NewArgumentCell(compiler.operands.MakeArgument(comparison), nullptr);
     last.arguments = first;
@@ -198,10 +197,7 @@ int16_t orxAssignments::StoreInto(orxAccessChain& chain, orxOperand& target, orx
     orxTypeCode code = orxTypeCodeOf(type);
     if (!isLateBound && !CheckStore(chain, isSet)) return orxErrorReported;
     orxOperand& given = value.operand;
-    if (value.code.length) compiler.operands.PasteCode(value.code, given);
-    compiler.operands.MaterializeOperand(given);
-    compiler.operands.Coerce(given, code == orxTypeCode::FixedString ? ORX_DATATYPE_STRING : type);
-    compiler.operands.MaterializeOperand(given);
+    compiler.operands.EmitSaved(value, code == orxTypeCode::FixedString ? ORX_DATATYPE_STRING : type);
     if (int16_t error = compiler.access.EmitAccessChain(chain, target)) return error;
     if (isLateBound) {
         compiler.lateBound.EmitDynBindStore(last, isSet);

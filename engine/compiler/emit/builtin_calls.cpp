@@ -120,8 +120,7 @@ void orxBuiltinCalls::ArrayBoundCall(orxBuiltinId row, orxOperand& array, orxOpe
     }
     result.codeOffset = compiler.operands.EmitInteger(0);  // the result's place
     if (dimension) {
-        compiler.operands.PasteCode(dimension->code, dimension->operand);
-        compiler.operands.MaterializeOperand(dimension->operand);
+        compiler.operands.EmitSaved(*dimension);
     } else {
         compiler.operands.EmitInteger(1);
     }
@@ -143,8 +142,7 @@ bool orxBuiltinCalls::PushImplicitArgument(const char* name, orxArgumentList* ar
         compiler.errors.RaiseError(-2330, compiler.instance.Text(textImplicitCall), name);
         return false;
     }
-    if (argument.code.length) compiler.operands.PasteCode(argument.code, argument.operand);
-    compiler.operands.MaterializeOperand(argument.operand);
+    compiler.operands.EmitSaved(argument);
     if (orxTypeCodeOf(argument.operand.type) != orxTypeCode::String) {
         compiler.errors.RaiseError(-2335, 1, compiler.instance.Text(textImplicitCall), name);
         return false;

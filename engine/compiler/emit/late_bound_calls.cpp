@@ -98,8 +98,7 @@ int16_t orxLateBoundCalls::PushVariantArgument(orxSavedOperand& argument) {
         compiler.code.Emit(orxOpcode::CVT_BYREF_V, uint16_t(varType));
         return 0;
     }
-    if (argument.code.length) compiler.operands.PasteCode(argument.code, operand);
-    compiler.operands.MaterializeOperand(operand);
+    compiler.operands.EmitSaved(argument);  // first, for an argument that was left out
     compiler.operands.Coerce(operand, ORX_DATATYPE_VARIANT);
     return 0;
 }

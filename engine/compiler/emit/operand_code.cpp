@@ -162,6 +162,18 @@ void orxOperandCode::PasteCode(const orxCodeFragment& fragment, orxOperand& oper
     operand.codeOffset = compiler.code.Paste(fragment);
 }
 
+void orxOperandCode::EmitSaved(orxSavedOperand& saved) {
+    if (saved.code.length) PasteCode(saved.code, saved.operand);
+    MaterializeOperand(saved.operand);
+}
+
+void orxOperandCode::EmitSaved(orxSavedOperand& saved, ORX_DATATYPE type) {
+    if (saved.code.length) PasteCode(saved.code, saved.operand);
+    compiler.access.LoadNameOperand(saved.operand);
+    Coerce(saved.operand, type);
+    MaterializeOperand(saved.operand);
+}
+
 orxSavedOperand* orxOperandCode::MakeArgument(const orxOperand& operand) {
     auto* argument = compiler.arena.New<orxSavedOperand>();
     argument->code = CutCode(operand);

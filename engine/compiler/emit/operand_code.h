@@ -34,7 +34,9 @@ public:
     // Takes an operand's code out of the buffer; nothing for a constant or a name.
     orxCodeFragment CutCode(const orxOperand& operand);
     void PasteCode(const orxCodeFragment& fragment, orxOperand& operand);
-    orxSavedOperand* MakeArgument(const orxOperand& operand);  // cuts its code out
+    void EmitSaved(orxSavedOperand& saved);
+    void EmitSaved(orxSavedOperand& saved, ORX_DATATYPE type);  // a constant is converted before it's written
+    orxSavedOperand* MakeArgument(const orxOperand& operand);   // cuts its code out
     orxSavedOperand* MakeIntegerArgument(int16_t value);
     orxSavedOperand* MakeLongArgument(int32_t value);
     orxSavedOperand* MissingArgument();

@@ -124,17 +124,18 @@ int16_t orxReferenceArguments::PassConvertedCopy(orxSavedOperand& argument, orxA
     }
     if (!last.part->member) operand.flags |= orxOperandLoaded;
     if (int16_t error = compiler.arguments.PassByReference(argument)) return error;
+    if (writeBack) operand.flags |= orxOperandLoaded;  // a text too is read from a copy after the call
     ORX_DATATYPE passed = operand.type;
-    uint16_t slot = compiler.arguments.ReferenceToTemporary(operand);
+    std::optional<uint16_t> slot = compiler.arguments.ReferenceToTemporary(operand);
     if (!writeBack || !slot) return 0;
 
     uint16_t start = compiler.code.Offset();
     if (isLateBound)
-        compiler.copyBack.WriteLateBound(bindingSlot, passed, slot);
+        compiler.copyBack.WriteLateBound(bindingSlot, passed, *slot);
     else if (put)
-        compiler.copyBack.WriteProperty(chain, const_cast<orxProcDescriptor&>(*put), passed, slot);
+        compiler.copyBack.WriteProperty(chain, const_cast<orxProcDescriptor&>(*put), passed, *slot);
     else
-        compiler.copyBack.WriteVariable(chain, passed, slot);
+        compiler.copyBack.WriteVariable(chain, passed, *slot);
     argument.code = compiler.code.Cut(start);
     argument.flags |= orxArgumentCopyBack;
     return 0;

@@ -35,13 +35,9 @@ void orxTextAssignments::EmitChange(const Rows& rows, orxOperand& target,
     if (!compiler.access.EmitNameAddress(target)) return;
     if (isFixed) compiler.operands.EmitInteger(int16_t(orxFixedLengthOf(target.type)));
     for (orxSavedOperand* number : numbers) {
-        if (!number) continue;
-        if (number->code.length) compiler.operands.PasteCode(number->code, number->operand);
-        compiler.operands.MaterializeOperand(number->operand);
+        if (number) compiler.operands.EmitSaved(*number);
     }
-    if (value.code.length) compiler.operands.PasteCode(value.code, value.operand);
-    compiler.operands.MaterializeOperand(value.operand);
-    compiler.operands.Coerce(value.operand, ORX_DATATYPE_STRING);
+    compiler.operands.EmitSaved(value, ORX_DATATYPE_STRING);
     compiler.code.Emit(orxOpcode::PUSH_CONTEXT);
     orxBuiltinId row = isFixed ? rows.ofFixed : code == orxTypeCode::Variant ? rows.ofVariant : rows.ofString;
     compiler.builtins.EmitBuiltin(uint16_t(row));

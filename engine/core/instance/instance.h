@@ -100,7 +100,7 @@ public:
     orxInternational* international = nullptr;
     orxFileHooks* fileHooks = nullptr;
     orxBreakpoints* breakpoints = nullptr;
-    orxThread* firstThread = nullptr;    // the newest; each names the next
+    orxThread* firstThread = nullptr;  // the newest; each names the next
     std::array<orxModule*, moduleCapacity> modules{};
     uint16_t moduleGeneration = 0;  // the low half of the newest module's handle
     std::array<orxFileSlot, fileSlotCount> fileSlots;
