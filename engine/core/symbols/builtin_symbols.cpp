@@ -29,9 +29,15 @@ static std::unique_ptr<orxProcDescriptor> describe(const orxBuiltin& row) {
     return form;
 }
 
+// The routines for fixed-length Strings take the address of the characters, which only statements can give.
+static bool canBeNamed(const orxBuiltin& row) {
+    return !std::string_view(row.name).ends_with("_F");
+}
+
 void orxRegisterBuiltins(orxInstance& instance) {
     orxSymbolTable& names = instance.names->registeredNames;
     for (const orxBuiltin& row : orxBuiltinTable) {
+        if (!canBeNamed(row)) continue;
         auto* routine = static_cast<orxProcedureSymbol*>(names.Find(row.name));
         if (!routine) {
             routine = names.Insert(std::make_unique<orxProcedureSymbol>(&instance, row.name));

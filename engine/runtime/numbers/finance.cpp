@@ -12,6 +12,7 @@ constexpr int overflow = 6;
 constexpr int divisionByZero = 11;
 
 constexpr int mostSteps = 21;
+constexpr double mostPeriods = 1e7;  // that are walked through one by one
 constexpr double lastStepLimit = 1e-7;
 
 double Finite(double value) {
@@ -65,6 +66,7 @@ Instalment InstalmentOf(double rate, double period, double payment, double prese
     instalment.interest = due ? 0 : rate * balance;
     instalment.principal = payment - instalment.interest;
     for (double current = 2; current <= period; ++current) {
+        if (current > mostPeriods) throw orxError(illegalCall);
         double before = balance;
         balance -= instalment.principal;
         if (rate == 0 || balance == before) break;  // from here on all are equal
@@ -239,7 +241,7 @@ double orxStraightLine(double cost, double salvage, std::int32_t life) {
 double orxDecliningBalance(double cost, double salvage, std::int32_t life, std::int32_t period,
                            double factor) {
     CheckDepreciation(cost, salvage, life, period);
-    if (factor < 0) throw orxError(illegalCall);
+    if (factor < 0 || period > mostPeriods) throw orxError(illegalCall);
     if (factor == 0) factor = 2;
     double book = cost;
     double depreciation = 0;
