@@ -1,0 +1,14 @@
+# The sorted table of messages takes clang more steps than it grants.
+set_source_files_properties(${PROJECT_SOURCE_DIR}/engine/core/errors/messages.cpp PROPERTIES
+                            COMPILE_OPTIONS -fconstexpr-steps=10000000)
+
+# One program for each target of tests/fuzz/. They need clang: cmake --preset fuzz
+foreach(target compiler module)
+    add_executable(fuzz_${target} tests/fuzz/fuzzer_entry.cpp tests/fuzz/targets.cpp tests/fuzz/harmless.cpp)
+    target_link_options(fuzz_${target} PRIVATE -fsanitize=fuzzer)
+    target_include_directories(fuzz_${target} PRIVATE ${PROJECT_SOURCE_DIR}/engine ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/tests)
+    target_link_libraries(fuzz_${target} PRIVATE engine_objects)
+endforeach()
+target_compile_definitions(fuzz_compiler PRIVATE ORX_FUZZ_TARGET=orxFuzzCompiler)
+target_compile_definitions(fuzz_module PRIVATE ORX_FUZZ_TARGET=orxFuzzModule)
+add_custom_target(fuzzers DEPENDS fuzz_compiler fuzz_module)

@@ -1,0 +1,29 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "fuzz/targets.h"
+
+// Inputs that once made the engine fail, and some to start from. `./test` also makes new ones from them.
+
+static void Replay(const char* folder, void (*target)(const uint8_t*, size_t)) {
+    int count = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        SCOPED_TRACE(entry.path());
+        std::ifstream file(entry.path(), std::ios::binary);
+        std::string bytes{std::istreambuf_iterator<char>(file), {}};
+        target(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+        count++;
+    }
+    EXPECT_GT(count, 0);
+}
+
+TEST(Corpus, OfSources) {
+    Replay("tests/fuzz/corpus/compiler", orxFuzzCompiler);
+}
+
+TEST(Corpus, OfModules) {
+    Replay("tests/fuzz/corpus/module", orxFuzzModule);
+}

@@ -1,0 +1,50 @@
+// Macros made at random may name any file and program. These functions stand before those of the C library in
+// the whole process: what would change something outside it is refused.
+
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdarg>
+#include <cstdio>
+
+static int Refuse() {
+    errno = EPERM;
+    return -1;
+}
+
+extern "C" {
+
+int open(const char* path, int flags, ...) {
+    if (flags & (O_WRONLY | O_RDWR | O_CREAT | O_TRUNC)) return Refuse();
+    return openat(AT_FDCWD, path, flags);
+}
+int remove(const char*) noexcept {
+    return Refuse();
+}
+int rename(const char*, const char*) noexcept {
+    return Refuse();
+}
+int renameat2(int, const char*, int, const char*, unsigned) noexcept {
+    return Refuse();
+}
+int mkdir(const char*, mode_t) noexcept {
+    return Refuse();
+}
+int chmod(const char*, mode_t) noexcept {
+    return Refuse();
+}
+int fchmodat(int, const char*, mode_t, int) noexcept {
+    return Refuse();
+}
+int chdir(const char*) noexcept {
+    return Refuse();
+}
+int posix_spawnp(pid_t*, const char*, const posix_spawn_file_actions_t*, const posix_spawnattr_t*,
+                 char* const*, char* const*) {
+    return EPERM;
+}
+}
