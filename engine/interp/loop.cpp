@@ -34,6 +34,7 @@ struct Registers {
         orxWrite<T>(frame + offset, value);
     }
     ORX_VARIANT& Variant(int32_t offset) const { return *reinterpret_cast<ORX_VARIANT*>(frame + offset); }
+    const ORX_VARIANT& VariantBehind() const { return *reinterpret_cast<const ORX_VARIANT*>(ip + 1); }
     // The right operand that an instruction carries: narrow ones in `word`, wide ones behind it.
     template <typename T>
     T Constant(const int32_t& word) const {
@@ -66,6 +67,28 @@ struct Pointer {
 // Single bytes are widened to an Integer.
 template <typename T>
 using Loaded = std::conditional_t<std::is_same_v<T, uint8_t>, uint16_t, T>;
+
+template <const orxOperator& operation>
+void compute(orxInterpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& left,
+             const ORX_VARIANT& right) {
+    if (!orxQuickly::Compute<operation>(to, left, right))
+        orxComputeVariants(interpreter, operation, to, left, right);
+}
+
+template <const orxOperator& operation>
+void computeVariable(orxInterpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& left,
+                     const ORX_VARIANT& right) {
+    if (!orxOwnsNothing(to) || !orxQuickly::Compute<operation>(to, left, right))
+        orxComputeVariable(interpreter, operation, to, left, right);
+}
+
+template <const orxOperator& operation>
+bool holds(orxInterpreter& interpreter, const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    bool result;
+    return orxQuickly::Compare<orxQuickly::formOf<operation>>(result, left, right)
+               ? result
+               : orxComparisonHolds(interpreter, operation, left, right);
+}
 
 // True when the loop goes round again. Its counter slot is empty when it was not entered by its beginning.
 template <typename T>
@@ -104,7 +127,10 @@ char* elementAt(const void* array, int16_t subscript) {
 #define ORX_ELEMENT(name, place) ORX_HANDLER(name)
 #define ORX_LOAD_ELEMENT(name, place, type) ORX_HANDLER(name)
 #define ORX_STORE_ELEMENT(name, place, type) ORX_HANDLER(name)
-#define ORX_VARIANT(name, operation) ORX_HANDLER(name)
+#define ORX_VARIANT(name, operation) \
+    ORX_HANDLER(name) ORX_HANDLER(name##_K) ORX_HANDLER(name##_TO) ORX_HANDLER(name##_TO_K)
+#define ORX_VARIANT_COMPARE(name, operation) \
+    ORX_VARIANT(name, operation) ORX_HANDLER(name##_UNLESS) ORX_HANDLER(name##_UNLESS_K)
 #define ORX_TAG(name, type) ORX_HANDLER(name)
 #define ORX_FOR(name, type) ORX_HANDLER(name)
 #define ORX_STATEMENT(name) ORX_HANDLER(name)
@@ -182,13 +208,28 @@ char* elementAt(const void* array, int16_t subscript) {
     orxWrite<type>(elementAt(place::At(r, interpreter, r.ip->a, 0), r.Get<int16_t>(r.ip->c)), \
                    r.Get<type>(r.ip->b));                                                     \
     ORX_NEXT(1);
-#define ORX_VARIANT(name, operation)                                                                     \
-    name:                                                                                                \
-    if (!orxQuickly::Compute<orxOperators::operation>(r.Variant(r.ip->a), r.Variant(r.ip->b),            \
-                                                      r.Variant(r.ip->c)))                               \
-        orxComputeVariants(interpreter, orxOperators::operation, r.Variant(r.ip->a), r.Variant(r.ip->b), \
-                           r.Variant(r.ip->c));                                                          \
-    ORX_NEXT(1);
+#define ORX_VARIANT(name, operation)                                                                        \
+    name:                                                                                                   \
+    compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),                   \
+                                     r.Variant(r.ip->c));                                                   \
+    ORX_NEXT(1);                                                                                            \
+    name##_K : compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),        \
+                                                r.VariantBehind());                                         \
+    ORX_NEXT(2);                                                                                            \
+    name##_TO : computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a),                   \
+                                                         r.Variant(r.ip->b), r.Variant(r.ip->c));           \
+    ORX_NEXT(1);                                                                                            \
+    name##_TO_K : computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a),                 \
+                                                           r.Variant(r.ip->b), r.VariantBehind());          \
+    ORX_NEXT(2);
+#define ORX_VARIANT_COMPARE(name, operation)                                                                \
+    ORX_VARIANT(name, operation)                                                                            \
+    name##_UNLESS : if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a),                    \
+                                                        r.Variant(r.ip->b))) ORX_NEXT(r.ip->c);             \
+    ORX_NEXT(1);                                                                                            \
+    name##_UNLESS_K : if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a),                  \
+                                                          r.VariantBehind())) ORX_NEXT(r.ip->c);            \
+    ORX_NEXT(2);
 #define ORX_TAG(name, type)                                                              \
     name:                                                                                \
     orxQuickly::PutBits(r.Variant(r.ip->a), ORX_VARTYPE(r.ip->b), r.Get<type>(r.ip->c)); \
@@ -237,16 +278,6 @@ OBJECT : {
     r.Put<uint32_t>(r.ip->a, object);
     ORX_NEXT(1);
 }
-ADD_V:
-    if (!orxOwnsNothing(r.Variant(r.ip->a)) ||
-        !orxQuickly::Compute<orxOperators::plus>(r.Variant(r.ip->a), r.Variant(r.ip->b), r.Variant(r.ip->c)))
-        orxComputeOwnedVariant(interpreter, orxOperators::plus, r.Variant(r.ip->a), r.Variant(r.ip->b),
-                               r.Variant(r.ip->c));
-    ORX_NEXT(1);
-CAT_V:
-    orxComputeOwnedVariant(interpreter, orxOperators::concatenation, r.Variant(r.ip->a), r.Variant(r.ip->b),
-                           r.Variant(r.ip->c));
-    ORX_NEXT(1);
 CONDITION:
     r.Put<int16_t>(r.ip->a, orxConditionOf(interpreter, r.Variant(r.ip->b)));
     ORX_NEXT(1);

@@ -311,7 +311,17 @@ void orxCodePreparer::KeepInFrame(int bytes) {
 }
 
 void orxCodePreparer::StoreVariant(Entry address, Entry value) {
+    bool isFresh = producer >= 0 && producedBytes == orxVariantSize && producerToVariable != orxOperation{} &&
+                   block.instructions[size_t(producer)].a ==
+                       (value.kind == Kind::Frame ? value.offset : value.position);
+    int64_t fresh = producer;
     SettleReads();
+    if (isFresh && producer == fresh && address.kind == Kind::FrameAddress) {
+        block.instructions[size_t(fresh)].handler = orxHandlerOf(producerToVariable);
+        block.instructions[size_t(fresh)].a = address.offset;
+        producer = -1;
+        return;
+    }
     int32_t place = PlaceOf(value);
     if (address.kind == Kind::FrameAddress) {
         Emit(orxOperation::ASSIGN_FRAME, address.offset, place);

@@ -5,7 +5,7 @@
 #include "interp/code/code_preparer.h"
 #include "interp/ops/routines.h"
 
-enum class TypedForm : uint8_t { None, Binary, Comparison, Unary, Variants };
+enum class TypedForm : uint8_t { None, Binary, Comparison, Unary, Variants, VariantComparison };
 
 // The operators and conversions on numbers, by opcode.
 struct TypedRule {
@@ -32,6 +32,8 @@ static constexpr auto typedRules = [] {
 #define ORX_STORE_ELEMENT(name, place, type)
 #define ORX_VARIANT(name, operation) \
     set(orxOpcode::name, {TypedForm::Variants, orxVariantSize, orxVariantSize, orxOperation::name, {}});
+#define ORX_VARIANT_COMPARE(name, operation)                                                   \
+    set(orxOpcode::name, {TypedForm::VariantComparison, orxVariantSize, orxVariantSize, orxOperation::name, {}});
 #define ORX_TAG(name, type)
 #define ORX_FOR(name, type)
 #define ORX_STATEMENT(name)
@@ -95,13 +97,10 @@ bool orxCodePreparer::PrepareTyped(orxOpcode opcode) {
         case TypedForm::None: return false;
         case TypedForm::Binary: PrepareBinary(rule.operation, rule.bytes, commutes(opcode)); return true;
         case TypedForm::Comparison: PrepareComparison(rule.operation, rule.opposite, rule.bytes); return true;
-        case TypedForm::Variants: {
-            Entry right = Pop(4);
-            Entry left = Pop(4);
-            int32_t rightPlace = PlaceOf(right);
-            EmitResult(rule.operation, orxVariantSize, PlaceOf(left), rightPlace);
+        case TypedForm::Variants: PrepareVariants(rule.operation); return true;
+        case TypedForm::VariantComparison:
+            if (!PrepareVariantJump(rule.operation)) PrepareVariants(rule.operation);
             return true;
-        }
         case TypedForm::Unary: {
             Entry value = Pop(cellsOf(rule.bytes));
             int32_t place = PlaceOf(value);
@@ -149,14 +148,57 @@ void orxCodePreparer::PrepareComparison(orxOperation operation, orxOperation opp
 }
 
 // Sums and joined texts can be Strings, so they go into a Variant of the frame that owns them.
-void orxCodePreparer::PrepareOwnedResult(orxOperation operation) {
+void orxCodePreparer::PrepareVariants(orxOperation operation) {
+    constexpr int toVariable = int(orxOperation::ADD_V_TO) - int(orxOperation::ADD_V);
     Entry right = Pop(4);
     Entry left = Pop(4);
-    int32_t result = FrameOffset(SignedWord(), orxVariantSize);
-    SettleReads(result, orxVariantSize);
-    int32_t rightPlace = PlaceOf(right);
-    Emit(operation, result, PlaceOf(left), rightPlace);
-    Push(Kind::Frame, 4, result);
+    auto storing = orxOperation(int(operation) + toVariable);
+    bool isOwned = operation == orxOperation::ADD_V || operation == orxOperation::CAT_V;
+    int32_t result = Top();
+    if (isOwned) {
+        result = FrameOffset(SignedWord(), orxVariantSize);
+        SettleReads(result, orxVariantSize);
+    }
+    int32_t rightPlace = right.kind == Kind::VariantValue ? 0 : PlaceOf(right);
+    int32_t leftPlace = PlaceOf(left);
+    size_t index = block.instructions.size();
+    if (right.kind == Kind::VariantValue) {
+        Emit(withConstant(isOwned ? storing : operation), result, leftPlace);
+        EmitData(uint16_t(right.offset), right.value);
+        storing = withConstant(storing);
+    } else {
+        Emit(isOwned ? storing : operation, result, leftPlace, rightPlace);
+    }
+    if (isOwned)
+        Push(Kind::Frame, 4, result);
+    else
+        Push(Kind::Stack, 4);
+    producer = int64_t(index);
+    producedBytes = orxVariantSize;
+    producerToVariable = storing;
+}
+
+// A comparison whose result only decides about a jump.
+bool orxCodePreparer::PrepareVariantJump(orxOperation operation) {
+    constexpr int unlessHolds = int(orxOperation::EQ_V_UNLESS) - int(orxOperation::EQ_V);
+    constexpr uint32_t conversion = 2, jump = 4;
+    if (next + conversion + jump > code.size || code.marks[next] & orxPreparedCode::jumpTarget ||
+        code.marks[next + conversion] & orxPreparedCode::jumpTarget ||
+        orxRead<uint16_t>(code.pcode + next) != uint16_t(orxOpcode::CVT_V_I_FORIF) ||
+        orxRead<uint16_t>(code.pcode + next + conversion) != uint16_t(orxOpcode::JUMPIF_FALSE))
+        return false;
+    Entry right = Pop(4);
+    Entry left = Pop(4);
+    SettleAll();
+    bool isConstant = right.kind == Kind::VariantValue;
+    int32_t rightPlace = isConstant ? 0 : PlaceOf(right);
+    int32_t leftPlace = PlaceOf(left);
+    auto jumping = orxOperation(int(operation) + unlessHolds);
+    Emit(isConstant ? withConstant(jumping) : jumping, leftPlace, rightPlace);
+    if (isConstant) EmitData(uint16_t(right.offset), right.value);
+    JumpTo(JumpTarget(code.pcode + next + conversion + 2), isConstant);
+    next += conversion + jump;
+    return true;
 }
 
 // Results that the frame owns, and numbers that become Variants.
@@ -173,8 +215,6 @@ bool orxCodePreparer::PrepareVariant(orxOpcode opcode) {
         return true;
     };
     switch (opcode) {
-        case ADD_V: PrepareOwnedResult(orxOperation::ADD_V); return true;
-        case CAT_V: PrepareOwnedResult(orxOperation::CAT_V); return true;
         case CVT_I_V: return tag(orxOperation::TAG2, ORX_VT_INTEGER, 1);
         case CVT_L_V: return tag(orxOperation::TAG4, ORX_VT_LONG, 1);
         case CVT_F_V: return tag(orxOperation::TAG4, ORX_VT_SINGLE, 1);

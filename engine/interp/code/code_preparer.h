@@ -63,7 +63,7 @@ private:
     int Depth() const;  // cells on the stack
 
     void Emit(orxOperation operation, int32_t a = 0, int32_t b = 0, int32_t c = 0);
-    void EmitData(uint64_t data);
+    void EmitData(uint64_t data, uint64_t more = 0);
     void EmitResult(orxOperation operation, int bytes, int32_t b = 0, int32_t c = 0);
 
     int32_t Top() const;
@@ -99,7 +99,8 @@ private:
     bool PrepareOperator(orxOpcode opcode);
     bool PrepareTyped(orxOpcode opcode);
     bool PrepareVariant(orxOpcode opcode);
-    void PrepareOwnedResult(orxOperation operation);
+    void PrepareVariants(orxOperation operation);
+    bool PrepareVariantJump(orxOperation operation);
     void PrepareBinary(orxOperation operation, int bytes, bool commutes);
     void PrepareComparison(orxOperation operation, orxOperation opposite, int bytes);
     bool PrepareJump(orxOpcode opcode);
@@ -136,4 +137,5 @@ private:
     // write to the variable at once.
     int64_t producer = -1;
     int producedBytes = 0;
+    orxOperation producerToVariable{};  // the form of it that does so, for Variants
 };

@@ -12,7 +12,9 @@ enum class orxOperation : uint16_t {
 #define ORX_ELEMENT(name, place) name,
 #define ORX_LOAD_ELEMENT(name, place, type) name,
 #define ORX_STORE_ELEMENT(name, place, type) name,
-#define ORX_VARIANT(name, operation) name,
+#define ORX_VARIANT(name, operation) name, name##_K, name##_TO, name##_TO_K,
+#define ORX_VARIANT_COMPARE(name, operation) \
+    name, name##_K, name##_TO, name##_TO_K, name##_UNLESS, name##_UNLESS_K,
 #define ORX_TAG(name, type) name,
 #define ORX_FOR(name, type) name,
 #define ORX_STATEMENT(name) name,

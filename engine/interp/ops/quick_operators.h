@@ -21,6 +21,9 @@ enum class Form {
     Sum,
     Difference,
     Product,
+    Quotient,
+    WholeQuotient,
+    Remainder,
     Equal,
     NotEqual,
     Less,
@@ -37,6 +40,12 @@ template <>
 inline constexpr Form formOf<orxOperators::subtraction> = Form::Difference;
 template <>
 inline constexpr Form formOf<orxOperators::multiplication> = Form::Product;
+template <>
+inline constexpr Form formOf<orxOperators::division> = Form::Quotient;
+template <>
+inline constexpr Form formOf<orxOperators::integerDivision> = Form::WholeQuotient;
+template <>
+inline constexpr Form formOf<orxOperators::modulo> = Form::Remainder;
 template <>
 inline constexpr Form formOf<orxOperators::equal> = Form::Equal;
 template <>
@@ -64,6 +73,9 @@ inline void PutBits(ORX_VARIANT& to, ORX_VARTYPE type, uint64_t value) {
 inline void Put(ORX_VARIANT& to, ORX_VARTYPE type, double value) {
     PutBits(to, type, std::bit_cast<uint64_t>(value));
 }
+inline void Put(ORX_VARIANT& to, ORX_VARTYPE type, float value) {
+    PutBits(to, type, std::bit_cast<uint32_t>(value));
+}
 inline void Put(ORX_VARIANT& to, ORX_VARTYPE type, int32_t value) {
     PutBits(to, type, uint32_t(value));
 }
@@ -85,41 +97,78 @@ bool Holds(T left, T right) {
 
 template <Form form, typename T>
 bool ComputeIn(ORX_VARTYPE type, ORX_VARIANT& to, T left, T right) {
-    if constexpr (form >= Form::Equal) {
-        if (std::is_same_v<T, double> && !std::isfinite(left - right)) return false;
-        Put(to, ORX_VT_INTEGER, int16_t(-Holds<form>(left, right)));
+    T result;
+    int16_t error = 0;
+    if constexpr (form == Form::Remainder) {
+        if (right == 0) return false;
+        result = orxArithmetic::modulo(left, right);
     } else {
-        T result;
-        int16_t error = form == Form::Sum          ? orxArithmetic::add(left, right, result)
-                        : form == Form::Difference ? orxArithmetic::subtract(left, right, result)
-                                                   : orxArithmetic::multiply(left, right, result);
-        bool isSmallestLong = std::is_same_v<T, int32_t> && result == std::numeric_limits<T>::min();
-        if (error || (form == Form::Product && isSmallestLong)) return false;
-        Put(to, type, result);
+        error = form == Form::Sum          ? orxArithmetic::add(left, right, result)
+                : form == Form::Difference ? orxArithmetic::subtract(left, right, result)
+                : form == Form::Product    ? orxArithmetic::multiply(left, right, result)
+                                           : orxArithmetic::divide(left, right, result);
     }
+    bool isSmallestLong = std::is_same_v<T, int32_t> && result == std::numeric_limits<T>::min();
+    if (error || (form == Form::Product && isSmallestLong)) return false;
+    Put(to, type, result);
+    return true;
+}
+
+template <Form form>
+bool Compare(bool& holds, const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    auto isWhole = [](const ORX_VARIANT& value) {
+        return value.type == ORX_VT_INTEGER || value.type == ORX_VT_LONG;
+    };
+    if (isWhole(left) && isWhole(right)) {
+        holds = Holds<form>(WholeOf(left), WholeOf(right));
+        return true;
+    }
+    bool areNumbers =
+        (left.type == ORX_VT_DOUBLE || isWhole(left)) && (right.type == ORX_VT_DOUBLE || isWhole(right));
+    if (!areNumbers || !std::isfinite(DoubleOf(left) - DoubleOf(right))) return false;
+    holds = Holds<form>(DoubleOf(left), DoubleOf(right));
     return true;
 }
 
 template <const orxOperator& operation>
 bool Compute(ORX_VARIANT& to, const ORX_VARIANT& left, const ORX_VARIANT& right) {
     constexpr Form form = formOf<operation>;
+    constexpr bool divides = form == Form::Quotient;
+    constexpr bool isOfWhole = form == Form::WholeQuotient || form == Form::Remainder;
     constexpr auto types = [](unsigned l, unsigned r) { return l * 8 + r; };
-    if (form == Form::None || (left.type | right.type) >= 8) return false;
-    switch (types(left.type, right.type)) {
-        case types(ORX_VT_INTEGER, ORX_VT_INTEGER):
-            return ComputeIn<form>(ORX_VT_INTEGER, to, left.asInteger, right.asInteger);
-        case types(ORX_VT_INTEGER, ORX_VT_LONG):
-        case types(ORX_VT_LONG, ORX_VT_INTEGER):
-        case types(ORX_VT_LONG, ORX_VT_LONG):
-            return ComputeIn<form>(ORX_VT_LONG, to, WholeOf(left), WholeOf(right));
-        case types(ORX_VT_INTEGER, ORX_VT_DOUBLE):
-        case types(ORX_VT_LONG, ORX_VT_DOUBLE):
-        case types(ORX_VT_DOUBLE, ORX_VT_INTEGER):
-        case types(ORX_VT_DOUBLE, ORX_VT_LONG):
-        case types(ORX_VT_DOUBLE, ORX_VT_DOUBLE):
-            return ComputeIn<form>(ORX_VT_DOUBLE, to, DoubleOf(left), DoubleOf(right));
-        default: return false;
+    if constexpr (form >= Form::Equal) {
+        bool holds;
+        if (!Compare<form>(holds, left, right)) return false;
+        Put(to, ORX_VT_INTEGER, int16_t(-holds));
+        return true;
+    } else if constexpr (form != Form::None) {
+        if ((left.type | right.type) >= 8) return false;
+        switch (types(left.type, right.type)) {
+            case types(ORX_VT_INTEGER, ORX_VT_INTEGER):
+                if constexpr (divides)
+                    return ComputeIn<form, float>(ORX_VT_SINGLE, to, left.asInteger, right.asInteger);
+                else
+                    return ComputeIn<form>(ORX_VT_INTEGER, to, left.asInteger, right.asInteger);
+            case types(ORX_VT_INTEGER, ORX_VT_LONG):
+            case types(ORX_VT_LONG, ORX_VT_INTEGER):
+            case types(ORX_VT_LONG, ORX_VT_LONG):
+                if constexpr (divides)
+                    return ComputeIn<form, double>(ORX_VT_DOUBLE, to, WholeOf(left), WholeOf(right));
+                else
+                    return ComputeIn<form>(ORX_VT_LONG, to, WholeOf(left), WholeOf(right));
+            case types(ORX_VT_INTEGER, ORX_VT_DOUBLE):
+            case types(ORX_VT_LONG, ORX_VT_DOUBLE):
+            case types(ORX_VT_DOUBLE, ORX_VT_INTEGER):
+            case types(ORX_VT_DOUBLE, ORX_VT_LONG):
+            case types(ORX_VT_DOUBLE, ORX_VT_DOUBLE):
+                if constexpr (isOfWhole)
+                    return false;
+                else
+                    return ComputeIn<form>(ORX_VT_DOUBLE, to, DoubleOf(left), DoubleOf(right));
+            default: return false;
+        }
     }
+    return false;
 }
 
 }  // namespace orxQuickly

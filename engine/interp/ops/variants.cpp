@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "core/errors/error.h"
 #include "core/threads/thread.h"
@@ -41,11 +42,21 @@ void orxComputeVariants(orxInterpreter& interpreter, const orxOperator& operatio
     to = result;
 }
 
-void orxComputeOwnedVariant(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
-                            const ORX_VARIANT& left, const ORX_VARIANT& right) {
-    ORX_ERROR error = interpreter.CallOut(
-        [&] { return ApplyBinaryOperator(interpreter.thread, operation, to, left, right); });
-    if (error) throw orxError(orxMacroError(error));
+void orxComputeVariable(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
+                        const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    ORX_VARIANT result;
+    orxComputeVariants(interpreter, operation, result, left, right);
+    ORX_VARIANT old = std::exchange(to, result);
+    if (orxOwnsNothing(old)) return;
+    ORX_ERROR error = interpreter.CallOut([&] { return ClearVariant(interpreter.thread, old); });
+    if (error) throw orxError(error);
+}
+
+bool orxComparisonHolds(orxInterpreter& interpreter, const orxOperator& comparison, const ORX_VARIANT& left,
+                        const ORX_VARIANT& right) {
+    ORX_VARIANT result;
+    orxComputeVariants(interpreter, comparison, result, left, right);
+    return orxConditionOf(interpreter, result);
 }
 
 // Null counts as False.
@@ -135,13 +146,21 @@ static ORX_VARIANT compute(orxContext& context, const ORX_VARIANT& left, const O
     return result;
 }
 
+template <const orxOperator& comparison>
+static bool holds(orxContext& context, const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    bool result;
+    return orxQuickly::Compare<orxQuickly::formOf<comparison>>(result, left, right)
+               ? result
+               : compute<comparison>(context, left, right).asInteger != 0;
+}
+
 static bool isOver(orxContext& context, const ORX_VARIANT& counter, const ORX_VARIANT& step,
                    const ORX_VARIANT& limit) {
     ORX_VARIANT zero{};
     zero.type = ORX_VT_INTEGER;
-    bool goesUp = compute<orxOperators::greaterOrEqual>(context, step, zero).asInteger;
-    return goesUp ? compute<orxOperators::less>(context, limit, counter).asInteger
-                  : compute<orxOperators::greater>(context, limit, counter).asInteger;
+    bool goesUp = holds<orxOperators::greaterOrEqual>(context, step, zero);
+    return goesUp ? holds<orxOperators::less>(context, limit, counter)
+                  : holds<orxOperators::greater>(context, limit, counter);
 }
 
 static const orxInstruction* forEnter(orxStack& stack) {

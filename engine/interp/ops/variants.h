@@ -36,9 +36,12 @@ inline void orxProtectVariant(orxInterpreter& interpreter, ORX_VARIANT& variant)
 // Operators. `to` is a place on the working stack, whose old contents mean nothing.
 void orxComputeVariants(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
                         const ORX_VARIANT& left, const ORX_VARIANT& right);
-// `to` is a variable of the frame.
-void orxComputeOwnedVariant(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
+// `to` is a variable, which keeps its value when there is an error.
+void orxComputeVariable(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
                             const ORX_VARIANT& left, const ORX_VARIANT& right);
+
+bool orxComparisonHolds(orxInterpreter& interpreter, const orxOperator& comparison, const ORX_VARIANT& left,
+                        const ORX_VARIANT& right);
 
 int16_t orxConvertCondition(orxInterpreter& interpreter, const ORX_VARIANT& variant);
 inline int16_t orxConditionOf(orxInterpreter& interpreter, const ORX_VARIANT& variant) {
