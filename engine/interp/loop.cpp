@@ -14,6 +14,7 @@
 #include "interp/ops/objects.h"
 #include "interp/ops/quick_operators.h"
 #include "interp/ops/routines.h"
+#include "interp/ops/strings.h"
 #include "interp/ops/variants.h"
 
 using namespace orxArithmetic;
@@ -208,27 +209,29 @@ char* elementAt(const void* array, int16_t subscript) {
     orxWrite<type>(elementAt(place::At(r, interpreter, r.ip->a, 0), r.Get<int16_t>(r.ip->c)), \
                    r.Get<type>(r.ip->b));                                                     \
     ORX_NEXT(1);
-#define ORX_VARIANT(name, operation)                                                                        \
-    name:                                                                                                   \
-    compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),                   \
-                                     r.Variant(r.ip->c));                                                   \
-    ORX_NEXT(1);                                                                                            \
-    name##_K : compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),        \
-                                                r.VariantBehind());                                         \
-    ORX_NEXT(2);                                                                                            \
-    name##_TO : computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a),                   \
-                                                         r.Variant(r.ip->b), r.Variant(r.ip->c));           \
-    ORX_NEXT(1);                                                                                            \
-    name##_TO_K : computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a),                 \
-                                                           r.Variant(r.ip->b), r.VariantBehind());          \
+#define ORX_VARIANT(name, operation)                                                                 \
+    name:                                                                                            \
+    compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),            \
+                                     r.Variant(r.ip->c));                                            \
+    ORX_NEXT(1);                                                                                     \
+    name##_K : compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), \
+                                                r.VariantBehind());                                  \
+    ORX_NEXT(2);                                                                                     \
+    name##_TO : computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a),            \
+                                                         r.Variant(r.ip->b), r.Variant(r.ip->c));    \
+    ORX_NEXT(1);                                                                                     \
+    name##_TO_K : computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a),          \
+                                                           r.Variant(r.ip->b), r.VariantBehind());   \
     ORX_NEXT(2);
-#define ORX_VARIANT_COMPARE(name, operation)                                                                \
-    ORX_VARIANT(name, operation)                                                                            \
-    name##_UNLESS : if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a),                    \
-                                                        r.Variant(r.ip->b))) ORX_NEXT(r.ip->c);             \
-    ORX_NEXT(1);                                                                                            \
-    name##_UNLESS_K : if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a),                  \
-                                                          r.VariantBehind())) ORX_NEXT(r.ip->c);            \
+#define ORX_VARIANT_COMPARE(name, operation)                                                        \
+    ORX_VARIANT(name, operation)                                                                    \
+    name##_UNLESS                                                                                   \
+        : if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b))) \
+              ORX_NEXT(r.ip->c);                                                                    \
+    ORX_NEXT(1);                                                                                    \
+    name##_UNLESS_K                                                                                 \
+        : if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.VariantBehind()))  \
+              ORX_NEXT(r.ip->c);                                                                    \
     ORX_NEXT(2);
 #define ORX_TAG(name, type)                                                              \
     name:                                                                                \
@@ -288,6 +291,13 @@ ASSIGN_POINTER:
     orxAssignVariant(interpreter,
                      *reinterpret_cast<ORX_VARIANT*>(Pointer::At(r, interpreter, r.ip->a, r.ip->c)),
                      r.Variant(r.ip->b));
+    ORX_NEXT(1);
+MOVE_FRAME:
+    orxMoveVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
+    ORX_NEXT(1);
+MOVE_TEXT:
+    orxMoveText(interpreter.thread, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)),
+                *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)));
     ORX_NEXT(1);
 KEEP_VARIANT:
     orxKeepVariant(interpreter, r.frame + r.ip->a);

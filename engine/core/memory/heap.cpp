@@ -25,8 +25,9 @@ struct orxHeapRun {
     std::uint32_t firstBlock;  // offset in the run
     std::uint32_t usedBefore;  // blocks from here on were never handed out and are still zero
     std::uint32_t liveCount;
-    std::uint32_t freeHead;  // number of a free block, counted from 1; 0 when there is none
-    std::int32_t sizeClass;  // -1: a run for one large block
+    std::uint32_t freeHead;       // number of a free block, counted from 1; 0 when there is none
+    std::int32_t sizeClass;       // -1: a run for one large block
+    std::uint32_t blocksPerByte;  // as a fraction of 2^32, rounded up
 
     bool Full() const { return liveCount == blockCount; }
     // For each block: the live mark and its usable size, or the number of the next free block.
@@ -36,10 +37,10 @@ struct orxHeapRun {
     }
     // The state of the live block that starts here, or null.
     std::uint32_t* LiveState(const void* block) {
-        std::size_t offset = static_cast<const char*>(block) - reinterpret_cast<char*>(this);
-        if (offset < firstBlock || (offset - firstBlock) % blockSize != 0) return nullptr;
-        std::size_t index = (offset - firstBlock) / blockSize;
-        if (index >= blockCount || !(States()[index] & live)) return nullptr;
+        std::uint64_t offset = static_cast<const char*>(block) - reinterpret_cast<char*>(this) - firstBlock;
+        // Right for whole blocks, and the others don't pass the test.
+        std::uint64_t index = offset * blocksPerByte >> 32;
+        if (index >= blockCount || index * blockSize != offset || !(States()[index] & live)) return nullptr;
         return States() + index;
     }
 };
@@ -89,6 +90,15 @@ SizeClass sizeClassFor(std::size_t bytes) {
 
 std::size_t runBytesFor(std::size_t blockSize) {
     return std::clamp<std::size_t>(std::bit_ceil(blockSize) * 8, 16 * 1024, 256 * 1024);
+}
+
+// Blocks are a multiple of 8 bytes, and most are small.
+void clear(char* block, std::size_t bytes) {
+    if (bytes > 128) {
+        std::memset(block, 0, bytes);
+        return;
+    }
+    for (std::size_t i = 0; i < bytes; i += 8) std::memset(block + i, 0, 8);
 }
 
 constexpr std::size_t roundUp(std::size_t value, std::size_t step) {
@@ -150,6 +160,7 @@ orxHeapRun* orxHeap::NewRun(std::size_t blockSize, int sizeClass) {
     run->blockCount = static_cast<std::uint32_t>(count);
     run->firstBlock = static_cast<std::uint32_t>(firstBlock);
     run->sizeClass = sizeClass;
+    run->blocksPerByte = static_cast<std::uint32_t>((1ull << 32) / blockSize + 1);
     ASAN_POISON_MEMORY_REGION(run->Block(0), bytes - firstBlock);
     markPages(run, run);
     return run;
@@ -200,7 +211,7 @@ void* orxHeap::Alloc(std::size_t bytes) {
     }
     char* block = run->Block(index);
     ASAN_UNPOISON_MEMORY_REGION(block, usable);
-    if (!fresh) std::memset(block, 0, usable);
+    if (!fresh) clear(block, usable);
     return block;
 }
 

@@ -3,8 +3,9 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <mutex>
 #include <string>
+
+#include "core/threads/short_lock.h"
 
 struct orxHeapRun;
 
@@ -47,7 +48,7 @@ private:
     void Unlink(orxHeapRun* run, orxHeapRun*& list);
     void FreeIn(orxHeapRun* run, void* block);
 
-    std::mutex mutex;
+    orxShortLock mutex;
     std::uint16_t flags;
     std::string name;
     std::size_t liveBlocks = 0;

@@ -22,7 +22,9 @@ orxHeap* MakeStringHeap() {
 
 // Filled with zeros.
 ORX_BSTR Allocate(std::size_t length) {
-    orxHeap* heap = length <= orxLongestString ? MakeStringHeap() : nullptr;
+    if (length > orxLongestString) return nullptr;
+    orxHeap* heap = stringHeap.load(std::memory_order_acquire);
+    if (!heap) heap = MakeStringHeap();
     void* block = heap ? heap->Alloc(lengthSize + length + 1) : nullptr;
     if (!block) return nullptr;
     orxWrite<uint32_t>(block, static_cast<uint32_t>(length));

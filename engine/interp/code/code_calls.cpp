@@ -82,6 +82,7 @@ void orxCodePreparer::PrepareBuiltin(uint16_t id) {
     Emit(orxOperation::BUILTIN, id, Top());
     Pop(entry.argumentBytes / orxCellSize);
     if (entry.resultType == ORX_DATATYPE_VARIANT) Emit(orxOperation::KEEP_RESULT, Top() - orxCellSize);
+    if (entry.resultType == ORX_DATATYPE_STRING && !stack.empty()) stack.back().isResult = true;
 }
 
 void orxCodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize) {
@@ -227,6 +228,8 @@ void orxCodePreparer::PrepareRoutine(const orxRoutine& routine) {
             break;
         case orxResultPlace::Unknown: depthKnown = false; break;
     }
+    if (routine.result == orxResultPlace::Descriptor || routine.result == orxResultPlace::VariantValue)
+        stack.back().isResult = true;
     // Routines that decide about a jump go on with it or pass over it.
     if (!routine.jumps) return;
     if (routine.opcode == orxOpcode::ON_GOTO) {

@@ -241,6 +241,14 @@ bool orxCodePreparer::PrepareStore(orxOpcode opcode) {
             StoreVariant(address, Pop(4));
             return true;
         }
+        case STORE_DESCR: {
+            if (stack.size() < 2 || !stack[stack.size() - 2].isResult) return false;
+            Entry to = Pop(1);
+            Entry from = Pop(1);
+            int32_t fromPlace = PlaceOf(from);
+            Emit(orxOperation::MOVE_TEXT, PlaceOf(to), fromPlace);
+            return true;
+        }
         case CLEARA: {
             Entry address = PopAddress();
             Push(address.kind, 1, address.offset, address.value);
@@ -311,9 +319,9 @@ void orxCodePreparer::KeepInFrame(int bytes) {
 }
 
 void orxCodePreparer::StoreVariant(Entry address, Entry value) {
-    bool isFresh = producer >= 0 && producedBytes == orxVariantSize && producerToVariable != orxOperation{} &&
-                   block.instructions[size_t(producer)].a ==
-                       (value.kind == Kind::Frame ? value.offset : value.position);
+    bool isFresh =
+        producer >= 0 && producedBytes == orxVariantSize && producerToVariable != orxOperation{} &&
+        block.instructions[size_t(producer)].a == (value.kind == Kind::Frame ? value.offset : value.position);
     int64_t fresh = producer;
     SettleReads();
     if (isFresh && producer == fresh && address.kind == Kind::FrameAddress) {
@@ -322,9 +330,10 @@ void orxCodePreparer::StoreVariant(Entry address, Entry value) {
         producer = -1;
         return;
     }
+    bool canMove = value.kind == Kind::Frame && value.isResult;
     int32_t place = PlaceOf(value);
     if (address.kind == Kind::FrameAddress) {
-        Emit(orxOperation::ASSIGN_FRAME, address.offset, place);
+        Emit(canMove ? orxOperation::MOVE_FRAME : orxOperation::ASSIGN_FRAME, address.offset, place);
         return;
     }
     if (address.kind != Kind::Pointer) {

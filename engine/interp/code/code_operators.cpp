@@ -32,8 +32,9 @@ static constexpr auto typedRules = [] {
 #define ORX_STORE_ELEMENT(name, place, type)
 #define ORX_VARIANT(name, operation) \
     set(orxOpcode::name, {TypedForm::Variants, orxVariantSize, orxVariantSize, orxOperation::name, {}});
-#define ORX_VARIANT_COMPARE(name, operation)                                                   \
-    set(orxOpcode::name, {TypedForm::VariantComparison, orxVariantSize, orxVariantSize, orxOperation::name, {}});
+#define ORX_VARIANT_COMPARE(name, operation) \
+    set(orxOpcode::name,                     \
+        {TypedForm::VariantComparison, orxVariantSize, orxVariantSize, orxOperation::name, {}});
 #define ORX_TAG(name, type)
 #define ORX_FOR(name, type)
 #define ORX_STATEMENT(name)
@@ -173,6 +174,7 @@ void orxCodePreparer::PrepareVariants(orxOperation operation) {
         Push(Kind::Frame, 4, result);
     else
         Push(Kind::Stack, 4);
+    stack.back().isResult = isOwned;
     producer = int64_t(index);
     producedBytes = orxVariantSize;
     producerToVariable = storing;

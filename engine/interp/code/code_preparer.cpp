@@ -97,8 +97,7 @@ void orxCodePreparer::Emit(orxOperation operation, int32_t a, int32_t b, int32_t
 
 // Data that the instruction before uses.
 void orxCodePreparer::EmitData(uint64_t data, uint64_t more) {
-    block.instructions.push_back(
-        {int32_t(data), int32_t(data >> 32), int32_t(more), int32_t(more >> 32)});
+    block.instructions.push_back({int32_t(data), int32_t(data >> 32), int32_t(more), int32_t(more >> 32)});
     block.offsets.push_back(uint16_t(current));
 }
 

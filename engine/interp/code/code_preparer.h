@@ -52,6 +52,7 @@ private:
         int32_t offset = 0;
         uint64_t value = 0;
         bool isProtected = false;  // a Variant whose String no one else can change
+        bool isResult = false;     // a String or Variant in a place of its own, which is read only here
     };
     // code_preparer.cpp: blocks, jumps and the stack
     void PrepareInstruction(orxOpcode opcode);

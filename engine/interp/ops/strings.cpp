@@ -38,6 +38,14 @@ void orxRestoreText(orxContext& context, ORX_DESCR& text) {
     OrxFreeString(string);
 }
 
+// The old text goes when the other String gets a new one.
+void orxMoveText(orxContext& context, ORX_DESCR& to, ORX_DESCR& from) {
+    if (to.flags || from.flags)
+        SetStringDescrCtx(context, to, orxTextOf(from));
+    else
+        std::swap(to, from);
+}
+
 void orxStoreFixed(char* to, size_t length, std::string_view text) {
     size_t copied = text.copy(to, length);
     std::memset(to + copied, ' ', length - copied);

@@ -10,6 +10,9 @@ ORX_DESCR* orxEmptyText();
 // Text of fixed length has blanks behind it and no NUL.
 void orxStoreFixed(char* to, size_t length, std::string_view text);
 
+// Gives a String the text of another, which holds no value for anyone afterwards.
+void orxMoveText(orxContext& context, ORX_DESCR& to, ORX_DESCR& from);
+
 // While a call has a String variable by reference as a Variant, an engine string stands in place of the text.
 void orxTakeText(ORX_DESCR& text);
 void orxRestoreText(orxContext& context, ORX_DESCR& text);

@@ -24,6 +24,13 @@ void orxAssignOwningVariant(orxInterpreter& interpreter, ORX_VARIANT& to, const 
     if (error) throw orxError(error);
 }
 
+void orxMoveOwningVariant(orxInterpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& from) {
+    ORX_VARIANT old = std::exchange(to, std::exchange(from, {}));
+    if (orxOwnsNothing(old)) return;
+    ORX_ERROR error = interpreter.CallOut([&] { return ClearVariant(interpreter.thread, old); });
+    if (error) throw orxError(error);
+}
+
 void orxProtectString(orxInterpreter& interpreter, ORX_VARIANT& variant) {
     if (!variant.asString) return;
     variant.asString = DupString(variant.asString);
@@ -46,10 +53,7 @@ void orxComputeVariable(orxInterpreter& interpreter, const orxOperator& operatio
                         const ORX_VARIANT& left, const ORX_VARIANT& right) {
     ORX_VARIANT result;
     orxComputeVariants(interpreter, operation, result, left, right);
-    ORX_VARIANT old = std::exchange(to, result);
-    if (orxOwnsNothing(old)) return;
-    ORX_ERROR error = interpreter.CallOut([&] { return ClearVariant(interpreter.thread, old); });
-    if (error) throw orxError(error);
+    orxMoveVariant(interpreter, to, result);
 }
 
 bool orxComparisonHolds(orxInterpreter& interpreter, const orxOperator& comparison, const ORX_VARIANT& left,

@@ -20,6 +20,15 @@ inline void orxAssignVariant(orxInterpreter& interpreter, ORX_VARIANT& to, const
         orxAssignOwningVariant(interpreter, to, from);
 }
 
+// `from` loses its value.
+void orxMoveOwningVariant(orxInterpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& from);
+inline void orxMoveVariant(orxInterpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& from) {
+    if (orxOwnsNothing(to) && orxOwnsNothing(from))
+        to = from;
+    else
+        orxMoveOwningVariant(interpreter, to, from);
+}
+
 // Clears a Variant when the statement has ended.
 inline void orxKeepVariant(orxInterpreter& interpreter, void* variant) {
     if (!orxOwnsNothing(*static_cast<ORX_VARIANT*>(variant))) {
@@ -38,7 +47,7 @@ void orxComputeVariants(orxInterpreter& interpreter, const orxOperator& operatio
                         const ORX_VARIANT& left, const ORX_VARIANT& right);
 // `to` is a variable, which keeps its value when there is an error.
 void orxComputeVariable(orxInterpreter& interpreter, const orxOperator& operation, ORX_VARIANT& to,
-                            const ORX_VARIANT& left, const ORX_VARIANT& right);
+                        const ORX_VARIANT& left, const ORX_VARIANT& right);
 
 bool orxComparisonHolds(orxInterpreter& interpreter, const orxOperator& comparison, const ORX_VARIANT& left,
                         const ORX_VARIANT& right);
