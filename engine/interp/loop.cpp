@@ -91,6 +91,11 @@ bool holds(orxInterpreter& interpreter, const ORX_VARIANT& left, const ORX_VARIA
                : orxComparisonHolds(interpreter, operation, left, right);
 }
 
+// Where a call keeps the code that it leads to: threads that run the same procedure share it.
+std::atomic_ref<uint64_t> codeOfCall(const orxInstruction& call) {
+    return std::atomic_ref(*reinterpret_cast<uint64_t*>(const_cast<orxInstruction*>(&call + 1)));
+}
+
 // True when the loop goes round again. Its counter slot is empty when it was not entered by its beginning.
 template <typename T>
 bool forNext(const Registers& r) {
@@ -104,7 +109,9 @@ bool forNext(const Registers& r) {
 }
 
 // Of an array with one dimension. Its elements start behind the header and one pair of bounds.
-char* elementAt(const void* array, int16_t subscript) {
+template <typename Subscript>
+[[gnu::always_inline]] inline char* elementAt(const void* array, Subscript number) {
+    int16_t subscript = toInteger(number);
     constexpr int sizeAt = 4, dimensionsAt = 7, lowerAt = 12, upperAt = 14, elementsAt = 16;
     char* block = static_cast<const ORX_DESCR*>(array)->data;
     if (!block || block[dimensionsAt] != 1 || subscript < orxRead<int16_t>(block + lowerAt) ||
@@ -125,9 +132,10 @@ char* elementAt(const void* array, int16_t subscript) {
 #define ORX_UNARY(name, function, from, to) ORX_HANDLER(name)
 #define ORX_LOAD(name, place, type) ORX_HANDLER(name)
 #define ORX_STORE(name, place, type) ORX_HANDLER(name)
-#define ORX_ELEMENT(name, place) ORX_HANDLER(name)
-#define ORX_LOAD_ELEMENT(name, place, type) ORX_HANDLER(name)
-#define ORX_STORE_ELEMENT(name, place, type) ORX_HANDLER(name)
+#define ORX_ELEMENT(name, place) ORX_HANDLER(name) ORX_HANDLER(name##_L)
+#define ORX_LOAD_ELEMENT(name, place, type) ORX_HANDLER(name) ORX_HANDLER(name##_L)
+#define ORX_STORE_ELEMENT(name, place, type) \
+    ORX_HANDLER(name) ORX_HANDLER(name##_L) ORX_HANDLER(name##_K) ORX_HANDLER(name##_L_K)
 #define ORX_VARIANT(name, operation) \
     ORX_HANDLER(name) ORX_HANDLER(name##_K) ORX_HANDLER(name##_TO) ORX_HANDLER(name##_TO_K)
 #define ORX_VARIANT_COMPARE(name, operation) \
@@ -194,21 +202,25 @@ char* elementAt(const void* array, int16_t subscript) {
     name:                                                                              \
     orxWrite<type>(place::At(r, interpreter, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
     ORX_NEXT(1);
-#define ORX_ELEMENT(name, place)                                                                           \
+#define ORX_GET_ELEMENT(name, place, number, result, get)                                                  \
     name:                                                                                                  \
-    r.Put<uint32_t>(r.ip->a,                                                                               \
-                    orxCellOf(elementAt(place::At(r, interpreter, r.ip->b, 0), r.Get<int16_t>(r.ip->c)))); \
+    r.Put<result>(r.ip->a, get(elementAt(place::At(r, interpreter, r.ip->b, 0), r.Get<number>(r.ip->c)))); \
     ORX_NEXT(1);
-#define ORX_LOAD_ELEMENT(name, place, type)                                                                \
-    name:                                                                                                  \
-    r.Put<type>(r.ip->a,                                                                                   \
-                orxRead<type>(elementAt(place::At(r, interpreter, r.ip->b, 0), r.Get<int16_t>(r.ip->c)))); \
-    ORX_NEXT(1);
-#define ORX_STORE_ELEMENT(name, place, type)                                                  \
-    name:                                                                                     \
-    orxWrite<type>(elementAt(place::At(r, interpreter, r.ip->a, 0), r.Get<int16_t>(r.ip->c)), \
-                   r.Get<type>(r.ip->b));                                                     \
-    ORX_NEXT(1);
+#define ORX_ELEMENT(name, place)                               \
+    ORX_GET_ELEMENT(name, place, int16_t, uint32_t, orxCellOf) \
+    ORX_GET_ELEMENT(name##_L, place, int32_t, uint32_t, orxCellOf)
+#define ORX_LOAD_ELEMENT(name, place, type)                    \
+    ORX_GET_ELEMENT(name, place, int16_t, type, orxRead<type>) \
+    ORX_GET_ELEMENT(name##_L, place, int32_t, type, orxRead<type>)
+#define ORX_PUT_ELEMENT(name, place, number, type, value, length)                                    \
+    name:                                                                                            \
+    orxWrite<type>(elementAt(place::At(r, interpreter, r.ip->a, 0), r.Get<number>(r.ip->c)), value); \
+    ORX_NEXT(length);
+#define ORX_STORE_ELEMENT(name, place, type)                                                             \
+    ORX_PUT_ELEMENT(name, place, int16_t, type, r.Get<type>(r.ip->b), 1)                                 \
+    ORX_PUT_ELEMENT(name##_L, place, int32_t, type, r.Get<type>(r.ip->b), 1)                             \
+    ORX_PUT_ELEMENT(name##_K, place, int16_t, type, r.Constant<type>(r.ip->b), sizeof(type) > 4 ? 2 : 1) \
+    ORX_PUT_ELEMENT(name##_L_K, place, int32_t, type, r.Constant<type>(r.ip->b), sizeof(type) > 4 ? 2 : 1)
 #define ORX_VARIANT(name, operation)                                                                 \
     name:                                                                                            \
     compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),            \
@@ -323,11 +335,13 @@ JUMP_FALSE:
 
 CALL : {
     orxActivation& caller = *interpreter.activation;
-    orxPreparedCode* code = caller.code->module.procedures[size_t(r.ip->a)].prepared.get();
+    auto* code = reinterpret_cast<orxPreparedCode*>(codeOfCall(*r.ip).load(std::memory_order_acquire));
     uint8_t* top = r.frame + r.ip->b;
-    if (!code || top + code->stackNeed > interpreter.stackEnd) [[unlikely]]
+    if (!code || top + code->stackNeed > interpreter.stackEnd) [[unlikely]] {
         code = interpreter.PrepareCall(uint16_t(r.ip->a), top);
-    caller.next = r.ip + 1;
+        codeOfCall(*r.ip).store(reinterpret_cast<uintptr_t>(code), std::memory_order_release);
+    }
+    caller.next = r.ip + 2;
     orxActivation& called = (&caller)[1];
     called.moduleData = caller.moduleData;
     called.object = caller.object;

@@ -28,6 +28,7 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
             SettleAll();
             ProtectVariants(arguments);
             Emit(orxOperation::CALL, Word(), Top());
+            EmitData(0);
             if (arguments) Pop(arguments);
             return true;
         }
@@ -106,17 +107,24 @@ void orxCodePreparer::PrepareElement() {
     struct Access {
         orxOpcode opcode;
         int bytes;
-        int distance;  // of its operation from the one that gives the address
+        orxOperation operation;  // for an array in the frame
     };
-    static constexpr Access accesses[] = {{DEREF2, 2, 1}, {DEREF4, 4, 2}, {DEREF8, 8, 3},
-                                          {STORE2, 2, 4}, {STORE4, 4, 5}, {STORE8, 8, 6}};
+    static constexpr Access accesses[] = {
+        {DEREF2, 2, orxOperation::LOAD_FRAME_ELEMENT2},  {DEREF4, 4, orxOperation::LOAD_FRAME_ELEMENT4},
+        {DEREF8, 8, orxOperation::LOAD_FRAME_ELEMENT8},  {STORE2, 2, orxOperation::STORE_FRAME_ELEMENT2},
+        {STORE4, 4, orxOperation::STORE_FRAME_ELEMENT4}, {STORE8, 8, orxOperation::STORE_FRAME_ELEMENT8}};
+    constexpr int ofLong = int(orxOperation::FRAME_ELEMENT_L) - int(orxOperation::FRAME_ELEMENT);
+    constexpr int ofConstant =
+        int(orxOperation::STORE_FRAME_ELEMENT2_K) - int(orxOperation::STORE_FRAME_ELEMENT2);
 
     Entry array = Pop(1);
     Entry subscript = Pop(1);
+    bool isLong = TakeLongSubscript(subscript);
     bool isInFrame = array.kind == Kind::FrameAddress, isInModule = array.kind == Kind::ModuleAddress;
-    orxOperation address = isInFrame    ? orxOperation::FRAME_ELEMENT
-                           : isInModule ? orxOperation::MODULE_ELEMENT
-                                        : orxOperation::POINTER_ELEMENT;
+    auto address = orxOperation(int(isInFrame    ? orxOperation::FRAME_ELEMENT
+                                    : isInModule ? orxOperation::MODULE_ELEMENT
+                                                 : orxOperation::POINTER_ELEMENT) +
+                                (isLong ? ofLong : 0));
     int32_t arrayPlace = isInFrame || isInModule ? array.offset : PlaceOf(array);
 
     bool isAlone = next + 2 > code.size || code.marks[next] & orxPreparedCode::jumpTarget;
@@ -126,7 +134,7 @@ void orxCodePreparer::PrepareElement() {
         EmitResult(address, orxCellSize, arrayPlace, PlaceOf(subscript));
         return;
     }
-    auto operation = orxOperation(int(address) + access->distance);
+    auto operation = orxOperation(int(address) + int(access->operation) - int(orxOperation::FRAME_ELEMENT));
     next += 2;
     if (access->opcode == DEREF2 || access->opcode == DEREF4 || access->opcode == DEREF8) {
         EmitResult(operation, access->bytes, arrayPlace, PlaceOf(subscript));
@@ -135,7 +143,27 @@ void orxCodePreparer::PrepareElement() {
     Entry value = Pop(orxRoundToCells(access->bytes) / orxCellSize);
     SettleReads();
     int32_t subscriptPlace = PlaceOf(subscript);
-    Emit(operation, arrayPlace, PlaceOf(value), subscriptPlace);
+    if (value.kind != Kind::Constant) {
+        Emit(operation, arrayPlace, PlaceOf(value), subscriptPlace);
+        return;
+    }
+    Emit(orxOperation(int(operation) + ofConstant), arrayPlace, int32_t(value.value), subscriptPlace);
+    if (access->bytes == 8) EmitData(value.value);
+}
+
+// Drops the conversion of an element's number that was made just before, and takes the Long itself.
+bool orxCodePreparer::TakeLongSubscript(Entry& subscript) {
+    if (producer + 1 != int64_t(block.instructions.size()) || subscript.kind != Kind::Stack) return false;
+    const orxInstruction& conversion = block.instructions.back();
+    bool isLong =
+        conversion.handler == orxHandlerOf(orxOperation::CVT_L_I) && conversion.a == subscript.position;
+    if (!isLong) return false;
+    subscript.kind = Kind::Frame;
+    subscript.offset = conversion.b;
+    block.instructions.pop_back();
+    block.offsets.pop_back();
+    producer = -1;
+    return true;
 }
 
 // How many dimensions a fixed array has; 0 when only its block can tell.

@@ -112,6 +112,7 @@ private:
     void PrepareBuiltin(uint16_t id);
     void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     void PrepareElement();
+    bool TakeLongSubscript(Entry& subscript);
     void PrepareRoutine(const orxRoutine& routine);
     void CheckPlaces(orxOpcode opcode) const;
     int PoppedCells(const orxRoutine& routine) const;

@@ -9,9 +9,9 @@ enum class orxOperation : uint16_t {
 #define ORX_UNARY(name, function, from, to) name,
 #define ORX_LOAD(name, place, type) name,
 #define ORX_STORE(name, place, type) name,
-#define ORX_ELEMENT(name, place) name,
-#define ORX_LOAD_ELEMENT(name, place, type) name,
-#define ORX_STORE_ELEMENT(name, place, type) name,
+#define ORX_ELEMENT(name, place) name, name##_L,
+#define ORX_LOAD_ELEMENT(name, place, type) name, name##_L,
+#define ORX_STORE_ELEMENT(name, place, type) name, name##_L, name##_K, name##_L_K,
 #define ORX_VARIANT(name, operation) name, name##_K, name##_TO, name##_TO_K,
 #define ORX_VARIANT_COMPARE(name, operation) \
     name, name##_K, name##_TO, name##_TO_K, name##_UNLESS, name##_UNLESS_K,
