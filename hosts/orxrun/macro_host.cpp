@@ -35,9 +35,11 @@ Outcome orxMacroHost::RunMain(const std::string& module) {
     if (result == 0) result = OrxRun(thread, platform::fromUtf8(module).c_str(), "");
 
     Outcome outcome = Outcome::Ended;
-    if (result == ORX_NOT_HANDLED) {
+    ORX_ERROR_INFO info{};
+    if (thread) OrxGetErrorInfo(thread, &info, sizeof info);
+    if (result == ORX_NOT_HANDLED || (result != 0 && result == info.error)) {
         outcome = Outcome::RunTimeError;
-        ReportRunTimeError(thread);
+        ReportRunTimeError(info);
     } else if (result != 0) {
         outcome = Outcome::Failed;
         errors << module << ": could not run MAIN to its end: " << ErrorText(result) << '\n';
@@ -98,9 +100,7 @@ void orxMacroHost::ReadReply(ORX_DESCR* answer, orxContext* context) {
     *answer = reply;
 }
 
-void orxMacroHost::ReportRunTimeError(orxThread* thread) {
-    ORX_ERROR_INFO info{};
-    OrxGetErrorInfo(thread, &info, sizeof info);
+void orxMacroHost::ReportRunTimeError(const ORX_ERROR_INFO& info) {
     char module[141] = "";
     char procedure[141] = "";
     OrxGetModuleName(instance, info.module, module);

@@ -30,7 +30,7 @@ private:
     static ORX_ERROR PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context);
 
     void ReadReply(ORX_DESCR* answer, orxContext* context);
-    void ReportRunTimeError(orxThread* thread);
+    void ReportRunTimeError(const ORX_ERROR_INFO& info);
     std::string ErrorText(ORX_ERROR code) const;
 
     std::istream& input;
