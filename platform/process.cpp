@@ -12,21 +12,6 @@
 
 namespace platform {
 
-static std::vector<std::string> SplitWords(const std::string& commandLine) {
-    std::vector<std::string> words;
-    bool isQuoted = false, isInWord = false;
-    for (char character : commandLine) {
-        bool isBlank = !isQuoted && (character == ' ' || character == '\t');
-        if (!isBlank && !isInWord) words.emplace_back();
-        isInWord = !isBlank;
-        if (character == '"')
-            isQuoted = !isQuoted;
-        else if (!isBlank)
-            words.back() += character;
-    }
-    return words;
-}
-
 std::vector<std::string> environment() {
     std::vector<std::string> variables;
     for (char** entry = environ; entry && *entry; entry++) variables.emplace_back(*entry);
@@ -45,8 +30,7 @@ static bool IsMissing(const std::string& program, int error) {
     return true;
 }
 
-StartedProgram startProgram(const std::string& commandLine) {
-    std::vector<std::string> words = SplitWords(commandLine);
+StartedProgram startProgram(std::vector<std::string> words) {
     if (words.empty()) return {StartFailure::notFound};
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());

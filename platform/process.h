@@ -15,8 +15,8 @@ struct StartedProgram {
     int id = 0;
 };
 
-// Starts the program that the first word names, with the others as its arguments, and doesn't wait for it.
-// Double quotes keep words together. No command interpreter sees the text.
-StartedProgram startProgram(const std::string& commandLine);
+// Starts the program that the first word names, with the others as its arguments, and doesn't wait for it. No
+// command interpreter sees them.
+StartedProgram startProgram(std::vector<std::string> words);
 
 }  // namespace platform

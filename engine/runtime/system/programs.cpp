@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "core/errors/error.h"
+#include "core/files/paths.h"
 #include "core/instance/context.h"
 #include "core/values/object_reference.h"
 #include "core/values/string.h"
@@ -21,6 +24,27 @@ bool IsWindowStyle(int16_t style) {
     return (style >= 1 && style <= 4) || style == 7;
 }
 
+// The words of a command, which double quotes keep together, as the system takes them. A program with its
+// folder is named like any file.
+std::vector<std::string> WordsOf(std::string_view command) {
+    std::vector<std::string> words;
+    bool isQuoted = false, isInWord = false;
+    for (char character : command) {
+        bool isBlank = !isQuoted && (character == ' ' || character == '\t');
+        if (!isBlank && !isInWord) words.emplace_back();
+        isInWord = !isBlank;
+        if (character == '"')
+            isQuoted = !isQuoted;
+        else if (!isBlank)
+            words.back() += character;
+    }
+    bool hasFolder = !words.empty() && std::ranges::any_of(words[0], orxIsSeparator);
+    std::optional<std::string> program = hasFolder ? orxNativePath(words[0]) : std::nullopt;
+    for (std::string& word : words) word = platform::toUtf8(word);
+    if (program) words[0] = *program;
+    return words;
+}
+
 // Macros take results up to 32 for failures.
 int16_t ResultFor(int program) {
     constexpr int firstGood = 33;
@@ -37,7 +61,7 @@ int16_t Shell(orxContext& context, const ORX_VARIANT& command, const ORX_VARIANT
     if (command.type != ORX_VT_STRING || !IsWindowStyle(style)) throw orxError(5);
     std::string_view text = orxTextOf(command.asString);
     if (text.size() > longestCommand) throw orxError(5);
-    platform::StartedProgram program = platform::startProgram(platform::toUtf8(text));
+    platform::StartedProgram program = platform::startProgram(WordsOf(text));
     if (program.failure == platform::StartFailure::notFound) orxRaiseNotFound(context, text);
     if (program.failure != platform::StartFailure::none) throw orxError(systemError);
     return ResultFor(program.id);
