@@ -232,7 +232,9 @@ OrxRow OrxMakeRow(ORX_INVOKE_KIND kind, const char* name, std::initializer_list<
         lastVisible = &row.parameters.back();
         if (nextName != parameterNames.end()) lastVisible->name = *nextName++;
     }
-    if (lastVisible && (kind == ORXINVOKE_PROPERTYSET || kind == ORXINVOKE_PROPERTYPUTREF)) {
+    if (lastVisible && kind == ORXINVOKE_PROPERTYSET) {
+        bool isObject = (lastVisible->type & ORX_DATATYPE_CLASS) == ORX_DATATYPE_CLASS;
+        if (isObject) kind = ORXINVOKE_PROPERTYPUTREF;  // macros assign objects with Set
         lastVisible->type |= ORX_DATATYPE_RHS;
     }
     row.classNames.push_back(Signature::Declared::Result().className);

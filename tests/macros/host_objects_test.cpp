@@ -21,6 +21,7 @@ public:
 
     Node() { alive++; }
     ~Node() override {
+        SetOwner(nullptr);
         alive--;
         journal += "gone ";
     }
@@ -33,6 +34,15 @@ public:
         auto* child = new Node;
         child->size = childSize;
         return child;
+    }
+    Node* Owner() {
+        if (owner) owner->AddReference();
+        return owner;
+    }
+    void SetOwner(Node* newOwner) {
+        if (newOwner) newOwner->AddReference();
+        if (owner) owner->DropReference();
+        owner = newOwner;
     }
     void Note() { journal += "note "; }
 
@@ -74,6 +84,7 @@ public:
     static inline int alive = 0;
     int16_t size = 1;
     std::string label;
+    Node* owner = nullptr;
 };
 
 class Leaf : public Node {
@@ -116,6 +127,7 @@ protected:
             OrxRegisterMembers<Node>(
                 instance, {OrxPropertyGet<&Node::Size>("Size"), OrxPropertySet<&Node::SetSize>("Size"),
                            OrxPropertyGet<&Node::Label>("Label"), OrxPropertySet<&Node::SetLabel>("Label"),
+                           OrxPropertyGet<&Node::Owner>("Owner"), OrxPropertySet<&Node::SetOwner>("Owner"),
                            OrxMethod<&Node::Child>("Child", {"size"}), OrxMethod<&Node::Note>("Note"),
                            OrxMethod<&Node::Long>("MakeLong"), OrxMethod<&Node::Single>("MakeSingle"),
                            OrxMethod<&Node::Double>("MakeDouble"), OrxMethod<&Node::Currency>("MakeCurrency"),
@@ -164,6 +176,17 @@ TEST_F(HostObjects, LiveAsLongAsAMacroNeedsThem) {
               " 3  0  1  5  6 -1 ");
     EXPECT_EQ(journal, "gone gone gone note gone gone ");
     EXPECT_EQ(RunMain("Dim n As Node\nPrint \"x\"\nn.Note"), "xE91");
+}
+
+TEST_F(HostObjects, HaveOtherObjectsAsProperties) {
+    EXPECT_EQ(RunMain(R"(
+        Dim n As New Node
+        Print n.Owner Is Nothing;
+        Set n.Owner = Root
+        Print n.Owner Is Root; n.Owner.Size;
+        Set n.Owner = n.Child(4)
+        Print n.Owner.Size; Root.Size)"),
+              "-1 -1  1  4  1 ");
 }
 
 TEST_F(HostObjects, BelongToDerivedClasses) {

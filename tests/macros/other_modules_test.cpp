@@ -91,31 +91,71 @@ public:
     void* data = nullptr;
 };
 
-TEST_F(Macros, ImplementTheMethodsOfObjects) {
-    ORX_DATATYPE type = OrxRegisterObjects<Counter>(instance, ORX_CLASS_CREATABLE);
-    ORX_METHOD methods[3] = {};
-    auto reserve = [](ORX_METHOD& row, const char* name, auto function) {
-        row.name = name;
-        row.callingConvention = ORX_RMCC;
-        row.result = ORX_DATATYPE_VOID;
-        row.binding = ORXFUNC_PLAIN;
-        row.entry = reinterpret_cast<ORX_ENTRY>(function);
-    };
-    reserve(methods[0], "_getInstanceData", Counter::GetData);
-    reserve(methods[1], "_putInstanceData", Counter::PutData);
-    constexpr int32_t inModule = 253;
-    constexpr ORX_DLL_INFO module = {"counting", nullptr, -1};
-    constexpr ORX_PARAM amount = {"amount", ORX_DATATYPE_INTEGER};
-    methods[2].name = "Advance";
-    methods[2].parameters = &amount;
-    methods[2].parameterCount = 1;
-    methods[2].result = ORX_DATATYPE_INTEGER;
-    methods[2].binding = inModule;
-    methods[2].dll = &module;
-    for (ORX_METHOD& row : methods) row.invokeKind = ORXINVOKE_FUNC;
-    int16_t failing = 0;
-    ASSERT_EQ(OrxRegisterMethod(instance, type, 3, methods, &failing), 0) << failing;
+class Scale : public OrxObject {
+public:
+    static constexpr const char* className = "Scale";
 
+    void New(int16_t first) { value = first; }
+    int16_t Value() { return value; }
+
+    int16_t value = 0;
+};
+
+// A Counter made by a constructor begins with a Scale.
+class Gauge : public Counter {
+public:
+    static constexpr const char* className = "Gauge";
+
+    ~Gauge() override {
+        if (scale) scale->DropReference();
+    }
+    void Inherit(Scale* newScale) {
+        newScale->AddReference();
+        scale = newScale;
+    }
+    int16_t Start() { return scale ? scale->value : int16_t{-1}; }
+
+    Scale* scale = nullptr;
+};
+
+class ClassModules : public Macros {
+protected:
+    // A member that the module implements, with one parameter.
+    struct Member {
+        const char* name;
+        const char* procedure;
+        ORX_DATATYPE result;
+    };
+
+    ORX_ERROR Implement(ORX_DATATYPE type, const char* moduleName, const Member& member) {
+        constexpr int32_t inModule = 253;
+        const ORX_DLL_INFO module = {moduleName, member.procedure, -1};
+        constexpr ORX_PARAM amount = {"amount", ORX_DATATYPE_INTEGER};
+        ORX_METHOD methods[3] = {};
+        auto reserve = [](ORX_METHOD& row, const char* name, auto function) {
+            row.name = name;
+            row.callingConvention = ORX_RMCC;
+            row.result = ORX_DATATYPE_VOID;
+            row.binding = ORXFUNC_PLAIN;
+            row.entry = reinterpret_cast<ORX_ENTRY>(function);
+        };
+        reserve(methods[0], "_getInstanceData", Counter::GetData);
+        reserve(methods[1], "_putInstanceData", Counter::PutData);
+        methods[2].name = member.name;
+        methods[2].parameters = &amount;
+        methods[2].parameterCount = 1;
+        methods[2].result = member.result;
+        methods[2].binding = inModule;
+        methods[2].dll = &module;
+        for (ORX_METHOD& row : methods) row.invokeKind = ORXINVOKE_FUNC;
+        int16_t failing = 0;
+        return OrxRegisterMethod(instance, type, 3, methods, &failing);
+    }
+};
+
+TEST_F(ClassModules, ImplementMethods) {
+    ORX_DATATYPE type = OrxRegisterObjects<Counter>(instance, ORX_CLASS_CREATABLE);
+    ASSERT_EQ(Implement(type, "counting", {"Advance", nullptr, ORX_DATATYPE_INTEGER}), 0);
     Compile("counting", R"(
         Dim total As Integer
         Function Advance(amount As Integer) As Integer
@@ -132,4 +172,32 @@ TEST_F(Macros, ImplementTheMethodsOfObjects) {
         End Sub
     )");
     EXPECT_EQ(Run("main"), " 1  7  1 ");
+}
+
+TEST_F(ClassModules, ConstructObjects) {
+    constexpr uint16_t constructed = ORX_CLASS_CREATABLE | ORX_CLASS_NEW_ARGUMENTS;
+    OrxRegisterObjects<Scale>(instance, constructed);
+    ORX_DATATYPE type = OrxRegisterObjects<Gauge>(instance, constructed);
+    EXPECT_EQ(OrxRegisterMembers<Scale>(
+                  instance, {OrxMethod<&Scale::New>(".NEW"), OrxPropertyGet<&Scale::Value>("Value")}),
+              0);
+    EXPECT_EQ(OrxRegisterMembers<Gauge>(instance, {OrxPropertySet<&Gauge::Inherit>(".inherit"),
+                                                   OrxPropertyGet<&Gauge::Start>("Start")}),
+              0);
+    ASSERT_EQ(Implement(type, "gauges", {".NEW", "_new000", ORX_DATATYPE_VOID}), 0);
+    Compile("gauges", R"(
+        Sub New(amount As Integer) As Scale(amount * 2)
+            Print "new"; amount; Me.Start;
+        End Sub
+    )",
+            type);
+    Compile("main", R"(
+        Sub Main
+            Dim s As Scale, g As Gauge
+            Set s = New Scale(3)
+            Set g = New Gauge(s.Value + 1)
+            Print s.Value; g.Start
+        End Sub
+    )");
+    EXPECT_EQ(Run("main"), "new 4  8  3  8 ");
 }

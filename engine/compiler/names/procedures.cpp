@@ -218,9 +218,12 @@ void orxProcedures::PlaceReturnVariable(orxProcedureSymbol* procedure, orxVariab
 // A constructor of a derived class begins with making its base object.
 void orxProcedures::NewPrologue(orxArgumentList* arguments, ORX_DATATYPE baseClass) {
     constexpr const char* temporary = "__pnew.temp";
-    compiler.declarations.DeclareTypedVariable(temporary, 0, baseClass, false, nullptr);
     orxTypeDescriptor* type = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(baseClass));
-    if (!type) return;
+    if (!type) {
+        compiler.errors.RaiseError(-2465, compiler.operands.TypeNameText(baseClass));
+        return;
+    }
+    compiler.declarations.DeclareTypedVariable(temporary, 0, baseClass, false, nullptr);
     auto name = [this](const char* first, const char* second) {
         orxOperand operand{};
         operand.flags = orxOperandName | orxOperandObject;
