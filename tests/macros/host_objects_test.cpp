@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include "core/instance/instance.h"
 #include "core/memory/heap.h"
 #include "core/orx_class.h"
@@ -112,6 +114,10 @@ int32_t suspendOnce(orxContext* context) {
     if (!state) OrxThreadSuspend(suspending);
     return state ? 42 : 1;
 }
+int32_t halt() {
+    OrxThreadHalt(suspending);
+    return 1;
+}
 void pause() {
     orxContext* context = nullptr;
     OrxGetThreadContext(suspending, &context);
@@ -135,8 +141,9 @@ protected:
                            OrxMethod<&Node::Variant>("MakeVariant"), OrxMethod<&Node::Fill>("Fill"),
                            OrxMethod<&Node::Fail>("Fail"), OrxMethod<&Node::Raise>("Raise")}),
             0);
-        EXPECT_EQ(
-            OrxRegisterFunctions(instance, {OrxMethod<&suspendOnce>("Wait"), OrxMethod<&pause>("Pause")}), 0);
+        EXPECT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&suspendOnce>("Wait"), OrxMethod<&pause>("Pause"),
+                                                  OrxMethod<&halt>("Halt")}),
+                  0);
         EXPECT_EQ(OrxShareObject(instance, "Root", new Node), 0);
         suspending = thread;
         journal.clear();
@@ -304,17 +311,20 @@ TEST_F(HostObjects, LeaveNoMemoryBehindHoweverARunEnds) {
             Set other = n.Child(1).Child(2)
             Set other = Make(way = 1)
             If way = 2 Then s = Root.MakeString(s) & n.Child(1).MakeLong(Wait())
+            If way = 3 Then s = Root.MakeString(s) & n.Child(1).MakeLong(Halt())
         End Sub)");
     auto run = [&](int times) {
+        constexpr ORX_ERROR ends[] = {0, ORX_NOT_HANDLED, ORX_INTERRUPTED, ORX_HALTED};
         for (int i = 0; i < times; i++) {
-            ORX_ERROR ends[] = {0, ORX_NOT_HANDLED, ORX_INTERRUPTED};
-            ASSERT_EQ(OrxRun(thread, "main", std::to_string(i % 3).c_str()), ends[i % 3]);
+            ASSERT_EQ(OrxRun(thread, "main", std::to_string(i % 4).c_str()), ends[i % 4]);
             ASSERT_EQ(OrxThreadHalt(thread), 0);
             ASSERT_EQ(Node::alive, 1);
         }
     };
-    run(30);
-    size_t blocks = instance->Heap().LiveBlocks();
-    run(300);
-    EXPECT_EQ(instance->Heap().LiveBlocks(), blocks);
+    auto scriptBlocks = [&] { return instance->Heap().LiveBlocks() + OrxGetBstrHeap()->LiveBlocks(); };
+    run(100);
+    size_t blocks = scriptBlocks(), bytes = mallinfo2().uordblks;
+    run(10000);
+    EXPECT_EQ(scriptBlocks(), blocks);
+    EXPECT_LT(mallinfo2().uordblks, bytes + 10000);
 }

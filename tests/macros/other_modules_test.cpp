@@ -47,6 +47,44 @@ TEST_F(Macros, CallProceduresOfOtherModules) {
     EXPECT_EQ(OrxFindModule(instance, "library", &module), -1016);
 }
 
+TEST_F(Macros, ShareGlobals) {
+    std::string shared = R"(
+        Type Item
+            name As String
+        End Type
+        Global count As Integer, text As String, list() As Item, value
+    )";
+    std::string many;
+    for (int i = 0; i < 500; i++) many += "Global more" + std::to_string(i) + " As Double\n";
+    Compile("library", shared + many + R"(
+        Sub Grow
+            ReDim Preserve list(1 To count)
+            list(count).name = "item" & count
+            text = text & count
+            value = value & text
+        End Sub)");
+    Compile("main", shared + R"(
+        Declare Sub Grow BasicLib "library"
+        Sub Main
+            text = "": value = ""
+            For count = 1 To 3
+                Grow
+            Next
+            Print count; text; value; list(2).name
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 4 123112123item2");
+    ORX_VAR_INFO count{};
+    ASSERT_EQ(OrxGetGlobal(instance, "count", &count, sizeof count), 0);
+    *static_cast<int16_t*>(count.value.Get()) = 77;
+    Compile("other", "Global count As Integer\nSub Main\nPrint count\ncount = 78\nEnd Sub\n");
+    EXPECT_EQ(Run("other"), " 77 ");
+    EXPECT_EQ(*static_cast<int16_t*>(count.value.Get()), 78);
+    Compile("other", "Global count As Long\nSub Main\nPrint count\nEnd Sub\n");
+    EXPECT_EQ(Run("other"), "E904");
+    EXPECT_EQ(OrxFreeAllGlobals(instance), 0);
+    EXPECT_EQ(Run("other"), " 0 ");
+}
+
 TEST_F(Macros, StayAsTheyWereLoaded) {
     constexpr const char* twice = "Function First As Long\nEnd Function\nFunction Twice(n As Long) As Long\n";
     Compile("main", twice + std::string("Twice = n * 2\nEnd Function\n"));
@@ -156,15 +194,15 @@ protected:
 TEST_F(ClassModules, ImplementMethods) {
     ORX_DATATYPE type = OrxRegisterObjects<Counter>(instance, ORX_CLASS_CREATABLE);
     ASSERT_EQ(Implement(type, "counting", {"Advance", nullptr, ORX_DATATYPE_INTEGER}), 0);
-    Compile("counting", R"(
+    std::string counting = R"(
         Dim total As Integer
         Function Advance(amount As Integer) As Integer
             total = total + amount
             If amount > 1 Then Me.Advance amount - 1
             Advance = total
         End Function
-    )",
-            type);
+    )";
+    Compile("counting", counting, type);
     Compile("main", R"(
         Sub Main
             Dim a As New Counter, b As New Counter
@@ -172,6 +210,23 @@ TEST_F(ClassModules, ImplementMethods) {
         End Sub
     )");
     EXPECT_EQ(Run("main"), " 1  7  1 ");
+
+    // An object keeps its variables until the module that they belong to changes.
+    auto* counter = new Counter;
+    auto advance = [&] {
+        ORX_MODULE loaded = 0;
+        int16_t step = 2, result = 0;
+        void* arguments[] = {&result, &step};
+        EXPECT_EQ(OrxLoad(instance, "counting", &loaded), 0);
+        EXPECT_EQ(OrxCallProcObject(thread, loaded, 0, arguments, counter), 0);
+        EXPECT_EQ(OrxUnload(instance, loaded), 0);
+        return result;
+    };
+    EXPECT_EQ(advance(), 3);
+    EXPECT_EQ(advance(), 6);
+    Compile("counting", "Dim list() As String, text As String\n" + counting, type);
+    EXPECT_EQ(advance(), 3);
+    counter->DropReference();
 }
 
 TEST_F(ClassModules, ConstructObjects) {

@@ -48,6 +48,6 @@ ORX_ERROR OrxFreeAllGlobals(orxInstance* instance) {
     orxLockGuard guard(instance->globalsLock);
     orxSharedGlobals& globals = *instance->globals;
     if (globals.AreInUse()) return isInUse;
-    while (orxSymbol* first = globals.All().First()) globals.Free(static_cast<orxSharedGlobal&>(*first));
+    globals.FreeAll();
     return 0;
 }

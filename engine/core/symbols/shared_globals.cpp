@@ -203,6 +203,11 @@ void orxSharedGlobals::Free(orxSharedGlobal& global) {
     globals.Remove(global);
 }
 
+void orxSharedGlobals::FreeAll() {
+    while (orxSymbol* first = globals.First()) Free(static_cast<orxSharedGlobal&>(*first));
+    types.clear();
+}
+
 bool orxSharedGlobals::AreInUse() const {
     for (const orxSymbol* symbol = globals.First(); symbol; symbol = symbol->next)
         if (static_cast<const orxSharedGlobal*>(symbol)->users) return true;

@@ -63,6 +63,7 @@ public:
     // Makes it, or gives it another value. `value` and `flags` are those of OrxCreateGlobalEx.
     void SetFromHost(std::string_view name, ORX_DATATYPE type, const void* value, uint16_t flags);
     void Free(orxSharedGlobal& global);
+    void FreeAll();  // with their record types
     bool AreInUse() const;
 
 private:

@@ -103,7 +103,7 @@ protected:
 private:
     // A host's variable that lies outside script memory, with the copy that the macro works on.
     struct HostVariable {
-        void* host;
+        void* host;  // null: nobody wants the result
         void* copy;
         uint16_t size;
         bool isObject;  // a pointer of the host's width

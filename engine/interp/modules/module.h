@@ -152,6 +152,12 @@ public:
         return moduleHandle < typeHandleMap.size() ? typeHandleMap[moduleHandle] : 0;
     }
 
+    // The type as hosts know it, with the instance's handle of a class.
+    ORX_DATATYPE TypeForHost(ORX_DATATYPE type) const {
+        if (!orxIsObjectType(orxTypeCodeOf(type))) return type;
+        return (type & 0xffff) | ORX_DATATYPE(ClassHandle(orxTypeHandleOf(type))) << 16;
+    }
+
     // The size or member offset that stands in the record offset pool. Outside the pool it is 0.
     uint16_t RecordOffset(uint16_t offset) const {
         const uint8_t* at = recordOffsets.At(offset, 2);
@@ -192,6 +198,7 @@ public:
     std::vector<orxClassReference> classReferences;
     std::vector<orxMemberReference> memberReferences;
 
+    uint16_t checksum = 0;  // of the file
     bool loadedByHost = false;
     // Runs and calls from other modules that are not over; above 0 the module stays.
     std::atomic<uint16_t> useCount = 0;

@@ -23,11 +23,13 @@ static ORX_ERROR apply(orxContext& context, const orxModule& module, uint8_t* da
                               data + module.DescriptorsStart(), operation);
 }
 
+// Behind the variables stands the checksum of the module that they belong to.
 ORX_ERROR orxNewModuleData(orxContext& context, const orxModule& module, uint8_t*& data) {
     data = nullptr;
     if (module.dataSize == 0) return 0;
-    data = static_cast<uint8_t*>(context.Heap().Alloc(module.dataSize));
+    data = static_cast<uint8_t*>(context.Heap().Alloc(module.dataSize + sizeof module.checksum));
     if (!data) return 7;
+    orxWrite<uint16_t>(data + module.dataSize, module.checksum);
     ORX_ERROR error = apply(context, module, data, orxDataOperation::Initialise);
     if (error) orxFreeModuleData(context, module, std::exchange(data, nullptr));
     return error;
@@ -41,6 +43,12 @@ ORX_ERROR orxFreeModuleData(orxContext& context, const orxModule& module, uint8_
 }
 
 // ---- Class modules
+
+// The module may have been compiled anew since an object got its variables.
+static bool areOf(const orxModule& module, const uint8_t* data) {
+    return orxHeap::SizeOf(data) >= module.dataSize + sizeof module.checksum &&
+           orxRead<uint16_t>(data + module.dataSize) == module.checksum;
+}
 
 namespace {
 
@@ -91,11 +99,18 @@ ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object,
     if (!object) return needsObject;
     if (module.dataSize == 0) return 0;
     ObjectData kept(thread, thread.dataModule, module, object);
-    ORX_ERROR error = kept.Get(data);
-    if (error || data) return error;
+    uint8_t* old = nullptr;
+    ORX_ERROR error = kept.Get(old);
+    if (error || areOf(module, old)) {
+        data = old;
+        return error;
+    }
     error = orxNewModuleData(thread, module, data);
     if (!error) error = kept.Put(data);
-    if (error) orxFreeModuleData(thread, module, std::exchange(data, nullptr));
+    if (error)
+        orxFreeModuleData(thread, module, std::exchange(data, nullptr));
+    else
+        orxHeap::Free(old);
     return error;
 }
 
@@ -110,6 +125,8 @@ ORX_ERROR OrxFreeObjectVars(orxInstance* instance, ORX_MODULE handle, void* obje
         ORX_ERROR error = kept.Get(data);
         if (error || !data) return error;
         if (ORX_ERROR refused = kept.Put(nullptr)) return refused;
-        return orxFreeModuleData(*instance, *module, data);
+        if (areOf(*module, data)) return orxFreeModuleData(*instance, *module, data);
+        orxHeap::Free(data);
+        return 0;
     });
 }

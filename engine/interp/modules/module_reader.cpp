@@ -100,7 +100,8 @@ void orxModuleReader::CheckCompleteness() {
     for (const orxModuleProcedure& procedure : module.procedures)
         if (procedure.code.size() != procedure.codeSize) throw orxError(cannotRead);
     bool hasChecksum = checksum == uint16_t(~invertedChecksum);
-    require(!hasChecksum || checksum == record.Checksum());
+    module.checksum = record.Checksum();
+    require(!hasChecksum || checksum == module.checksum);
 }
 
 void orxModuleReader::ReadDirectory() {

@@ -94,15 +94,10 @@ ORX_ERROR OrxGetParameterNames(orxInstance* instance, ORX_MODULE module, uint16_
 
 int16_t OrxGetProcPrototype(orxInstance* instance, ORX_MODULE handle, uint16_t procedure, ORX_DATATYPE* types,
                             uint16_t count) {
-    // Classes get the instance's handle in place of the module's.
-    auto typeForHost = [module = orxFindModule(*instance, handle)](ORX_DATATYPE type) {
-        if (!orxIsObjectType(orxTypeCodeOf(type))) return type;
-        return (type & 0xffff) | ORX_DATATYPE(module->ClassHandle(orxTypeHandleOf(type))) << 16;
-    };
-    auto copyTypes = [&](const orxModuleProcedure& found) {
+    auto copyTypes = [&, module = orxFindModule(*instance, handle)](const orxModuleProcedure& found) {
         if (count <= found.parameterTypes.size()) return ORX_ERROR{-1070};
-        *types++ = typeForHost(found.resultType);
-        for (ORX_DATATYPE type : found.parameterTypes) *types++ = typeForHost(type);
+        *types++ = module->TypeForHost(found.resultType);
+        for (ORX_DATATYPE type : found.parameterTypes) *types++ = module->TypeForHost(type);
         return ORX_ERROR(found.parameterTypes.size());
     };
     return withProcedure(instance, handle, procedure, copyTypes, badModule);

@@ -5,6 +5,7 @@
 #include "core/errors/error.h"
 #include "core/instance/current_guard.h"
 #include "core/threads/thread.h"
+#include "core/values/object_reference.h"
 #include "core/values/variant.h"
 #include "interp/interpreter.h"
 #include "interp/modules/module.h"
@@ -15,10 +16,12 @@ static constexpr ORX_ERROR badModule = -1053;
 static constexpr ORX_ERROR needsNoObject = -2455;
 static constexpr ORX_ERROR needsObject = -2456;
 static constexpr ORX_ERROR resumeWithoutError = 20;
+static constexpr ORX_ERROR illegalCall = 5;
 
-// A variable that lies in script memory is used where it is, any other through a copy.
+// A variable that lies in script memory is used where it is, any other through a copy. Without one the value
+// gets a place of its own.
 void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const orxModule& module) {
-    if (!host || orxInScriptMemory(host)) return host;
+    if (host && orxInScriptMemory(host)) return host;
     bool isObject = orxIsObjectType(orxTypeCodeOf(type));
     uint16_t size = module.ValueSize(type);
     void* copy = Heap().Alloc(std::max<size_t>(size, 1));
@@ -29,6 +32,7 @@ void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const orxModule& m
 
 void orxThread::FetchHostVariables() {
     for (const HostVariable& variable : hostVariables) {
+        if (!variable.host) continue;
         if (variable.isObject)
             orxWriteAddress(variable.copy, *static_cast<void**>(variable.host));
         else
@@ -38,6 +42,7 @@ void orxThread::FetchHostVariables() {
 
 void orxThread::StoreHostVariables() {
     for (const HostVariable& variable : hostVariables) {
+        if (!variable.host) continue;
         if (variable.isObject)
             *static_cast<void**>(variable.host) = orxReadAddress(variable.copy);
         else
@@ -46,7 +51,10 @@ void orxThread::StoreHostVariables() {
 }
 
 void orxThread::ForgetHostVariables() {
-    for (const HostVariable& variable : hostVariables) orxHeap::Free(variable.copy);
+    for (const HostVariable& variable : hostVariables) {
+        if (!variable.host) ClearResult();
+        orxHeap::Free(variable.copy);
+    }
     hostVariables.clear();
 }
 
@@ -65,6 +73,7 @@ uint8_t* orxThread::PushResultPlace(uint8_t* top) {
 }
 
 void orxThread::TakeResult() {
+    if (!resultStorage) return;
     const uint8_t* place = interpreter->StackStart();
     switch (orxTypeCodeOf(resultType)) {
         case orxTypeCode::Integer: std::memcpy(resultStorage, place, 2); break;
@@ -87,15 +96,15 @@ ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void*
         if (!module) return badModule;
         if (procedure >= module->procedures.size()) return -1017;
         const orxModuleProcedure& called = module->procedures[procedure];
-        resultType = called.resultType;
+        resultType = module->TypeForHost(called.resultType);
         resultStorage = resultType == ORX_DATATYPE_VOID ? nullptr : arguments[0];
-        bool isNumber = orxIsNumericType(orxTypeCodeOf(resultType));
-        if (resultStorage && !isNumber) {
+        if (resultType != ORX_DATATYPE_VOID && !orxIsNumericType(orxTypeCodeOf(resultType)))
             resultStorage = ScriptStorage(resultStorage, resultType, *module);
-        }
         uint8_t* top = PushResultPlace(interpreter->StackStart());
-        for (size_t i = called.parameterTypes.size(); i > 0; i--, top += orxCellSize)
+        for (size_t i = called.parameterTypes.size(); i > 0; i--, top += orxCellSize) {
+            if (!arguments[i]) return illegalCall;
             orxWriteAddress(top, ScriptStorage(arguments[i], called.parameterTypes[i - 1], *module));
+        }
         FetchHostVariables();
         ClearResult();
         const orxInstruction* entry = interpreter->Call(*module, procedure, object, top);
@@ -110,13 +119,15 @@ ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void*
     return Run(ORX_RESUME_CONTINUE);
 }
 
-// A String or Variant that the host had there goes before the run.
+// What the host had there goes before the run.
 void orxThread::ClearResult() {
-    if (!resultStorage) return;
-    if (orxTypeCodeOf(resultType) == orxTypeCode::String)
-        OrxFreeDescr(static_cast<ORX_DESCR*>(resultStorage));
-    if (orxTypeCodeOf(resultType) == orxTypeCode::Variant)
-        ClearVariant(*this, *static_cast<ORX_VARIANT*>(resultStorage));
+    orxTypeCode type = orxTypeCodeOf(resultType);
+    if (type == orxTypeCode::String) OrxFreeDescr(static_cast<ORX_DESCR*>(resultStorage));
+    if (type == orxTypeCode::Variant) ClearVariant(*this, *static_cast<ORX_VARIANT*>(resultStorage));
+    if (!orxIsObjectType(type)) return;
+    void* object = orxReadAddress(resultStorage);
+    orxWriteAddress(resultStorage, nullptr);
+    if (object) CallClassDecRef(*this, object, orxTypeHandleOf(resultType));
 }
 
 ORX_ERROR orxThread::RunProcedure(ORX_MODULE moduleHandle, uint16_t procedure, const char* text,
@@ -197,7 +208,7 @@ ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* obj
 ORX_ERROR orxThread::Resume(int16_t mode) {
     uint16_t stopped = ORX_THREAD_STOPPED;
     uint16_t suspended = ORX_THREAD_SUSPENDED;
-    if (mode < ORX_RESUME_CONTINUE || mode > ORX_RESUME_SILENT) return 5;
+    if (mode < ORX_RESUME_CONTINUE || mode > ORX_RESUME_SILENT) return illegalCall;
     if (state.compare_exchange_strong(stopped, ORX_THREAD_RUNNING)) {
         error.code = 0;
         error.line = 0;

@@ -1,0 +1,193 @@
+// A small debugger, which knows nothing of the engine but its public header.
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <sstream>
+
+#include "orx.h"
+#include "temporary_folder.h"
+
+static constexpr const char* source = R"(Dim total As Long
+Function Half(n As Integer, unit As String) As Double
+    Dim parts(1 To 2) As Integer, kept
+    parts(2) = n \ 2
+    kept = unit & parts(2)
+    Half = n / 2
+End Function
+Sub Show(value As Double)
+    Stop
+    Print value; total
+End Sub
+Sub Main
+    Dim count As Integer, unit As String
+    count = 3
+    unit = "cm"
+    total = 10 \ (count - 3)
+    Show Half(count, unit)
+    Print unit
+End Sub
+)";
+
+namespace {
+
+class Debugger : public testing::Test {
+protected:
+    void SetUp() override {
+        folder.Write("macro.orx", source);
+        ASSERT_EQ(OrxInitiate(&instance, 0), 0);
+        ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+        ASSERT_EQ(OrxCompile(instance, "macro.orx", "macro.orb", Complain, nullptr, nullptr, nullptr), 0);
+        ASSERT_EQ(OrxLoad(instance, "macro", &module), 0);
+        OrxSetUserIOCallBackEx(instance, Print, 1);
+        printed.clear();
+    }
+    void TearDown() override { EXPECT_EQ(OrxTerminate(instance), 0); }
+
+    void AskAt(int16_t count, std::function<ORX_ERROR(ORX_ERROR reason)> answer) {
+        answerOf = std::move(answer);
+        OrxSetCallBack(
+            instance, [](ORX_ERROR reason) { return answerOf(reason); }, count);
+    }
+
+    ORX_ERROR RunMain() {
+        uint16_t main = 0;
+        EXPECT_EQ(OrxFindProc(instance, module, "main", &main), 0);
+        return OrxCallProc(thread, module, main, nullptr);
+    }
+    uint16_t State() {
+        ORX_THREAD_INFO info{};
+        EXPECT_EQ(OrxGetThreadInfo(thread, &info, sizeof info), 0);
+        return info.state;
+    }
+
+    // Where the thread stands, the outermost call last.
+    std::string Calls() {
+        orxCallFrameEnumerator* enumerator = nullptr;
+        EXPECT_EQ(OrxBeginEnumCallFrame(thread, &enumerator), 0);
+        std::string calls;
+        ORX_CALLFRAME_INFO call;
+        while (OrxGetNextCallFrame(enumerator, &call, sizeof call) == 0)
+            calls += call.procedure + (":" + std::to_string(call.line)) + " ";
+        EXPECT_EQ(OrxEndEnumCallFrame(enumerator), 0);
+        return calls;
+    }
+
+    std::string Variables(uint16_t flags, int16_t level = 0) {
+        orxVarEnumerator* enumerator = nullptr;
+        EXPECT_EQ(OrxBeginEnumVar(thread, module, flags, level, &enumerator), 0);
+        std::ostringstream text;
+        ORX_VAR_INFO variable;
+        while (OrxGetNextVar(enumerator, &variable, sizeof variable) == 0)
+            text << variable.name << "=" << ValueOf(variable.type, variable.value) << " ";
+        EXPECT_EQ(OrxEndEnumVar(enumerator), 0);
+        return text.str();
+    }
+    static std::string ValueOf(ORX_DATATYPE type, void* value) {
+        std::ostringstream text;
+        if (type & ORX_DATATYPE_ARRAY) {
+            constexpr int16_t second = 2;
+            EXPECT_EQ(OrxGetArrayElement(static_cast<ORX_DESCR*>(value), &second, 1, &value), 0);
+            text << "?,";
+        }
+        switch (type & 0xff) {
+            case ORX_DATATYPE_INTEGER: text << *static_cast<int16_t*>(value); break;
+            case ORX_DATATYPE_LONG: text << *static_cast<int32_t*>(value); break;
+            case ORX_DATATYPE_DOUBLE: text << *static_cast<double*>(value); break;
+            case ORX_DATATYPE_STRING: text << static_cast<ORX_DESCR*>(value)->data.Get(); break;
+            case ORX_DATATYPE_VARIANT: text << static_cast<ORX_VARIANT*>(value)->asString.Get(); break;
+            default: ADD_FAILURE() << "type " << type;
+        }
+        return text.str();
+    }
+
+    template <typename T>
+    T& Variable(const char* name, uint16_t flags, int16_t level = 0) {
+        ORX_VAR_INFO variable{};
+        EXPECT_EQ(OrxGetVarInfo(thread, module, name, flags, level, &variable, sizeof variable), 0) << name;
+        return *static_cast<T*>(variable.value.Get());
+    }
+
+    static ORX_ERROR Print(const ORX_DESCR* text, ORX_DESCR*, orxContext*) {
+        printed.append(text->data, text->length);
+        return 0;
+    }
+    static ORX_ERROR Complain(int16_t, ORX_ERROR code, int32_t line, const char*, const char* text) {
+        ADD_FAILURE() << "line " << line << ": " << code << " " << text;
+        return 0;
+    }
+
+    TemporaryFolder folder;
+    orxInstance* instance = nullptr;
+    orxThread* thread = nullptr;
+    ORX_MODULE module = 0;
+    static inline std::string printed;
+    static inline std::function<ORX_ERROR(ORX_ERROR)> answerOf;
+};
+
+}  // namespace
+
+TEST_F(Debugger, StepsAndMendsWhatGoesWrong) {
+    std::string steps;
+    AskAt(1, [](ORX_ERROR) { return ORX_INTERRUPTED; });
+    ORX_ERROR outcome = RunMain();
+    while (outcome == ORX_INTERRUPTED) {
+        steps += Calls();
+        int16_t mode = ORX_RESUME_SILENT;
+        if (State() == ORX_THREAD_STOPPED) {
+            ORX_ERROR_INFO error{};
+            EXPECT_EQ(OrxGetErrorInfo(thread, &error, sizeof error), 0);
+            steps += "(" + std::to_string(error.error) + ") ";
+            if (error.error == 11) Variable<int16_t>("count", ORX_VARS_LOCALS) = 5;
+            if (error.error == ORX_INTERRUPTED) mode = ORX_RESUME_NEXT_STATEMENT;
+        }
+        steps += "| ";
+        outcome = OrxResumeThread(thread, mode);
+    }
+    EXPECT_EQ(outcome, 0);
+    EXPECT_EQ(steps,
+              "Main:14 | Main:15 | Main:16 | Main:16 (11) | Main:17 | "
+              "Half:4 Main:17 | Half:5 Main:17 | Half:6 Main:17 | Half:7 Main:17 | "
+              "Show:9 Main:17 | Show:9 Main:17 (-1083) | Show:10 Main:17 | Show:11 Main:17 | "
+              "Main:18 | Main:19 | ");
+    EXPECT_EQ(printed, " 2.5  5 cm");
+}
+
+TEST_F(Debugger, ReadsAndChangesTheVariablesOfEveryCall) {
+    constexpr uint16_t ofAllCalls = 0x33;
+    ORX_BREAKPOINT place{module, 6, 0};
+    ASSERT_EQ(OrxSetBreakPoint(instance, 0, &place, sizeof place, 0), 0);
+    AskAt(0, [&](ORX_ERROR reason) {
+        if (reason == 11) {
+            Variable<int16_t>("count", ORX_VARS_LOCALS) = 9;
+            return ORX_ERROR{0};
+        }
+        EXPECT_EQ(reason, -1100);
+        EXPECT_EQ(Variables(ofAllCalls), "Half=0 n=9 unit=cm parts=?,4 kept=cm4 count=9 unit=cm ");
+        EXPECT_EQ(Variables(ORX_VARS_MODULE), "total=0 ");
+        Variable<int16_t>("n", ORX_VARS_PARAMETERS) = 7;
+        Variable<int32_t>("total", ORX_VARS_MODULE) = 70000;
+        EXPECT_EQ(OrxSetStringDescr(thread, &Variable<ORX_DESCR>("unit", ORX_VARS_LOCALS, 1), "mm", 2), 0);
+        return ORX_INTERRUPTED;
+    });
+    EXPECT_EQ(RunMain(), ORX_INTERRUPTED);
+    EXPECT_EQ(Calls(), "Half:6 Main:17 ");
+    EXPECT_EQ(Variables(ofAllCalls, 1), "count=7 unit=mm ");
+    AskAt(0, [](ORX_ERROR) { return ORX_ERROR{0}; });
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_SILENT), 0);
+    EXPECT_EQ(printed, " 3.5  70000 mm");
+}
+
+TEST_F(Debugger, EndsARunFromAnyPlace) {
+    AskAt(0, [&](ORX_ERROR reason) { return reason == 11 ? ORX_ERROR{0} : OrxThreadHalt(thread); });
+    EXPECT_EQ(RunMain(), ORX_HALTED);
+    EXPECT_EQ(State(), ORX_THREAD_IDLE);
+    EXPECT_EQ(Calls(), "");
+
+    OrxSetCallBack(instance, nullptr, 0);
+    EXPECT_EQ(RunMain(), ORX_NOT_HANDLED);
+    EXPECT_EQ(OrxUnload(instance, module), -1018);
+    EXPECT_EQ(OrxThreadHalt(thread), 0);
+    EXPECT_EQ(OrxUnload(instance, module), 0);
+    EXPECT_EQ(printed, "");
+}

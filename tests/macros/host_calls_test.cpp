@@ -1,0 +1,160 @@
+#include "core/instance/instance.h"
+#include "core/memory/heap.h"
+#include "core/orx_class.h"
+#include "macros.h"
+
+// Procedures that a host runs.
+
+namespace {
+
+class Box : public OrxObject {
+public:
+    static constexpr const char* className = "Box";
+
+    Box() { alive++; }
+    ~Box() override { alive--; }
+    int16_t Size() { return size; }
+    void SetSize(int16_t newSize) { size = newSize; }
+
+    static inline int alive = 0;
+    int16_t size = 4;
+};
+
+#pragma pack(push, 1)
+struct Pair {
+    int16_t number;
+    ORX_DESCR text;
+};
+#pragma pack(pop)
+
+class HostCalls : public Macros {
+protected:
+    void SetUp() override {
+        Macros::SetUp();
+        OrxRegisterObjects<Box>(instance, ORX_CLASS_CREATABLE);
+        OrxRegisterMembers<Box>(instance,
+                                {OrxPropertyGet<&Box::Size>("Size"), OrxPropertySet<&Box::SetSize>("Size")});
+    }
+
+    void Load(const std::string& source) {
+        Compile("main", source);
+        ASSERT_EQ(OrxLoad(instance, "main", &module), 0);
+    }
+    ORX_ERROR Call(const char* name, std::vector<void*> resultAndArguments) {
+        uint16_t procedure = 0;
+        EXPECT_EQ(OrxFindProc(instance, module, name, &procedure), 0) << name;
+        return OrxCallProc(thread, module, procedure, resultAndArguments.data());
+    }
+    // Gives the result and what the procedure made of its argument.
+    template <typename T>
+    std::pair<T, T> Change(const char* name, T argument) {
+        T result{};
+        EXPECT_EQ(Call(name, {&result, &argument}), 0) << name;
+        return {result, argument};
+    }
+
+    ORX_MODULE module = 0;
+};
+
+}  // namespace
+
+TEST_F(HostCalls, TakeAndGiveValuesOfEveryType) {
+    std::string source = "Type Pair\n number As Integer\n text As String\nEnd Type\n";
+    for (std::string type : {"Integer", "Long", "Single", "Double", "Currency", "String", "Variant"}) {
+        source += "Function Of" + type + "(a As " + type + ") As " + type + "\n Of" + type +
+                  " = a & 5\n a = a + a\nEnd Function\n";
+    }
+    Load(source + R"(
+        Function Bigger(a As Box) As Box
+            Dim made As New Box
+            made.Size = a.Size + 1
+            Set Bigger = made
+        End Function
+        Sub Work(a As Pair, list() As Integer)
+            a.number = a.number + list(2)
+            a.text = a.text & "!"
+            list(1) = 9
+        End Sub)");
+    size_t before = instance->Heap().LiveBlocks();
+
+    EXPECT_EQ(Change<int16_t>("OfInteger", -3), std::pair(int16_t(-35), int16_t(-6)));
+    EXPECT_EQ(Change<int32_t>("OfLong", 70000), std::pair(700005, 140000));
+    EXPECT_EQ(Change<float>("OfSingle", 1.5), std::pair(1.55f, 3.0f));
+    EXPECT_EQ(Change<double>("OfDouble", 0.25), std::pair(0.255, 0.5));
+    EXPECT_EQ(Change<ORX_CURRENCY>("OfCurrency", 15000), std::pair(ORX_CURRENCY{15500}, ORX_CURRENCY{30000}));
+
+    ORX_DESCR text = OrxCreateSzDescr(thread, "a"), result = OrxCreateSzDescr(thread, "before");
+    EXPECT_EQ(Call("OfString", {&result, &text}), 0);
+    EXPECT_STREQ(result.data, "a5");
+    EXPECT_STREQ(text.data, "aa");
+    OrxFreeDescr(&text);
+    OrxFreeDescr(&result);
+
+    ORX_VARIANT value{}, given{};
+    value.type = given.type = ORX_VT_STRING;
+    value.asString = OrxAllocString("b");
+    given.asString = OrxAllocString("before");
+    EXPECT_EQ(Call("OfVariant", {&given, &value}), 0);
+    EXPECT_STREQ(given.asString, "b5");
+    EXPECT_STREQ(value.asString, "bb");
+    OrxVariantClear(&value);
+    OrxVariantClear(&given);
+
+    auto* box = new Box;
+    auto* other = new Box;
+    EXPECT_EQ(Call("Bigger", {&other, &box}), 0);
+    EXPECT_EQ(other->size, 5);
+    EXPECT_EQ(Box::alive, 2);
+    box->DropReference();
+    other->DropReference();
+
+    Pair pair = {4, OrxCreateSzDescr(thread, "text")};
+    constexpr ORX_BOUNDS bounds = {1, 2};
+    ORX_DESCR list{};
+    ASSERT_EQ(OrxInitArrayDescr(instance, ORX_NO_MODULE, 1, &bounds, ORX_DATATYPE_INTEGER, &list), 0);
+    ORX_ARRAY_INFO array{};
+    OrxGetArrayInfo(&list, &array, sizeof array);
+    auto* elements = static_cast<int16_t*>(array.elements.Get());
+    elements[1] = 30;
+    EXPECT_EQ(Call("Work", {nullptr, &pair, &list}), 0);
+    EXPECT_EQ(pair.number, 34);
+    EXPECT_STREQ(pair.text.data, "text!");
+    EXPECT_EQ(elements[0], 9);
+    OrxFreeDescr(&pair.text);
+    OrxClearArrayDescr(instance, &list);
+    EXPECT_EQ(instance->Heap().LiveBlocks(), before);
+}
+
+TEST_F(HostCalls, PassManyArguments) {
+    std::string parameters, sum = "0.0";
+    int16_t numbers[32];
+    double result = 0, expected = 0;
+    std::vector<void*> arguments{&result};
+    for (int i = 0; i < 32; i++) {
+        std::string name = "p" + std::to_string(i);
+        parameters += (i ? ", " : "") + name + " As Integer";
+        sum += " + " + std::to_string(i) + " * " + name;
+        numbers[i] = int16_t(100 - i);
+        expected += i * (100 - i);
+        arguments.push_back(&numbers[i]);
+    }
+    Load("Function Sum(" + parameters + ") As Double\n Sum = " + sum + "\n p31 = -1\nEnd Function\n");
+    EXPECT_EQ(Call("Sum", arguments), 0);
+    EXPECT_EQ(result, expected);
+    EXPECT_EQ(numbers[31], -1);
+    arguments[7] = nullptr;
+    EXPECT_EQ(Call("Sum", arguments), 5);
+}
+
+TEST_F(HostCalls, NeedNotTakeTheResult) {
+    Load(R"(
+        Function Number As Double: Number = 1: End Function
+        Function Text As String: Text = "text": End Function
+        Function Value: Value = "text": End Function
+        Function Object As Box: Set Object = New Box: End Function)");
+    size_t before = instance->Heap().LiveBlocks();
+    for (const char* name : {"Number", "Text", "Value", "Object"})
+        EXPECT_EQ(Call(name, {nullptr}), 0) << name;
+    EXPECT_EQ(Box::alive, 0);
+    EXPECT_EQ(instance->Heap().LiveBlocks(), before);
+}
