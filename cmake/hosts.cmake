@@ -8,3 +8,6 @@ target_link_libraries(macro_host PUBLIC orx)
 
 add_executable(orxrun ${PROJECT_SOURCE_DIR}/hosts/orxrun/main.cpp)
 target_link_libraries(orxrun PRIVATE macro_host)
+
+add_executable(ledger ${PROJECT_SOURCE_DIR}/hosts/ledger/ledger.cpp)
+target_link_libraries(ledger PRIVATE orx)

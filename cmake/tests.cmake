@@ -28,3 +28,4 @@ foreach(source ${test_sources})
 endforeach()
 
 add_dependencies(orxrun_test orxrun)
+add_dependencies(ledger_test ledger)

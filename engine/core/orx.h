@@ -422,6 +422,19 @@ struct ORX_FILE_SYSTEM_EX {  // the same hooks, told which instance asks
     uint32_t (*dateTime)(orxInstance* instance, const char* name);
 };
 
+// What macros ask of the windows around them. The object Clipboard asks only when the instance has an owner
+// window.
+struct ORX_DESKTOP {
+    int16_t (*dispatch)(orxInstance* instance);  // handles the events that wait; 0: none did
+    int16_t (*activate)(orxInstance* instance, const char* title);  // 0: no window has this title
+    void (*beep)(orxInstance* instance);
+    int16_t (*clearClipboard)(orxInstance* instance);
+    int16_t (*hasClipboardFormat)(orxInstance* instance, int16_t format);  // 1: text, 2: picture
+
+    uint16_t (*getClipboardText)(orxInstance* instance, char* buffer, uint16_t size);  // returns the length
+    void (*setClipboardText)(orxInstance* instance, const char* text);
+};
+
 // Callbacks
 // Where two forms exist, the second also gets the caller's context.
 
@@ -698,6 +711,9 @@ ORX_API void OrxSetDLLFuncs(orxInstance* instance, ORX_LOADLIBRARY_HOOK load, OR
 ORX_API void OrxGetDLLFuncs(orxInstance* instance, ORX_LOADLIBRARY_HOOK* load, ORX_GETPROC_HOOK* getProc,
                             ORX_FREELIBRARY_HOOK* free);
 ORX_API ORX_ERROR OrxRegisterCallbacks(orxInstance* instance, uint16_t count, const ORX_CALLBACK* callbacks);
+
+// Null: there are no windows.
+ORX_API ORX_ERROR OrxSetDesktop(orxInstance* instance, const ORX_DESKTOP* hooks, uint16_t size);
 
 // Errors and contexts
 

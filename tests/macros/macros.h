@@ -9,7 +9,7 @@
 class Macros : public testing::Test {
 protected:
     void SetUp() override {
-        ASSERT_EQ(OrxInitiate(&instance, 0), 0);
+        ASSERT_EQ(OrxInitiate(&instance, ownerWindow), 0);
         ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
         MemoryFiles::Serve(instance);
         OrxSetUserIOCallBackEx(instance, Show, 1);
@@ -44,6 +44,7 @@ protected:
     }
 
     static inline std::string shown;
+    ORX_WINDOW ownerWindow = 0;
     orxInstance* instance = nullptr;
     orxThread* thread = nullptr;
 

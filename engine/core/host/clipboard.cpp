@@ -1,17 +1,16 @@
-#include "platform/clipboard.h"
-
-#include <algorithm>
+#include <string>
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
 #include "core/orx_class.h"
 #include "core/values/descriptor.h"
-#include "platform/text.h"
 
 namespace {
 
-constexpr std::size_t longestMacroString = 32767;
+constexpr uint16_t longestMacroString = 32767;
+
+enum Format : int16_t { text = 1, oemText = 7 };  // others can only be asked about
 
 // The object `Clipboard` of every macro. It fails silently: without a window there is nothing to do.
 class ClipboardObject : public OrxObject {
@@ -26,28 +25,27 @@ public:
     static void operator delete(void* block, orxHeap&) { orxHeap::Free(block); }
     static void operator delete(void* block) { orxHeap::Free(block); }
 
-    int16_t Clear(orxContext*) { return HasWindow() && platform::clipboard().clear(); }
+    int16_t Clear(orxContext*) { return HasWindow() && Desktop().clearClipboard(&instance); }
     int16_t GetFormat(orxContext*, int16_t format) {
-        return HasWindow() && platform::clipboard().has(format);
+        return HasWindow() && Desktop().hasClipboardFormat(&instance, format);
     }
-    ORX_DESCR GetText(orxContext* context) { return GetTextAs(context, platform::Clipboard::text); }
+    ORX_DESCR GetText(orxContext* context) { return GetTextAs(context, Format::text); }
     ORX_DESCR GetTextAs(orxContext* context, int16_t format) {
         if (!HasWindow() || !IsText(format)) return {};
-        std::string text = platform::fromUtf8(platform::clipboard().getText().value_or(""));
-        return NewStringDescr(*context, std::string_view(text).substr(0, longestMacroString));
+        std::string content(longestMacroString + 1, 0);
+        uint16_t length = Desktop().getClipboardText(&instance, content.data(), longestMacroString + 1);
+        return NewStringDescr(*context, {content.data(), std::min(length, longestMacroString)});
     }
-    void SetText(orxContext* context, ORX_DESCR* text) {
-        SetTextAs(context, text, platform::Clipboard::text);
-    }
+    void SetText(orxContext* context, ORX_DESCR* text) { SetTextAs(context, text, Format::text); }
     void SetTextAs(orxContext*, ORX_DESCR* text, int16_t format) {
-        if (HasWindow() && IsText(format)) platform::clipboard().setText(platform::toUtf8(orxTextOf(*text)));
+        if (!HasWindow() || !IsText(format)) return;
+        Desktop().setClipboardText(&instance, std::string(orxTextOf(*text)).c_str());
     }
 
 private:
     bool HasWindow() const { return instance.ownerWindow != 0; }
-    static bool IsText(int16_t format) {
-        return format == platform::Clipboard::text || format == platform::Clipboard::oemText;
-    }
+    const ORX_DESKTOP& Desktop() const { return instance.callbacks.desktop; }
+    static bool IsText(int16_t format) { return format == Format::text || format == Format::oemText; }
 
     orxInstance& instance;
 };

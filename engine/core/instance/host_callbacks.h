@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "core/host/desktop.h"
 #include "core/instance/statement_cadence.h"
 #include "core/orx.h"
 
@@ -46,6 +47,8 @@ struct orxHostCallbacks {
     ORX_LOADLIBRARY_HOOK loadLibrary = nullptr;
     ORX_GETPROC_HOOK getProc = nullptr;
     ORX_FREELIBRARY_HOOK freeLibrary = nullptr;
+
+    ORX_DESKTOP desktop = orxNoDesktop;
 
     std::array<std::vector<ORX_ENTRY>, kinds> byKind;  // ORX_CALLBACK_KIND, in the order of registration
 };

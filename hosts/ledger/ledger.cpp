@@ -1,0 +1,109 @@
+// A program with macros: what a macro of the ledger sees is registered in OpenLedger, the rest runs it.
+
+#include <cstdio>
+#include <filesystem>
+
+#include "orx_class.h"
+
+namespace {
+
+class Account : public OrxObject {
+public:
+    static constexpr const char* className = "Account";
+
+    ORX_CURRENCY Balance() { return balance; }
+    void Deposit(ORX_CURRENCY amount) { balance += amount; }
+    void DepositCoins(int16_t count, ORX_CURRENCY value) { balance += count * value; }
+
+    void Withdraw(ORX_CURRENCY amount, orxContext* context) {
+        if (amount > balance) {
+            ORX_ERROR notCovered = 1001;
+            OrxContext(context, ORX_CONTEXT_SETERROR, &notCovered);
+            OrxContext(context, ORX_CONTEXT_SETTEXT, const_cast<char*>("The account doesn't hold that much"));
+            return;
+        }
+        balance -= amount;
+    }
+
+private:
+    ORX_CURRENCY balance = 0;
+};
+
+ORX_ERROR RegisterAccounts(orxInstance* instance) {
+    if (ORX_ERROR error = OrxTypeError(OrxRegisterObjects<Account>(instance, ORX_CLASS_CREATABLE)))
+        return error;
+    // `Savings` alone means its balance, and `Deposit` has two forms.
+    ORX_ERROR error = OrxRegisterMembers<Account>(
+        instance, {OrxPropertyGet<&Account::Balance>("Balance").Default(),
+                   OrxMethod<&Account::Deposit>("Deposit", {"amount"}),
+                   OrxMethod<&Account::DepositCoins>("Deposit", {"count", "coin"}),
+                   OrxMethod<&Account::Withdraw>("Withdraw", {"amount"})});
+    return error ? error : OrxShareObject(instance, "Savings", new Account);
+}
+
+ORX_ERROR RegisterNames(orxInstance* instance) {
+    constexpr int16_t everywhere = 1;
+    const double interest = 0.05;
+    if (ORX_ERROR error = OrxRegisterConst(instance, "Interest", ORX_DATATYPE_DOUBLE, everywhere, &interest))
+        return error;
+
+    const ORX_TYPE_MEMBER plan[] = {{"Years", ORX_DATATYPE_INTEGER, 0}, {"Rate", ORX_DATATYPE_DOUBLE, 0}};
+    if (ORX_ERROR error = OrxTypeError(OrxRegisterType(instance, "Plan", 2, plan))) return error;
+
+    constexpr uint32_t cFunction = 1;
+    constexpr ORX_DATATYPE number = ORX_DATATYPE_DOUBLE | ORX_DATATYPE_BYVAL;
+    const ORX_DATATYPE types[] = {ORX_DATATYPE_DOUBLE, number, number};  // the result's first
+    return OrxRegisterDLLProcEx2(instance, cFunction, "Power", 2, types, "libm.so.6", -1, "pow");
+}
+
+ORX_ERROR ShowLine(const ORX_DESCR* text, ORX_DESCR*) {
+    std::printf("%.*s\n", text->length, text->data.Get());
+    return 0;
+}
+
+ORX_ERROR ShowCompileError(int16_t, ORX_ERROR, int32_t line, const char* file, const char* text) {
+    std::fprintf(stderr, "%s(%d): %s\n", file, line, text);
+    return 0;
+}
+
+ORX_ERROR OpenLedger(orxInstance** instance) {
+    if (ORX_ERROR error = OrxInitiate(instance, 0)) return error;
+    OrxSetUserIOCallBack(*instance, ShowLine);
+    ORX_ERROR error = RegisterAccounts(*instance);
+    return error ? error : RegisterNames(*instance);
+}
+
+bool RunMacro(orxInstance* instance, const std::filesystem::path& source) {
+    std::filesystem::path module = source;
+    module.replace_extension(".orb");
+    if (OrxCompile(instance, source.c_str(), module.c_str(), ShowCompileError, nullptr, nullptr, nullptr))
+        return false;
+    orxThread* thread = nullptr;
+    ORX_ERROR error = OrxCreateThread(instance, &thread);
+    if (!error) error = OrxRun(thread, module.c_str(), "");
+    if (error == ORX_NOT_HANDLED) {
+        ORX_ERROR_INFO info{};
+        OrxGetErrorInfo(thread, &info, sizeof info);
+        std::fprintf(stderr, "%s(%d): %s\n", source.c_str(), info.line, info.text.Get());
+    }
+    OrxKillThread(thread);
+    return !error;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 2) {
+        std::fputs("usage: ledger MACRO\n", stderr);
+        return 2;
+    }
+    orxInstance* instance = nullptr;
+    if (ORX_ERROR error = OpenLedger(&instance)) {
+        char text[256];
+        OrxGetPlainErrorText(error, text, sizeof text);
+        std::fprintf(stderr, "ledger: the macro engine did not start: %s\n", text);
+        return 1;
+    }
+    bool done = RunMacro(instance, arguments[1]);
+    return OrxTerminate(instance) || !done ? 1 : 0;
+}
