@@ -10,6 +10,8 @@
 #include "memory/ref.h"
 
 #define ORX_API __attribute__((visibility("default")))
+// Declared, but not built yet: a host that calls it doesn't compile.
+#define ORX_MISSING ORX_API __attribute__((unavailable("this version of the engine doesn't have it")))
 
 // Handles
 
@@ -777,16 +779,16 @@ ORX_API ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxFreeAllGlobals(orxInstance* instance);
 
 // Classes, constants and functions of an automation library. `wide`: its texts are UTF-16.
-ORX_API ORX_ERROR __OrxRegisterTypeInfo(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
-                                        ORX_DATATYPE* type, uint16_t wide);
-ORX_API ORX_ERROR OrxRegisterEnum(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
-                                  uint16_t wide);
-ORX_API ORX_ERROR OrxRegisterModule(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
-                                    uint16_t wide);
-ORX_API ORX_ERROR OrxCreateOleApplHandle(orxInstance* instance, ORX_OLEAPPL_ROUTINE routine,
-                                         ORX_LONG hostValue, orxOleApplHandle** handle);
-ORX_API ORX_ERROR OrxDestroyOleApplHandle(orxOleApplHandle* handle);
-ORX_API ORX_ERROR OrxConvertHandleFromApplHandle(orxOleApplHandle* handle, ORX_LONG* hostValue);
+ORX_MISSING ORX_ERROR __OrxRegisterTypeInfo(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
+                                            ORX_DATATYPE* type, uint16_t wide);
+ORX_MISSING ORX_ERROR OrxRegisterEnum(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
+                                      uint16_t wide);
+ORX_MISSING ORX_ERROR OrxRegisterModule(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
+                                        uint16_t wide);
+ORX_MISSING ORX_ERROR OrxCreateOleApplHandle(orxInstance* instance, ORX_OLEAPPL_ROUTINE routine,
+                                             ORX_LONG hostValue, orxOleApplHandle** handle);
+ORX_MISSING ORX_ERROR OrxDestroyOleApplHandle(orxOleApplHandle* handle);
+ORX_MISSING ORX_ERROR OrxConvertHandleFromApplHandle(orxOleApplHandle* handle, ORX_LONG* hostValue);
 
 // Compiling
 // Result: the number of errors, or the error that ended the compile. Module null: only check.
@@ -974,58 +976,61 @@ ORX_API uint32_t OrxFileDateTimeEx(orxInstance* instance, const char* name);
 // Dialogs
 
 // Any text or position may be null. flags 1: the input is hidden. The result is freed with OrxFreeDescr.
-ORX_API ORX_DESCR OrxInputBox(orxInstance* instance, const ORX_DESCR* prompt, const ORX_DESCR* title,
-                              const ORX_DESCR* preset, const int16_t* x, const int16_t* y, uint16_t flags);
-ORX_API ORX_ERROR OrxInputBoxB(orxInstance* instance, ORX_DESCR* result, const ORX_DESCR* prompt,
-                               const ORX_DESCR* title, const ORX_DESCR* preset, const int16_t* x,
-                               const int16_t* y, uint16_t flags);
-ORX_API ORX_DESCR OrxInputBoxCtx(orxContext* context, const ORX_DESCR* prompt, const ORX_DESCR* title,
-                                 const ORX_DESCR* preset, const int16_t* x, const int16_t* y, uint16_t flags);
+ORX_MISSING ORX_DESCR OrxInputBox(orxInstance* instance, const ORX_DESCR* prompt, const ORX_DESCR* title,
+                                  const ORX_DESCR* preset, const int16_t* x, const int16_t* y,
+                                  uint16_t flags);
+ORX_MISSING ORX_ERROR OrxInputBoxB(orxInstance* instance, ORX_DESCR* result, const ORX_DESCR* prompt,
+                                   const ORX_DESCR* title, const ORX_DESCR* preset, const int16_t* x,
+                                   const int16_t* y, uint16_t flags);
+ORX_MISSING ORX_DESCR OrxInputBoxCtx(orxContext* context, const ORX_DESCR* prompt, const ORX_DESCR* title,
+                                     const ORX_DESCR* preset, const int16_t* x, const int16_t* y,
+                                     uint16_t flags);
 
-ORX_API ORX_ERROR OrxSetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK callback);
-ORX_API ORX_ERROR OrxGetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK* callback);
-ORX_API ORX_ERROR OrxSetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK callback);
-ORX_API ORX_ERROR OrxGetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK* callback);
+ORX_MISSING ORX_ERROR OrxSetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK callback);
+ORX_MISSING ORX_ERROR OrxGetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK* callback);
+ORX_MISSING ORX_ERROR OrxSetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK callback);
+ORX_MISSING ORX_ERROR OrxGetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK* callback);
 // Lets a thread run the dialog function of the dialog that the context's thread shows.
-ORX_API ORX_ERROR OrxIniDlgFuncThread(orxContext* context, orxThread* thread);
-ORX_API ORX_ERROR OrxFinDlgFuncThread(orxThread* thread);
-ORX_API ORX_ERROR OrxSetDialogLong(ORX_WINDOW dialog, ORX_LONG value);
-ORX_API ORX_ERROR OrxGetDialogLong(ORX_WINDOW dialog, ORX_LONG* value);
-ORX_API ORX_ERROR OrxGetDlgContext(ORX_WINDOW dialog, orxContext** context);
-ORX_API int16_t OrxDlgGetControlId(void* reserved, ORX_WINDOW dialog, const char* name, int32_t* id);
-ORX_API ORX_ERROR OrxGetDialogFont(orxInstance* instance, int16_t* points, char* name, int16_t size);
+ORX_MISSING ORX_ERROR OrxIniDlgFuncThread(orxContext* context, orxThread* thread);
+ORX_MISSING ORX_ERROR OrxFinDlgFuncThread(orxThread* thread);
+ORX_MISSING ORX_ERROR OrxSetDialogLong(ORX_WINDOW dialog, ORX_LONG value);
+ORX_MISSING ORX_ERROR OrxGetDialogLong(ORX_WINDOW dialog, ORX_LONG* value);
+ORX_MISSING ORX_ERROR OrxGetDlgContext(ORX_WINDOW dialog, orxContext** context);
+ORX_MISSING int16_t OrxDlgGetControlId(void* reserved, ORX_WINDOW dialog, const char* name, int32_t* id);
+ORX_MISSING ORX_ERROR OrxGetDialogFont(orxInstance* instance, int16_t* points, char* name, int16_t size);
 
 // Automation objects
 // The object belongs to the caller; null: the error stands in the context.
 
-ORX_API int16_t OrxOleIsEnabled(orxInstance* instance);
-ORX_API void* OrxOleCreateObject(const char* className, orxContext* context);
-ORX_API void* OrxOleGetObject2p(const char* path, const char* className, orxContext* context);
+ORX_MISSING int16_t OrxOleIsEnabled(orxInstance* instance);
+ORX_MISSING void* OrxOleCreateObject(const char* className, orxContext* context);
+ORX_MISSING void* OrxOleGetObject2p(const char* path, const char* className, orxContext* context);
 
 // DDE and SQL
 // The functions that macros call under the same names.
 
-ORX_API int16_t DDEAppReturnCode(orxContext* context);
-ORX_API int32_t DDEExecute(orxContext* context, int16_t channel, const char* command);
-ORX_API int16_t DDEInitiate(orxContext* context, const char* application, const char* topic);
-ORX_API void DDEPoke(orxContext* context, int16_t channel, const char* item, const char* data);
-ORX_API ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item);
-ORX_API void DDETerminate(orxContext* context, int16_t channel);
+ORX_MISSING int16_t DDEAppReturnCode(orxContext* context);
+ORX_MISSING int32_t DDEExecute(orxContext* context, int16_t channel, const char* command);
+ORX_MISSING int16_t DDEInitiate(orxContext* context, const char* application, const char* topic);
+ORX_MISSING void DDEPoke(orxContext* context, int16_t channel, const char* item, const char* data);
+ORX_MISSING ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item);
+ORX_MISSING void DDETerminate(orxContext* context, int16_t channel);
 
-ORX_API ORX_VARIANT SQLClose(int32_t connection, orxContext* context);
-ORX_API void SQLErrors(ORX_DESCR* destination, orxContext* context);  // SQLError in macros
-ORX_API ORX_VARIANT SQLExecQuery(int32_t connection, ORX_DESCR* query, orxContext* context);
-ORX_API ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifier, ORX_DESCR* result,
-                                 orxContext* context);
-ORX_API ORX_VARIANT SQLOpen(ORX_DESCR* connectionText, ORX_DESCR* completedText, int16_t prompt,
-                            orxContext* context);
-ORX_API ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* completedText,
-                               int16_t prompt, int16_t columnNames, ORX_DESCR* result, orxContext* context);
-ORX_API ORX_VARIANT SQLRetrieve(int32_t connection, ORX_DESCR* destination, int16_t maxColumns,
-                                int16_t maxRows, int16_t columnNames, int16_t rowNumbers, int16_t fetchFirst,
+ORX_MISSING ORX_VARIANT SQLClose(int32_t connection, orxContext* context);
+ORX_MISSING void SQLErrors(ORX_DESCR* destination, orxContext* context);  // SQLError in macros
+ORX_MISSING ORX_VARIANT SQLExecQuery(int32_t connection, ORX_DESCR* query, orxContext* context);
+ORX_MISSING ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifier,
+                                     ORX_DESCR* result, orxContext* context);
+ORX_MISSING ORX_VARIANT SQLOpen(ORX_DESCR* connectionText, ORX_DESCR* completedText, int16_t prompt,
                                 orxContext* context);
-ORX_API ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t columnNames,
-                                      ORX_VARIANT* columnDelimiter, orxContext* context);
+ORX_MISSING ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* completedText,
+                                   int16_t prompt, int16_t columnNames, ORX_DESCR* result,
+                                   orxContext* context);
+ORX_MISSING ORX_VARIANT SQLRetrieve(int32_t connection, ORX_DESCR* destination, int16_t maxColumns,
+                                    int16_t maxRows, int16_t columnNames, int16_t rowNumbers,
+                                    int16_t fetchFirst, orxContext* context);
+ORX_MISSING ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t columnNames,
+                                          ORX_VARIANT* columnDelimiter, orxContext* context);
 
 }  // extern "C"
 
