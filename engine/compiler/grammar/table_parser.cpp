@@ -51,6 +51,10 @@ orxTableParser::Outcome orxTableParser::Advance() {
             return Outcome::NextState;
         }
         if (action == -acceptRule) return Outcome::Accepted;
+        if (-action > lastRuleWithAction && rules[-action].length > 0) {
+            Rename(rules[-action]);
+            continue;
+        }
         if (action != -syntaxErrorRule) return Reduce(-action);
         if (recovering < 3) {
             if (recovering == 0) ParserError("Syntax error");
@@ -67,6 +71,13 @@ int orxTableParser::FindAction() {
     if (current.row < 0) return current.defaultAction;
     if (lookahead == noToken) lookahead = std::max(NextToken(), int{T_END_OF_INPUT});
     return FindEntry(actions, current.row, lookahead, current.defaultAction);
+}
+
+// Without an action the left side takes the place and the value of the rule's first symbol.
+void orxTableParser::Rename(const orxGrammarRule& reduced) {
+    top -= reduced.length - 1;
+    stateStack[top] =
+        static_cast<int16_t>(FindEntry(gotos, reduced.gotoRow, stateStack[top - 1], reduced.defaultGoto));
 }
 
 orxTableParser::Outcome orxTableParser::Reduce(int rule) {

@@ -5,6 +5,8 @@
 
 #include "compiler/emit/operand.h"
 
+struct orxGrammarRule;
+
 // Parses by the tables of the statement grammar. The compiler derives from it and supplies the tokens and the
 // actions of the rules.
 class orxTableParser {
@@ -46,6 +48,7 @@ private:
     Outcome Advance();
     int FindAction();
     Outcome Reduce(int rule);
+    void Rename(const orxGrammarRule& reduced);
     Outcome Recover();
 
     // Entry 0 is never used.
