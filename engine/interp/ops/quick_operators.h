@@ -115,7 +115,7 @@ bool ComputeIn(ORX_VARTYPE type, ORX_VARIANT& to, T left, T right) {
 }
 
 template <Form form>
-bool Compare(bool& holds, const ORX_VARIANT& left, const ORX_VARIANT& right) {
+[[gnu::always_inline]] inline bool Compare(bool& holds, const ORX_VARIANT& left, const ORX_VARIANT& right) {
     auto isWhole = [](const ORX_VARIANT& value) {
         return value.type == ORX_VT_INTEGER || value.type == ORX_VT_LONG;
     };
@@ -131,7 +131,7 @@ bool Compare(bool& holds, const ORX_VARIANT& left, const ORX_VARIANT& right) {
 }
 
 template <const orxOperator& operation>
-bool Compute(ORX_VARIANT& to, const ORX_VARIANT& left, const ORX_VARIANT& right) {
+[[gnu::always_inline]] inline bool Compute(ORX_VARIANT& to, const ORX_VARIANT& left, const ORX_VARIANT& right) {
     constexpr Form form = formOf<operation>;
     constexpr bool divides = form == Form::Quotient;
     constexpr bool isOfWhole = form == Form::WholeQuotient || form == Form::Remainder;
