@@ -25,6 +25,7 @@ MEAN_GOAL = 1.0
 PROGRAM_GOAL = 1.5
 LINES_GOAL = 1_000_000
 START_GOAL = 0.010
+LONG_RUN_GOAL = 1.25
 
 PROCEDURES = 1000
 MACRO_PROCEDURE = """Function Work{0}(count As Integer, factor As Double) As Double
@@ -152,6 +153,21 @@ def measure_start(runner, rounds):
               f"{macro / lua:5.2f}  {'':17}  " + verdict(macro < START_GOAL, f"{START_GOAL * 1000:.0f} ms"))
 
 
+def measure_long_runs(build_folder, work_folder):
+    print()
+    print_row("long runs, by tenths", "first", "last", "ratio  memory")
+    sources = pathlib.Path(__file__).parent / "long"
+    output = subprocess.run([build_folder / "bin" / "long_runs", sources, work_folder],
+                            stdout=subprocess.PIPE, text=True, check=True).stdout
+    for line in output.splitlines():
+        *numbers, title = line.split(" ", 4)
+        first, first_memory, last, last_memory = map(float, numbers)
+        ratio = max(last / first, last_memory / first_memory)
+        print_row(title, f"{first:.3f} s", f"{last:.3f} s",
+                  f"{last / first:5.2f}  {first_memory / 1024:5.1f} MB {last_memory / 1024:5.1f} MB  "
+                  + verdict(ratio <= LONG_RUN_GOAL, LONG_RUN_GOAL))
+
+
 def main():
     build_folder, rounds = pathlib.Path(sys.argv[1]).resolve(), int(sys.argv[2])
     with tempfile.TemporaryDirectory() as folder:
@@ -160,6 +176,7 @@ def main():
         measure_programs(runner, rounds)
         measure_compiling(runner, rounds)
         measure_start(runner, rounds)
+        measure_long_runs(build_folder, runner.work_folder)
 
 
 main()
