@@ -235,8 +235,10 @@ int16_t orxAccessChains::EmitChainValue(orxAccessChain& chain, orxOperand& opera
         const orxAccessEntry& last = chain.Last();
         bool isWholeArray = chain.type & ORX_DATATYPE_ARRAY;
         bool isLoadedObject = chain.last == 0 && IsObject(chain.type) && !last.Is(orxAccessAddressOnly);
-        if (!EmitAccessPart(chain, chain.last, false, operand) && !isWholeArray && !isLoadedObject &&
-            (!last.part->member || orxTypeCodeOf(chain.type) == orxTypeCode::Variant))
+        if (EmitAccessPart(chain, chain.last, false, operand))
+            operand.lockLevel = 0;  // what a member gives belongs to nobody else
+        else if (!isWholeArray && !isLoadedObject &&
+                 (!last.part->member || orxTypeCodeOf(chain.type) == orxTypeCode::Variant))
             compiler.variables.EmitDeref(chain.type, last.part->flags & orxPartNotNothing, operand);
     }
     operand.type = chain.type;

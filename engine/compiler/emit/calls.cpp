@@ -352,10 +352,9 @@ uint16_t orxCallCode::ProcedureIndex(orxProcDescriptor& procedure, const orxSymb
 void orxCallCode::EmitLockList(const orxArgumentList* arguments) {
     std::vector<uint8_t> locks;  // the first argument's last
     for (; arguments; arguments = arguments->next) {
-        if (!arguments->item) continue;
+        if (!arguments->item || !arguments->item->operand.Is(orxOperandNeedsLock)) continue;
         const orxOperand& operand = arguments->item->operand;
-        uint8_t lock =
-            operand.Is(orxOperandNeedsLock) && operand.lockLevel ? operand.lockId : uint8_t{orxLockNone};
+        uint8_t lock = operand.lockLevel ? operand.lockId : uint8_t{orxLockNone};
         if (!locks.empty() || lock != orxLockNone) locks.push_back(lock);
     }
     if (locks.empty()) return;

@@ -83,6 +83,7 @@ int16_t orxNameResolver::ResolveName(orxOperand& operand, uint16_t mode, ORX_DAT
     operand.flags &= uint16_t(~orxOperandLateBound);
     Request request{operand, mode, valueType};
     if (int16_t error = BindFirst(request)) return error;
+    NoteLock(operand);
     orxNamePart* part = operand.path;
     for (; part->next; part = part->next) {
         ORX_DATATYPE owner = TypeOf(*part);
@@ -103,7 +104,7 @@ int16_t orxNameResolver::ResolveName(orxOperand& operand, uint16_t mode, ORX_DAT
         compiler.errors.RaiseErrorOnce(-2543);
         return orxErrorReported;
     }
-    NoteLocks(operand, *operand.path->symbol, operand.type, request.IsTarget());
+    AdjustLock(operand, request.IsTarget());
     return 0;
 }
 
@@ -368,14 +369,20 @@ bool orxNameResolver::ResolveMember(Request& request, orxClass& type, orxNamePar
     return true;
 }
 
-void orxNameResolver::NoteLocks(orxOperand& operand, const orxSymbol& first, ORX_DATATYPE type,
-                                bool isTarget) {
+void orxNameResolver::NoteLock(orxOperand& operand) {
+    const orxSymbol& first = *operand.path->symbol;
     if (first.kind != orxSymbolKind::Variable && first.kind != orxSymbolKind::Parameter) return;
     operand.lockId = orxVariableCode::LockIdOf(static_cast<const orxVariableSymbol&>(first));
     if (operand.lockId == orxLockNone) return;
     operand.flags |= orxOperandNeedsLock;
-    operand.lockLevel = orxVariableCode::LockLevelOf(type);
-    if (isTarget && operand.lockLevel == 2 && !IsObject(first.type)) operand.lockLevel = 1;
+    operand.lockLevel = orxVariableCode::LockLevelOf(first.type);
+}
+
+// A field of a record is locked by its own type, an object by the variable that holds it.
+void orxNameResolver::AdjustLock(orxOperand& operand, bool isTarget) {
+    if (!operand.Is(orxOperandNeedsLock) || IsObject(operand.path->symbol->type)) return;
+    operand.lockLevel = orxVariableCode::LockLevelOf(operand.type);
+    if (isTarget && operand.lockLevel == 2) operand.lockLevel = 1;
 }
 
 void orxNameResolver::FoldConstantName(orxOperand& operand) {

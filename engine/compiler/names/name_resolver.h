@@ -45,7 +45,8 @@ private:
     void AddDefaultMember(const Request& request, orxNamePart& part, ORX_DATATYPE type);
     int16_t ReportMember(const Request& request, const orxNamePart& part, const orxClass& type,
                          const orxOverloadError& error);
-    void NoteLocks(orxOperand& operand, const orxSymbol& first, ORX_DATATYPE type, bool isTarget);
+    void NoteLock(orxOperand& operand);
+    void AdjustLock(orxOperand& operand, bool isTarget);
 
     orxArgumentList* CopyArgumentList(const orxArgumentList* list);
 };

@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <string>
+
+#include "core/orx_class.h"
+#include "memory_files.h"
+
+// Compiles the macros of tests/compiler/code. Behind a statement stands the code that it has to become:
+//     i = 5   '= PUSHI_5, PUSHA_LOC 0, STORE2
+
+namespace {
+
+class Account : public OrxObject {
+public:
+    static constexpr const char* className = "Account";
+    Account* Parent() { return this; }
+    void Deposit(double) {}
+    int32_t Count() { return 0; }
+    void SetCount(int32_t) {}
+    int16_t Item(int16_t) { return 0; }
+    void SetItem(int16_t, int16_t) {}
+};
+class Loose : public OrxObject {
+public:
+    static constexpr const char* className = "Loose";
+};
+
+std::string ContentsOf(const std::filesystem::path& file) {
+    std::ifstream stream(file);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+class GeneratedCode : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_EQ(OrxInitiate(&instance, 0), 0);
+        MemoryFiles::Serve(instance);
+        OrxRegisterObjects<Account>(instance, ORX_CLASS_CREATABLE);
+        OrxRegisterObjects<Loose>(instance, ORX_CLASS_CREATABLE | ORX_CLASS_LATE_BOUND);
+        ASSERT_EQ(OrxRegisterMembers<Account>(
+                      instance,
+                      {OrxPropertyGet<&Account::Parent>("Parent"), OrxMethod<&Account::Deposit>("Deposit"),
+                       OrxPropertyGet<&Account::Count>("Count"), OrxPropertySet<&Account::SetCount>("Count"),
+                       OrxPropertyGet<&Account::Item>("Item"), OrxPropertySet<&Account::SetItem>("Item")}),
+                  0);
+    }
+    void TearDown() override { EXPECT_EQ(OrxTerminate(instance), 0); }
+
+    const std::string& Compile(const std::string& source) {
+        MemoryFiles::files["main.orx"] = source;
+        EXPECT_EQ(OrxCompile(instance, "main.orx", "main", nullptr, nullptr, nullptr, nullptr), 0);
+        return MemoryFiles::files["main"];
+    }
+
+    orxInstance* instance = nullptr;
+};
+
+// In the listing every source line is followed by its instructions.
+void CheckCode(const std::string& file, const std::string& listing) {
+    const std::regex instruction(R"( +\|  +\d+  (\w+) \(\d+\) *(.*?)\s*)"),
+        place(R"( \[ \d+ \]$|\[ \d+ \] )");
+    std::istringstream lines(listing);
+    std::string line, code, expected, statement;
+    bool isChecked = false;
+    auto check = [&] {
+        if (!isChecked) expected = code;
+        EXPECT_EQ(code, expected) << file << ": " << statement;
+        code.clear();
+    };
+    while (std::getline(lines, line)) {
+        std::smatch parts;
+        if (std::regex_match(line, parts, instruction)) {
+            if (parts[1] == "STATEMENT") continue;
+            std::string operands = std::regex_replace(parts[2].str(), place, "");
+            code += (code.empty() ? "" : ", ") + parts[1].str() + (operands.empty() ? "" : " ") + operands;
+            continue;
+        }
+        check();
+        constexpr std::string_view mark = "'= ";
+        size_t start = line.find(mark);
+        isChecked = start != line.npos;
+        if (isChecked) expected = line.substr(start + mark.size());
+        statement = line.substr(0, start);
+    }
+    check();
+}
+
+}  // namespace
+
+TEST_F(GeneratedCode, IsWhatStatementsStandFor) {
+    for (const auto& file : std::filesystem::directory_iterator("tests/compiler/code")) {
+        Compile(ContentsOf(file.path()));
+        ASSERT_EQ(OrxDumpModule(instance, "main"), 0);
+        CheckCode(file.path().filename(), MemoryFiles::files["main.orm"]);
+    }
+}
+
+TEST_F(GeneratedCode, IsTheSameEveryTime) {
+    const std::string source = ContentsOf("tests/fuzz/corpus/compiler/every_statement");
+    const std::string module = Compile(source);
+    EXPECT_EQ(Compile(source), module);
+    TearDown();
+    SetUp();
+    EXPECT_EQ(Compile(source), module);
+}
