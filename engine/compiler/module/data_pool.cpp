@@ -12,14 +12,27 @@ uint64_t orxDataPool::PrefixKey(const uint8_t* bytes, uint32_t length) {
 }
 
 int64_t orxDataPool::FindStored(const uint8_t* bytes, uint32_t length) const {
-    auto places = byPrefix.find(PrefixKey(bytes, std::min(length, wordSize)));
-    if (places == byPrefix.end()) return -1;
-    uint32_t offset = places->second.first;
+    if (length < wordSize) {
+        auto places = byPrefix.find(PrefixKey(bytes, length));
+        return places == byPrefix.end() ? -1 : int64_t{places->second.first};
+    }
+    // Texts often begin alike: their rarest word leads to the fewest candidates.
+    const Places* rarest = nullptr;
+    uint32_t ahead = 0;
+    for (uint32_t at = 0; at + wordSize <= length; at += wordSize) {
+        auto places = byPrefix.find(PrefixKey(bytes + at, wordSize));
+        if (places == byPrefix.end()) return -1;
+        if (rarest && places->second.count >= rarest->count) continue;
+        rarest = &places->second;
+        ahead = at;
+    }
+    uint32_t place = rarest->first;
     do {
-        if (length > data.size() - offset) break;
-        if (std::memcmp(&data[offset], bytes, length) == 0) return offset;
-        offset = nextEqual[offset / wordSize];
-    } while (offset);
+        uint32_t offset = place - ahead;
+        if (place >= ahead && length <= Size() - offset && std::memcmp(&data[offset], bytes, length) == 0)
+            return offset;
+        place = nextEqual[place / wordSize];
+    } while (place);
     return -1;
 }
 
@@ -28,7 +41,8 @@ void orxDataPool::IndexFrom(uint32_t offset) {
     for (; offset < data.size(); offset += wordSize) {
         for (uint32_t length = 1; length <= wordSize; length++) {
             auto [entry, isFirst] =
-                byPrefix.try_emplace(PrefixKey(&data[offset], length), Places{offset, offset});
+                byPrefix.try_emplace(PrefixKey(&data[offset], length), Places{offset, offset, 0});
+            entry->second.count++;
             if (isFirst || length < wordSize) continue;
             nextEqual[entry->second.last / wordSize] = offset;
             entry->second.last = offset;

@@ -25,7 +25,7 @@ private:
     std::vector<uint8_t> data;
     // Offsets by what stands there. For whole words `nextEqual` leads from each to the next one.
     struct Places {
-        uint32_t first, last;
+        uint32_t first, last, count;
     };
     std::unordered_map<uint64_t, Places> byPrefix;
     std::vector<uint32_t> nextEqual;  // by word; 0 ends it
