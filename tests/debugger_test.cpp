@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <functional>
 #include <sstream>
 
@@ -9,7 +10,7 @@
 #include "temporary_folder.h"
 
 static constexpr const char* source = R"(Dim total As Long
-Function Half(n As Integer, unit As String) As Double
+Function Half(n As Integer, unit As String) As Integer
     Dim parts(1 To 2) As Integer, kept
     parts(2) = n \ 2
     kept = unit & parts(2)
@@ -83,6 +84,12 @@ protected:
         EXPECT_EQ(OrxEndEnumVar(enumerator), 0);
         return text.str();
     }
+    template <typename T>
+    static T Read(const void* value) {  // at any address
+        T copy;
+        std::memcpy(&copy, value, sizeof copy);
+        return copy;
+    }
     static std::string ValueOf(ORX_DATATYPE type, void* value) {
         std::ostringstream text;
         if (type & ORX_DATATYPE_ARRAY) {
@@ -91,9 +98,9 @@ protected:
             text << "?,";
         }
         switch (type & 0xff) {
-            case ORX_DATATYPE_INTEGER: text << *static_cast<int16_t*>(value); break;
-            case ORX_DATATYPE_LONG: text << *static_cast<int32_t*>(value); break;
-            case ORX_DATATYPE_DOUBLE: text << *static_cast<double*>(value); break;
+            case ORX_DATATYPE_INTEGER: text << Read<int16_t>(value); break;
+            case ORX_DATATYPE_LONG: text << Read<int32_t>(value); break;
+            case ORX_DATATYPE_DOUBLE: text << Read<double>(value); break;
             case ORX_DATATYPE_STRING: text << static_cast<ORX_DESCR*>(value)->data.Get(); break;
             case ORX_DATATYPE_VARIANT: text << static_cast<ORX_VARIANT*>(value)->asString.Get(); break;
             default: ADD_FAILURE() << "type " << type;
@@ -150,12 +157,12 @@ TEST_F(Debugger, StepsAndMendsWhatGoesWrong) {
               "Half:4 Main:17 | Half:5 Main:17 | Half:6 Main:17 | Half:7 Main:17 | "
               "Show:9 Main:17 | Show:9 Main:17 (-1083) | Show:10 Main:17 | Show:11 Main:17 | "
               "Main:18 | Main:19 | ");
-    EXPECT_EQ(printed, " 2.5  5 cm");
+    EXPECT_EQ(printed, " 2  5 cm");
 }
 
 TEST_F(Debugger, ReadsAndChangesTheVariablesOfEveryCall) {
     constexpr uint16_t ofAllCalls = 0x33;
-    ORX_BREAKPOINT place{module, 6, 0};
+    ORX_BREAKPOINT place{module, 7, 0};
     ASSERT_EQ(OrxSetBreakPoint(instance, 0, &place, sizeof place, 0), 0);
     AskAt(0, [&](ORX_ERROR reason) {
         if (reason == 11) {
@@ -163,19 +170,20 @@ TEST_F(Debugger, ReadsAndChangesTheVariablesOfEveryCall) {
             return ORX_ERROR{0};
         }
         EXPECT_EQ(reason, -1100);
-        EXPECT_EQ(Variables(ofAllCalls), "Half=0 n=9 unit=cm parts=?,4 kept=cm4 count=9 unit=cm ");
+        EXPECT_EQ(Variables(ofAllCalls), "Half=4 n=9 unit=cm parts=?,4 kept=cm4 count=9 unit=cm ");
         EXPECT_EQ(Variables(ORX_VARS_MODULE), "total=0 ");
+        Variable<int16_t>("Half", ORX_VARS_PARAMETERS) = 35;
         Variable<int16_t>("n", ORX_VARS_PARAMETERS) = 7;
         Variable<int32_t>("total", ORX_VARS_MODULE) = 70000;
         EXPECT_EQ(OrxSetStringDescr(thread, &Variable<ORX_DESCR>("unit", ORX_VARS_LOCALS, 1), "mm", 2), 0);
         return ORX_INTERRUPTED;
     });
     EXPECT_EQ(RunMain(), ORX_INTERRUPTED);
-    EXPECT_EQ(Calls(), "Half:6 Main:17 ");
+    EXPECT_EQ(Calls(), "Half:7 Main:17 ");
     EXPECT_EQ(Variables(ofAllCalls, 1), "count=7 unit=mm ");
     AskAt(0, [](ORX_ERROR) { return ORX_ERROR{0}; });
     EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_SILENT), 0);
-    EXPECT_EQ(printed, " 3.5  70000 mm");
+    EXPECT_EQ(printed, " 35  70000 mm");
 }
 
 TEST_F(Debugger, EndsARunFromAnyPlace) {

@@ -141,15 +141,16 @@ int16_t orxInterpreter::Interpret() {
         } catch (const std::bad_alloc&) {
             error.code = 7;
         }
+        int16_t outcome;
         try {
-            int16_t outcome = DispatchError(error);
-            if (outcome == noMoreCode) return 0;
-            if (outcome) return outcome > 0 ? ORX_NOT_HANDLED : outcome;
-        } catch (const orxError& second) {
-            // While the procedures in between were ending. Nobody can go on from here.
-            thread.state = ORX_THREAD_STOPPED;
-            return second.code > 0 ? ORX_NOT_HANDLED : second.code;
+            outcome = DispatchError(error);
+        } catch (orxError& second) {
+            // It came while the procedures in between were ending, and ends the run.
+            second.trappable = false;
+            outcome = StopOrGoOn(second, false);
         }
+        if (outcome == noMoreCode) return 0;
+        if (outcome) return outcome > 0 ? ORX_NOT_HANDLED : outcome;
     }
 }
 
@@ -211,6 +212,11 @@ int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
         answer = callback.Plain()(reason);
     }
     EnterInterpreter();
+    // Suspending the thread from here interrupts it between two statements: no call is to be repeated.
+    if (thread.suspendState & orxThread::Suspended) {
+        thread.suspendState = 0;
+        if (!answer) answer = ORX_INTERRUPTED;
+    }
     return answer;
 }
 

@@ -209,6 +209,56 @@ TEST_F(Errors, EndlessRecursionRaisesAnErrorThatCanBeTrapped) {
     EXPECT_EQ(Trace(sub), 1);
 }
 
+// There the offset of the handler looks like one of the ways to go on without a handler.
+TEST_F(Errors, HandlersCanStandAtTheEndOfLongProcedures) {
+    std::string filling;
+    for (int offset = 30; offset < 0x7ffa; offset += 2) filling += "NOP\n";
+    for (int offset = 0x7ffa; offset <= 0x7ffe; offset += 2, filling += "NOP\n") {
+        uint16_t sub = Add(R"(
+            ENTER 0 8 4 4
+            STATEMENT 1
+            ON_ERROR handler
+            STATEMENT 2
+            PUSHI_5
+            ERROR
+            LEAVE 0
+            )" + filling + R"(
+        handler:
+            STATEMENT 3
+            do 1
+            STATEMENT 4
+            LEAVE 0
+        )");
+        EXPECT_EQ(Trace(sub), 1) << offset;
+    }
+}
+
+// It has no number that a macro could trap, but the host can let the macro go on.
+TEST_F(Errors, FailedAssertionsConcernTheHostAlone) {
+    uint16_t sub = Add(R"(
+        ENTER 0 8 4 4
+        STATEMENT 1
+        ON_ERROR 32766
+        STATEMENT 2
+        PUSHI2 -1
+        ASSERT
+        do 1
+        STATEMENT 3
+        PUSHI_0
+        ASSERT
+        do 9
+        STATEMENT 4
+        do 2
+        STATEMENT 5
+        LEAVE 0
+    )");
+    EXPECT_EQ(Trace(sub, -1098), 1);
+    EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
+    OrxSetCallBack(
+        machine.instance, [](ORX_ERROR) { return ORX_ERROR{0}; }, 0);
+    EXPECT_EQ(Trace(sub), 12);
+}
+
 TEST_F(Errors, HaltTheRunAtOpcodeZero) {
     EXPECT_EQ(machine.Run(machine.Add("ENTER 0 4 0 4\n STATEMENT 1\n HALT")), -1004);
     EXPECT_EQ(OrxThreadHalt(machine.thread), 0);

@@ -158,3 +158,87 @@ TEST_F(HostCalls, NeedNotTakeTheResult) {
     EXPECT_EQ(Box::alive, 0);
     EXPECT_EQ(instance->Heap().LiveBlocks(), before);
 }
+
+// Its objects report errors when they are made and when they are let go.
+class Fussy : public OrxObject {
+public:
+    static void* New(orxContext* context) {
+        return Complain(context) ? nullptr : static_cast<OrxObject*>(new Fussy);
+    }
+    static int32_t Drop(void* object, orxContext* context) {
+        static_cast<OrxObject*>(object)->DropReference();
+        return Complain(context);
+    }
+    static inline bool isContent = true;
+
+private:
+    static bool Complain(orxContext* context) {
+        ORX_ERROR code = 1000;
+        if (!isContent) OrxContext(context, ORX_CONTEXT_SETERROR, &code);
+        return !isContent;
+    }
+};
+
+class FussyObjects : public HostCalls {
+protected:
+    void SetUp() override {
+        HostCalls::SetUp();
+        Fussy::isContent = true;
+        const ORX_METHOD rows[] = {reservedMethod("_new", Fussy::New, ORX_DT_CLASSSELF),
+                                   reservedMethod("_decRef", Fussy::Drop)};
+        int16_t failingRow = 0;
+        ORX_ERROR rowError = 0;
+        ORX_DATATYPE type =
+            OrxRegisterClass(instance, "Fussy", 0, nullptr, 0, nullptr, 2, rows, nullptr, nullptr,
+                             ORX_CLASS_CREATABLE | ORX_CLASS_AUTOCREATE, &failingRow, &rowError);
+        ASSERT_FALSE(OrxIsTypeError(type)) << OrxTypeError(type) << " " << rowError;
+    }
+
+    void ExpectError(int line) {
+        ORX_ERROR_INFO error{};
+        EXPECT_EQ(OrxGetErrorInfo(thread, &error, sizeof error), 0);
+        EXPECT_EQ(error.error, 1000);
+        EXPECT_EQ(error.line, line);
+        EXPECT_EQ(OrxThreadHalt(thread), 0);
+    }
+};
+
+TEST_F(FussyObjects, EndTheRunThatCantMakeItsVariables) {
+    Load("Sub Main\n Dim f As Fussy, g As Fussy\n Print f Is g\nEnd Sub\n");
+    Fussy::isContent = false;
+    EXPECT_EQ(Call("Main", {}), ORX_NOT_HANDLED);
+    ExpectError(1);
+    Fussy::isContent = true;
+    EXPECT_EQ(Call("Main", {}), 0);
+}
+
+TEST_F(FussyObjects, KeepAModuleFromLoadingWhoseVariablesCantBeMade) {
+    Compile("main", "Dim f As Fussy\nSub Main\n Print f Is Nothing\nEnd Sub\n");
+    static int loaded = 0;
+    ORX_EVENT_CALLBACK count = [](int32_t, orxContext*) { return int16_t(++loaded); };
+    const ORX_CALLBACK callback(ORX_CALLBACK_MODULE_LOADED, count);
+    EXPECT_EQ(OrxRegisterCallbacks(instance, 1, &callback), 0);
+    Fussy::isContent = false;
+    EXPECT_EQ(OrxLoad(instance, "main", &module), 1000);
+    EXPECT_EQ(OrxFindModule(instance, "main", &module), -1016);
+    EXPECT_EQ(loaded, 0);
+}
+
+// An error that comes while an error is on its way to its handler.
+TEST_F(FussyObjects, EndTheRunWhenTheyFailOnTheWayToAHandler) {
+    Load(R"(Sub Inner
+            Dim f As Fussy
+            If Not f Is Nothing Then Error 5
+        End Sub
+        Sub Main
+            On Error Resume Next
+            Inner
+        End Sub)");
+    auto spoil = [](ORX_ERROR) {
+        Fussy::isContent = false;
+        return ORX_ERROR{0};
+    };
+    OrxSetCallBack(instance, spoil, -4);
+    EXPECT_EQ(Call("Main", {}), ORX_NOT_HANDLED);
+    ExpectError(7);
+}

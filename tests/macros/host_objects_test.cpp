@@ -198,17 +198,7 @@ TEST_F(HostObjects, HaveOtherObjectsAsProperties) {
 
 TEST_F(HostObjects, BelongToDerivedClasses) {
     ORX_DATATYPE node = OrxGetClass(instance, "Node");
-    ORX_METHOD rows[2] = {};
-    rows[0].name = "_typeOf";
-    rows[0].entry = reinterpret_cast<ORX_ENTRY>(typeOf);
-    rows[1].name = "_cvtype";
-    rows[1].entry = reinterpret_cast<ORX_ENTRY>(convert);
-    for (ORX_METHOD& row : rows) {
-        row.callingConvention = ORX_RMCC;
-        row.invokeKind = ORXINVOKE_FUNC;
-        row.result = ORX_DATATYPE_LONG;
-        row.binding = ORXFUNC_PLAIN;
-    }
+    const ORX_METHOD rows[] = {reservedMethod("_typeOf", typeOf), reservedMethod("_cvtype", convert)};
     int16_t failingRow = 0;
     EXPECT_EQ(OrxRegisterMethod(instance, node, 2, rows, &failingRow), 0);
     OrxRegisterObjects<Leaf>(instance, ORX_CLASS_CREATABLE, node);

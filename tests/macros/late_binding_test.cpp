@@ -58,13 +58,7 @@ protected:
     void SetUp() override {
         Macros::SetUp();
         ORX_DATATYPE type = OrxRegisterObjects<Sheet>(instance, ORX_CLASS_LATE_BOUND);
-        ORX_METHOD row{};
-        row.name = "_dynamicInvoke";
-        row.callingConvention = ORX_RMCC;
-        row.invokeKind = ORXINVOKE_FUNC;
-        row.result = ORX_DATATYPE_LONG;
-        row.binding = ORXFUNC_PLAIN;
-        row.entry = reinterpret_cast<ORX_ENTRY>(invoke);
+        const ORX_METHOD row = reservedMethod("_dynamicInvoke", invoke);
         int16_t failingRow = 0;
         ASSERT_EQ(OrxRegisterMethod(instance, type, 1, &row, &failingRow), 0);
         ASSERT_EQ(OrxShareObject(instance, "Page", new Sheet), 0);

@@ -169,23 +169,16 @@ protected:
         constexpr int32_t inModule = 253;
         const ORX_DLL_INFO module = {moduleName, member.procedure, -1};
         constexpr ORX_PARAM amount = {"amount", ORX_DATATYPE_INTEGER};
-        ORX_METHOD methods[3] = {};
-        auto reserve = [](ORX_METHOD& row, const char* name, auto function) {
-            row.name = name;
-            row.callingConvention = ORX_RMCC;
-            row.result = ORX_DATATYPE_VOID;
-            row.binding = ORXFUNC_PLAIN;
-            row.entry = reinterpret_cast<ORX_ENTRY>(function);
-        };
-        reserve(methods[0], "_getInstanceData", Counter::GetData);
-        reserve(methods[1], "_putInstanceData", Counter::PutData);
+        ORX_METHOD methods[] = {reservedMethod("_getInstanceData", Counter::GetData),
+                                reservedMethod("_putInstanceData", Counter::PutData),
+                                {}};
         methods[2].name = member.name;
         methods[2].parameters = &amount;
         methods[2].parameterCount = 1;
         methods[2].result = member.result;
         methods[2].binding = inModule;
         methods[2].dll = &module;
-        for (ORX_METHOD& row : methods) row.invokeKind = ORXINVOKE_FUNC;
+        methods[2].invokeKind = ORXINVOKE_FUNC;
         int16_t failing = 0;
         return OrxRegisterMethod(instance, type, 3, methods, &failing);
     }

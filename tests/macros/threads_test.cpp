@@ -45,3 +45,21 @@ TEST_F(Macros, ShareVariablesBetweenThreads) {
     }
     EXPECT_EQ(results, std::vector<int32_t>(4, 3001));
 }
+
+// Nothing that the macro calls runs twice when the host suspends its thread between statements.
+TEST_F(Macros, GoOnAfterTheHostSuspendedThem) {
+    Compile("main", "Sub Main\nPrint \"a\";\nPrint \"b\";\nPrint \"c\"\nEnd Sub\n");
+    auto suspend = [](ORX_ERROR) {
+        orxThread* running = nullptr;
+        OrxGetCurrentThread(&running);
+        OrxThreadSuspend(running);
+        return ORX_ERROR{0};
+    };
+    OrxSetCallBack(instance, suspend, -2);
+    shown.clear();
+    EXPECT_EQ(OrxRun(thread, "main", ""), ORX_INTERRUPTED);
+    EXPECT_EQ(shown, "a");
+    OrxSetCallBack(instance, nullptr, 0);
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_CONTINUE), 0);
+    EXPECT_EQ(shown, "abc");
+}

@@ -34,8 +34,6 @@ public:
     // ---- Running
 
     ORX_ERROR CallProc(ORX_MODULE module, uint16_t procedure, void** arguments, void* object);
-    // A Sub without parameters, with a command line. The thread has to be idle.
-    ORX_ERROR RunProcedure(ORX_MODULE module, uint16_t procedure, const char* commandLine, void* object);
     // Loads a module, runs its MAIN and unloads it. An object runs the module of its class.
     ORX_ERROR RunModuleMain(const char* file, const char* text, void* object);
     ORX_ERROR Resume(int16_t mode);
@@ -121,6 +119,7 @@ private:
     void EndRun();
     ORX_ERROR ReleaseSuspendData();
 
+    uint8_t* PushArguments(const orxModule& module, uint16_t procedure, void** arguments);
     uint8_t* PushResultPlace(uint8_t* stackTop);
     void ClearResult();
     void TakeResult();

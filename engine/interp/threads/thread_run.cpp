@@ -72,6 +72,23 @@ uint8_t* orxThread::PushResultPlace(uint8_t* top) {
     }
 }
 
+// Null in place of the arguments goes for a procedure that takes none.
+uint8_t* orxThread::PushArguments(const orxModule& module, uint16_t procedure, void** arguments) {
+    const orxModuleProcedure& called = module.procedures[procedure];
+    resultType = module.TypeForHost(called.resultType);
+    resultStorage = arguments && resultType != ORX_DATATYPE_VOID ? arguments[0] : nullptr;
+    if (resultType != ORX_DATATYPE_VOID && !orxIsNumericType(orxTypeCodeOf(resultType)))
+        resultStorage = ScriptStorage(resultStorage, resultType, module);
+    uint8_t* top = PushResultPlace(interpreter->StackStart());
+    for (size_t i = called.parameterTypes.size(); i > 0; i--, top += orxCellSize) {
+        if (!arguments || !arguments[i]) throw orxError(illegalCall);
+        orxWriteAddress(top, ScriptStorage(arguments[i], called.parameterTypes[i - 1], module));
+    }
+    FetchHostVariables();
+    ClearResult();
+    return top;
+}
+
 void orxThread::TakeResult() {
     if (!resultStorage) return;
     const uint8_t* place = interpreter->StackStart();
@@ -90,32 +107,23 @@ ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void*
     uint16_t idle = ORX_THREAD_IDLE;
     if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
     orxCurrentGuard current(instance, this);
+    suspendState = 0;
     ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
         orxLockGuard guard(instance.moduleLock);  // until it counts as in use
         orxModule* module = orxFindModule(instance, moduleHandle);
         if (!module) return badModule;
         if (procedure >= module->procedures.size()) return -1017;
-        const orxModuleProcedure& called = module->procedures[procedure];
-        resultType = module->TypeForHost(called.resultType);
-        resultStorage = resultType == ORX_DATATYPE_VOID ? nullptr : arguments[0];
-        if (resultType != ORX_DATATYPE_VOID && !orxIsNumericType(orxTypeCodeOf(resultType)))
-            resultStorage = ScriptStorage(resultStorage, resultType, *module);
-        uint8_t* top = PushResultPlace(interpreter->StackStart());
-        for (size_t i = called.parameterTypes.size(); i > 0; i--, top += orxCellSize) {
-            if (!arguments[i]) return illegalCall;
-            orxWriteAddress(top, ScriptStorage(arguments[i], called.parameterTypes[i - 1], *module));
-        }
-        FetchHostVariables();
-        ClearResult();
+        uint8_t* top = PushArguments(*module, procedure, arguments);
         const orxInstruction* entry = interpreter->Call(*module, procedure, object, top);
         interpreter->activation->next = entry;
         return 0;
     });
-    if (error) {
+    if (error && interpreter->Depth() == 0) {
         ForgetHostVariables();
         state = ORX_THREAD_IDLE;
         return error;
     }
+    if (error) SetError(error);  // it came from making the procedure's variables, and is the procedure's own
     return Run(ORX_RESUME_CONTINUE);
 }
 
@@ -128,30 +136,6 @@ void orxThread::ClearResult() {
     void* object = orxReadAddress(resultStorage);
     orxWriteAddress(resultStorage, nullptr);
     if (object) CallClassDecRef(*this, object, orxTypeHandleOf(resultType));
-}
-
-ORX_ERROR orxThread::RunProcedure(ORX_MODULE moduleHandle, uint16_t procedure, const char* text,
-                                  void* object) {
-    uint16_t idle = ORX_THREAD_IDLE;
-    if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
-    orxCurrentGuard current(instance, this);
-    ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
-        orxLockGuard guard(instance.moduleLock);  // until it counts as in use
-        orxModule* module = orxFindModule(instance, moduleHandle);
-        if (!module) return badModule;
-        resultType = ORX_DATATYPE_VOID;
-        resultStorage = nullptr;
-        commandLine = text ? text : "";
-        const orxInstruction* entry =
-            interpreter->Call(*module, procedure, object, interpreter->StackStart());
-        interpreter->activation->next = entry;
-        return 0;
-    });
-    if (error) {
-        state = ORX_THREAD_IDLE;
-        return error;
-    }
-    return Run(ORX_RESUME_CONTINUE);
 }
 
 ORX_ERROR orxThread::Run(int16_t mode) {
@@ -199,7 +183,10 @@ ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* obj
     bool isClassModule = orxFindModule(instance, runModule)->IsClassModule();
     if (isClassModule != (object != nullptr)) error = object ? needsNoObject : needsObject;
     if (!error) error = OrxFindProc(&instance, runModule, "MAIN", &main);
-    if (!error) error = RunProcedure(runModule, main, text, object);
+    if (!error) {
+        commandLine = text ? text : "";
+        error = CallProc(runModule, main, nullptr, object);
+    }
     // A run that was interrupted keeps the module until it has ended.
     if (state == ORX_THREAD_IDLE) UnloadRunModule();
     return error;
