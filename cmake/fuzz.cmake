@@ -2,6 +2,10 @@
 set_source_files_properties(${PROJECT_SOURCE_DIR}/engine/core/errors/messages.cpp PROPERTIES
                             COMPILE_OPTIONS -fconstexpr-steps=10000000)
 
+# With its checks, clang would work on the interpreter's loop for an hour. g++ has them in the sanitize preset.
+set_source_files_properties(${PROJECT_SOURCE_DIR}/engine/interp/loop.cpp PROPERTIES
+                            COMPILE_OPTIONS "-O1;-fno-sanitize=undefined")
+
 # One program for each target of tests/fuzz/. They need clang: cmake --preset fuzz
 foreach(target compiler module)
     add_executable(fuzz_${target} tests/fuzz/fuzzer_entry.cpp tests/fuzz/targets.cpp tests/fuzz/harmless.cpp)

@@ -20,35 +20,32 @@ orxTableParser::orxTableParser()
 
 bool orxTableParser::Parse() {
     top = 0;
-    nextState = 0;
     lookahead = noToken;
     recovering = 0;
-    Outcome outcome = Outcome::NextState;
-    while (outcome == Outcome::NextState) outcome = Push() ? Advance() : Outcome::Abandoned;
+    Outcome outcome = Push(0, {});
+    while (outcome == Outcome::Continues) outcome = Advance();
     return outcome == Outcome::Accepted;
 }
 
-bool orxTableParser::Push() {
+orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand& value) {
     if (top == maxDepth) {
         ParserError("Parser stack overflow");
-        return false;
+        return Outcome::Abandoned;
     }
     ++top;
-    stateStack[top] = nextState;
-    valueStack[top] = result;
-    return true;
+    stateStack[top] = static_cast<int16_t>(state);
+    valueStack[top] = value;
+    return Outcome::Continues;
 }
 
-// Finds the next state, or how the parse ends.
+// Takes the next token or reduces a rule.
 orxTableParser::Outcome orxTableParser::Advance() {
     for (;;) {
         const int action = FindAction();
         if (action > 0) {
-            nextState = static_cast<int16_t>(action);
-            result = lookaheadValue;
             lookahead = noToken;
             recovering = std::max(recovering - 1, 0);
-            return Outcome::NextState;
+            return Push(action, lookaheadValue);
         }
         if (action == -acceptRule) return Outcome::Accepted;
         if (-action > lastRuleWithAction && rules[-action].length > 0) {
@@ -58,6 +55,7 @@ orxTableParser::Outcome orxTableParser::Advance() {
         if (action != -syntaxErrorRule) return Reduce(-action);
         if (recovering < 3) {
             if (recovering == 0) ParserError("Syntax error");
+            result = valueStack[top];
             return Recover();
         }
         // Right after a recovery: drop tokens until one fits.
@@ -87,13 +85,12 @@ orxTableParser::Outcome orxTableParser::Reduce(int rule) {
     top -= ruleLength;
     result = ruleLength > 0 ? Value(1) : orxOperand{};
     if (rule <= lastRuleWithAction) {
-        request = Outcome::NextState;
+        request = Outcome::Continues;
         RunAction(rule);
         if (request == Outcome::Recover) return Recover();
         if (request == Outcome::Abandoned) return request;
     }
-    nextState = static_cast<int16_t>(FindEntry(gotos, reduced.gotoRow, stateStack[top], reduced.defaultGoto));
-    return Outcome::NextState;
+    return Push(FindEntry(gotos, reduced.gotoRow, stateStack[top], reduced.defaultGoto), result);
 }
 
 // Goes back to the nearest place where the grammar expects an error.
@@ -102,10 +99,7 @@ orxTableParser::Outcome orxTableParser::Recover() {
     for (; top > 0; --top) {
         const int row = states[stateStack[top]].row;
         const int next = row < 0 ? 0 : FindEntry(actions, row, errorToken, 0);
-        if (next > 0) {
-            nextState = static_cast<int16_t>(next);
-            return Outcome::NextState;
-        }
+        if (next > 0) return Push(next, result);
     }
     return Outcome::Abandoned;
 }

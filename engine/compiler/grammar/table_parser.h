@@ -42,9 +42,9 @@ protected:
     virtual void RunAction(int rule) = 0;
 
 private:
-    enum class Outcome { NextState, Recover, Accepted, Abandoned };
+    enum class Outcome { Continues, Recover, Accepted, Abandoned };
 
-    bool Push();
+    Outcome Push(int state, const orxOperand& value);
     Outcome Advance();
     int FindAction();
     Outcome Reduce(int rule);
@@ -56,9 +56,8 @@ private:
     std::unique_ptr<orxOperand[]> valueStack;
     int top = 0;
 
-    int16_t nextState = 0;
     int recovering = 0;  // 3 after a recovery, one less for each token shifted since
-    Outcome request = Outcome::NextState;
+    Outcome request = Outcome::Continues;
     orxOperand* ruleTop = nullptr;
     int ruleLength = 0;
 };

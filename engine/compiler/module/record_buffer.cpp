@@ -1,5 +1,7 @@
 #include "compiler/module/record_buffer.h"
 
+#include <array>
+
 void orxRecordBuffer::WriteBytes(const void* source, size_t count) {
     const auto* start = static_cast<const uint8_t*>(source);
     bytes.insert(bytes.end(), start, start + count);
@@ -17,11 +19,29 @@ const uint8_t* orxRecordBuffer::ReadBytes(size_t count) {
     return start;
 }
 
+// By the distance of a byte from the end of those that are taken at once.
+static constexpr auto checksums = [] {
+    std::array<std::array<uint16_t, 256>, 8> table{};
+    for (unsigned value = 0; value < 256; value++) {
+        unsigned high = value ^ value >> 4;
+        table[0][value] = uint16_t(high << 12 ^ high << 5 ^ high);
+    }
+    for (size_t distance = 1; distance < table.size(); distance++)
+        for (size_t value = 0; value < 256; value++) {
+            uint16_t nearer = table[distance - 1][value];
+            table[distance][value] = uint16_t(nearer << 8 ^ table[0][nearer >> 8]);
+        }
+    return table;
+}();
+
 // The cyclic redundancy check of the polynomial 0x1021. It notices every change of a single value.
 void orxRecordBuffer::AddToChecksum(const uint8_t* values, size_t count) {
-    for (size_t i = 0; i < count; i++) {
-        unsigned high = checksum >> 8 ^ values[i];
-        high ^= high >> 4;
-        checksum = uint16_t(checksum << 8 ^ high << 12 ^ high << 5 ^ high);
+    unsigned sum = checksum;
+    for (; count >= checksums.size(); count -= checksums.size(), values += checksums.size()) {
+        unsigned next = checksums[7][values[0] ^ sum >> 8] ^ checksums[6][values[1] ^ (sum & 0xff)];
+        for (size_t i = 2; i < checksums.size(); i++) next ^= checksums[checksums.size() - 1 - i][values[i]];
+        sum = next;
     }
+    for (; count > 0; count--, values++) sum = uint16_t(sum << 8) ^ checksums[0][sum >> 8 ^ *values];
+    checksum = uint16_t(sum);
 }
