@@ -6,6 +6,7 @@
 
 #include "core/instance/instance.h"
 #include "core/orx.h"
+#include "interp/modules/module_manager.h"
 #include "memory_files.h"
 
 namespace {
@@ -25,7 +26,6 @@ public:
         OrxSetDLLFuncs(instance, NoLibrary, nullptr, nullptr);
         OrxSetUserIOCallBackEx(instance, Answer, 1);
         OrxSetCallBack(instance, Stop, -statementLimit);
-        blocks = instance->Heap().LiveBlocks();
     }
     ~Engine() {
         Require(OrxTerminate(instance) == 0, "The engine did not end");
@@ -46,6 +46,15 @@ public:
         OrxReset(instance);
     }
 
+    // Makes all its procedures ready to run.
+    void Load() {
+        ORX_MODULE handle = ORX_NO_MODULE;
+        if (OrxLoad(instance, moduleName, &handle) != 0) return;
+        orxModule& module = *orxFindModule(*instance, handle);
+        for (uint16_t i = 0; i < module.procedures.size(); i++) orxGetProcCode(*instance, module, i);
+        Require(OrxUnload(instance, handle) == 0, "The module stayed");
+    }
+
     static constexpr const char* moduleName = "module";
 
 private:
@@ -60,7 +69,6 @@ private:
     }
 
     orxInstance* instance = nullptr;
-    size_t blocks = 0;
 };
 
 }  // namespace
@@ -73,5 +81,5 @@ void orxFuzzCompiler(const uint8_t* source, size_t size) {
 void orxFuzzModule(const uint8_t* module, size_t size) {
     Engine engine;
     MemoryFiles::files[Engine::moduleName].assign(reinterpret_cast<const char*>(module), size);
-    engine.Run();
+    engine.Load();
 }
