@@ -6,6 +6,7 @@
 
 #include "core/instance/instance.h"
 #include "core/orx.h"
+#include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
 #include "memory_files.h"
 
