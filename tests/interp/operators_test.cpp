@@ -78,6 +78,10 @@ TEST_F(Expressions, Integers) {
         {"PUSHI_2|STORE_LOC2 8|PUSH_LOC2 8|PUSHI_5|STORE_LOC2 8|PUSH_LOC2 8|SUB_I", "-3"},  // old value first
         {"PUSHI2 255|STORE_LOC2 8|PUSH_LOC1 8", "255"},
         {"PUSHI_4|DUP2|ADD_I", "8"},
+        {"PUSHI2 511|PUSHA_LOC 8|STORE1|PUSH_LOC2 8", "255"},
+        {"PUSHI2 511|GENREF1 8|DEREF1", "255"},
+        {"PUSHI_7|NOPOP_2 8|PUSH_LOC2 8|ADD_I", "14"},
+        {"PUSHI_7|PUSHI8 1|POP8|PUSHI_5|CVT_I_V|POP_V", "7"},
         {"PUSHI4 70000|CVT_L_I", "E6"},
         {"PUSHI8 2.5|CVT_D_I", "2"},
         {"PUSHI8 -3.5|CVT_D_I", "-4"},
@@ -98,6 +102,8 @@ TEST_F(Expressions, Longs) {
         {"PUSHI4 -2147483648|MINUS_L", "E6"},
         {"PUSHI4 10|PUSHI4 3|SUB_L|STORE_LOC4 8|PUSHI4 100|PUSH_LOC4 8|SUB_L", "93"},
         {"PUSHA_LOC 8|CLEARA|PUSH_DEREFED|POP4|DEREF4", "0"},
+        {"PUSHI4 70000|NOPOP_4 8|PUSH_LOC4 8|ADD_L", "140000"},
+        {"PUSHI4 -70000|CVT_L_STR 0|CVT_STR_L", "-70000"},
         {"PUSHI4 77|STORE_LOC4 12|PUSHA_LOC 8|ADDL_CONST 4|DEREF4", "77"},
     });
 }
@@ -114,6 +120,11 @@ TEST_F(Expressions, FloatingPoint) {
         {"PUSHI4 16777217|CVT_L_F|CVT_F_D", "1.67772e+07"},
         {"PUSHI8 1000000|PUSHI8 1000000|MUL_D|PUSHI8 4|PUSHI8 8|DIV_D|ADD_D", "1e+12"},
         {"PUSHCY 15000|PUSHCY 5000|SUB_C|CVT_C_D", "1"},
+        {"PUSHI8 1.5|NOPOP_8 8|PUSH_LOC8 8|ADD_D", "3"},
+        {"PUSHI8 -1.25|CVT_D_STR 0|CVT_STR_D", "-1.25"},
+        {"PUSHI8 2.5|CVT_D_F|CVT_F_STR 0|CVT_STR_F|CVT_F_D", "2.5"},
+        {"PUSHCY 12500|CVT_C_STR 0|CVT_STR_C|CVT_C_D", "1.25"},
+        {"PUSHI8 36160|CVT_DT_STR 0|CVT_STR_DT", "36160"},
     });
 }
 

@@ -196,6 +196,35 @@ TEST_F(HostObjects, HaveOtherObjectsAsProperties) {
               "-1 -1  1  4  1 ");
 }
 
+TEST_F(HostObjects, CanBeKeptAnywhere) {
+    Compile("main", R"(
+        Type Pair
+            first As Node
+            second As Node
+        End Type
+        Dim plain As Node, made As New Node, pair As Pair
+        Global common As Node, commonPair As Pair
+        Function SizeOf(n As Node) As Integer
+            SizeOf = n.Size
+            n.Size = n.Size + 1
+        End Function
+        Sub Main
+            Dim own As New Node, list(2) As Node
+            own.Size = 10: made.Size = 20
+            Set plain = own: Set common = made: Set list(1) = New Node
+            Set pair.second = own: Set commonPair.second = list(1)
+            Print SizeOf(own); SizeOf(made); SizeOf(plain); SizeOf(common); SizeOf(list(1));
+            Print pair.second.Size; commonPair.second.Size;
+            Set common = Nothing: Set commonPair.second = Nothing
+            On Error Resume Next
+            Print pair.first.Size
+            Print Err;
+            Print commonPair.first.Size
+            Print Err; common Is Nothing
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 10  20  11  21  1  12  2  91  91 -1 ");
+}
+
 TEST_F(HostObjects, BelongToDerivedClasses) {
     ORX_DATATYPE node = OrxGetClass(instance, "Node");
     const ORX_METHOD rows[] = {reservedMethod("_typeOf", typeOf), reservedMethod("_cvtype", convert)};
@@ -213,11 +242,12 @@ TEST_F(HostObjects, BelongToDerivedClasses) {
         Set v = n
         Set l = Nothing
         Set l = v
+        If TypeOf v Is Leaf Then Print "leaf ";
         Print l.Colour; l Is n;
         On Error Resume Next
         Set l = Root
         Print Err)"),
-              " 4  7 leaf  7 -1  441 ");
+              " 4  7 leaf leaf  7 -1  441 ");
 }
 
 TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {

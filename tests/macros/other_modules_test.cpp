@@ -114,6 +114,26 @@ TEST_F(Macros, RunOtherModulesByTheirName) {
     EXPECT_EQ(Run("main", "text"), "aacacctext 53  908 ");
     ORX_MODULE module = 0;
     EXPECT_EQ(OrxFindModule(instance, "child", &module), -1016);
+
+    // A host that watches the module keeps it, without its variables.
+    Compile("Child", "Dim count As Integer\nSub Main\ncount = count + 1\nPrint count;\nEnd Sub\n");
+    Compile("main", "Sub Main\nChild \"\"\nChild \"\"\nEnd Sub\n");
+    ASSERT_EQ(OrxLoad(instance, "Child", &module), 0);
+    const ORX_BREAKPOINT place = {module, 4, 0};
+    ASSERT_EQ(OrxSetBreakPoint(instance, 0, &place, sizeof place, 0), 0);
+    OrxSetCallBack(
+        instance, [](ORX_ERROR reason) -> ORX_ERROR { return reason == -1100 ? 0 : reason; }, 0);
+    EXPECT_EQ(Run("main"), " 1  1 ");
+    orxModuleEnumerator* enumerator = nullptr;
+    ORX_MODULE_INFO info{};
+    ASSERT_EQ(OrxBeginEnumModule(instance, &enumerator), 0);
+    EXPECT_EQ(OrxGetNextModule(enumerator, &info, sizeof info), 0);
+    EXPECT_STREQ(info.name, "Child");
+    EXPECT_EQ(OrxGetNextModule(enumerator, &info, sizeof info), ORX_ENUM_END);
+    EXPECT_EQ(OrxEndEnumModule(enumerator), 0);
+    EXPECT_EQ(OrxUnload(instance, module), 0);
+    ORX_BREAKPOINT left{};
+    EXPECT_EQ(OrxGetBreakPoint(instance, 0, &left, sizeof left), -1101);
 }
 
 // Keeps the variables of the module that implements its methods.
