@@ -48,6 +48,10 @@ const orxInstruction* orxInterpreter::Call(orxModule& module, uint16_t procedure
                                            uint8_t* stackTop) {
     orxPreparedCode& code = CodeOf(module, procedure);
     CheckStack(code, stackTop);
+    // A module that the host watches outlives its variables.
+    if (!module.dataBlock && !module.IsClassModule()) {
+        if (ORX_ERROR error = orxNewModuleData(thread, module, module.dataBlock)) throw orxError(error);
+    }
     uint8_t* moduleData = nullptr;
     if (ORX_ERROR error = GetModuleDataBlock(thread, module, object, moduleData)) throw orxError(error);
     orxActivation& called = activation[1];
