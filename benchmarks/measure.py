@@ -110,10 +110,13 @@ class Runner:
         return seconds
 
     def compare(self, source, rounds):
-        """The best of several runs in turn: ((seconds, KB) of the macro, the same of Lua)."""
+        """Of several runs in turn, those with the middle ratio: ((seconds, KB) of the macro, the same of Lua).
+
+        The machine's speed changes from one second to the next, and least between neighbours.
+        """
         results = [(self.run(source.with_suffix(".orx")), self.run(source.with_suffix(".lua")))
                    for _ in range(rounds)]
-        return [tuple(min(values) for values in zip(*runs)) for runs in zip(*results)]
+        return sorted(results, key=lambda runs: runs[0][0] / runs[1][0])[rounds // 2]
 
 
 def verdict(is_met, goal):
