@@ -3,10 +3,14 @@
 #include <atomic>
 #include <thread>
 
-// For work of a few instructions that threads seldom want at the same time: it costs half of a mutex.
+#include "platform/threads.h"
+
+// For work of a few instructions that threads seldom want at the same time. It costs half of a mutex, and
+// next to nothing in a process with one thread.
 class orxShortLock {
 public:
     void lock() {
+        if (platform::hasOneThread()) return isTaken.store(true, std::memory_order_relaxed);
         while (isTaken.exchange(true, std::memory_order_acquire)) std::this_thread::yield();
     }
     void unlock() { isTaken.store(false, std::memory_order_release); }
