@@ -2,7 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
-#include <regex>
+#include <sstream>
 #include <string>
 
 #include "core/orx_class.h"
@@ -58,10 +58,25 @@ protected:
     orxInstance* instance = nullptr;
 };
 
+// Name and operands of an instruction in a listing; nothing for a line of the source. Places in the code and
+// the numbers of routines, which stand in brackets, are left out.
+std::string InstructionIn(const std::string& line) {
+    size_t start = line.find_first_not_of(' ');
+    if (start == 0 || start == line.npos || line[start] != '|') return "";
+    std::istringstream words(line.substr(start + 1));
+    std::string offset, instruction, number, word;
+    words >> offset >> instruction >> number;
+    while (words >> word) {
+        if (word == "[")
+            words >> number >> word;
+        else
+            instruction += " " + word;
+    }
+    return instruction;
+}
+
 // In the listing every source line is followed by its instructions.
 void CheckCode(const std::string& file, const std::string& listing) {
-    const std::regex instruction(R"( +\|  +\d+  (\w+) \(\d+\) *(.*?)\s*)"),
-        place(R"( \[ \d+ \]$|\[ \d+ \] )");
     std::istringstream lines(listing);
     std::string line, code, expected, statement;
     bool isChecked = false;
@@ -71,11 +86,8 @@ void CheckCode(const std::string& file, const std::string& listing) {
         code.clear();
     };
     while (std::getline(lines, line)) {
-        std::smatch parts;
-        if (std::regex_match(line, parts, instruction)) {
-            if (parts[1] == "STATEMENT") continue;
-            std::string operands = std::regex_replace(parts[2].str(), place, "");
-            code += (code.empty() ? "" : ", ") + parts[1].str() + (operands.empty() ? "" : " ") + operands;
+        if (std::string instruction = InstructionIn(line); !instruction.empty()) {
+            if (!instruction.starts_with("STATEMENT ")) code += (code.empty() ? "" : ", ") + instruction;
             continue;
         }
         check();
