@@ -11,7 +11,8 @@
 // Compiles the macros of tests/compiler/code. Behind a statement stands the code that it has to become:
 //     i = 5   '= PUSHI_5, PUSHA_LOC 0, STORE2
 
-namespace {
+// Under a name of their own, for other tests have classes with the same names and members.
+namespace generated_code {
 
 class Account : public OrxObject {
 public:
@@ -27,6 +28,13 @@ class Loose : public OrxObject {
 public:
     static constexpr const char* className = "Loose";
 };
+
+}  // namespace generated_code
+
+namespace {
+
+using generated_code::Account;
+using generated_code::Loose;
 
 std::string ContentsOf(const std::filesystem::path& file) {
     std::ifstream stream(file);
