@@ -225,6 +225,30 @@ TEST_F(HostObjects, CanBeKeptAnywhere) {
     EXPECT_EQ(Run("main"), " 10  20  11  21  1  12  2  91  91 -1 ");
 }
 
+TEST_F(HostObjects, FitVariantParametersFromEveryPlace) {
+    Compile("main", R"(
+        Type Pair
+            first As Node
+        End Type
+        Global common As Node
+        Function SizeOf(object) As Integer
+            Dim n As Node
+            Set n = object
+            SizeOf = n.Size
+            object = 0
+        End Function
+        Sub Main
+            Dim n As New Node, some(3) As Node, p(3) As Pair
+            Set some(2) = n.Child(2)
+            Set p(1).first = n.Child(3)
+            Set common = n.Child(4)
+            Print SizeOf(n); SizeOf(some(2)); SizeOf(p(1).first); SizeOf(common); SizeOf(n.Child(5));
+            Print n.Size; some(2).Size; p(1).first.Size; common.Size
+            Set common = Nothing
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 1  2  3  4  5  1  2  3  4 ");
+}
+
 TEST_F(HostObjects, BelongToDerivedClasses) {
     ORX_DATATYPE node = OrxGetClass(instance, "Node");
     const ORX_METHOD rows[] = {reservedMethod("_typeOf", typeOf), reservedMethod("_cvtype", convert)};

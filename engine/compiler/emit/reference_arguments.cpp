@@ -86,13 +86,12 @@ const orxProcDescriptor* orxReferenceArguments::MatchingPut(orxAccessChain& chai
                          ? ClassFromType(compiler.instance, chain.entries[chain.last - 1].type)
                          : nullptr;
     if (!type || !last.part->member) return nullptr;
-    uint16_t kind =
-        uint16_t(IsObject(chain.type) ? orxInvokeKind::PropertyPutReference : orxInvokeKind::PropertySet);
     for (; type; type = type->parent) {
         orxProcedureSymbol* member = type->FindRegisteredMember(last.part->name);
         if (!member) continue;
-        if (auto* put = compiler.overloads.FindExactOverload(member->overloads.get(), *last.part->member,
-                                                             kind, chain.type))
+        if (auto* put =
+                compiler.overloads.FindExactOverload(member->overloads.get(), *last.part->member,
+                                                     uint16_t(orxInvokeKind::PropertySet), chain.type))
             return put;
     }
     return nullptr;
@@ -103,6 +102,7 @@ int16_t orxReferenceArguments::PassConvertedCopy(orxSavedOperand& argument, orxA
     orxOperand& operand = argument.operand;
     orxAccessEntry& last = chain.Last();
     bool isLateBound = last.part->flags & orxPartLateBound;
+    writeBack = writeBack && !IsObject(chain.type) && !IsObject(argument.parameterType);
     const orxProcDescriptor* put = writeBack ? MatchingPut(chain) : nullptr;
     writeBack = writeBack && (isLateBound || put || !last.part->member);
     if (put) {

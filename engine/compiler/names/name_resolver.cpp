@@ -99,7 +99,7 @@ int16_t orxNameResolver::ResolveName(orxOperand& operand, uint16_t mode, ORX_DAT
         AddDefaultMember(request, *part->next, TypeOf(*part->next));
     }
     operand.type = TypeOf(*part);
-    bool isReadOnly = part->member && part->member->invokeKind == uint16_t(orxInvokeKind::PropertyGet);
+    bool isReadOnly = part != operand.path && part->member && !part->member->IsPropertyPut();
     if (request.IsTarget() && request.WantsObject() && isReadOnly) {
         compiler.errors.RaiseErrorOnce(-2543);
         return orxErrorReported;
