@@ -58,10 +58,15 @@ TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
     std::string listing = contentsOf(folder / "hello.orm");
     EXPECT_NE(listing.find("STATEMENT (6)"), std::string::npos) << listing;
     EXPECT_NE(listing.find("Print \"Hello, world\""), std::string::npos) << listing;
+
+    fs::remove(folder / "hello.orm");
+    EXPECT_EQ(Run("--dump hello.orb"), 0) << Errors();
+    EXPECT_EQ(contentsOf(folder / "hello.orm"), listing);
 }
 
 TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     std::ofstream(folder / "wrong.orx") << "Sub Main\n    Next\nEnd Sub\n";
+    std::ofstream(folder / "empty.orx") << "";
     struct {
         const char* arguments;
         int status;
@@ -72,6 +77,8 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
         {"--out nowhere hello.orx", 3, "orxrun: nowhere is no folder"},
         {"missing.orx", 3, "missing.orx: file not found"},
         {"modules", 3, "modules: not a file"},
+        {"empty.orx", 3, "empty.orb: there is no Sub Main to run"},
+        {"empty.orb", 3, "empty.orb: a module, not a macro source"},
         {"wrong.orx hello.orx", 1, "wrong.orx(2) E-"},
         {"hello.orx missing.orx wrong.orx", 3, "missing.orx: file not found"},
     };

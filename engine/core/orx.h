@@ -543,6 +543,7 @@ using ORX_OLEAPPL_ROUTINE = void* (*)(orxContext* context, ORX_LONG hostValue, v
 // Results that a host acts on
 
 constexpr ORX_ERROR ORX_NOT_HANDLED = -1003;  // a run-time error ended the run: OrxGetErrorInfo
+constexpr ORX_ERROR ORX_NO_SUCH_PROCEDURE = -1017;
 constexpr ORX_ERROR ORX_HALTED = -1005;
 constexpr ORX_ERROR ORX_ENUM_END = -1072;
 constexpr ORX_ERROR ORX_INTERRUPTED = -1083;  // OrxResumeThread goes on

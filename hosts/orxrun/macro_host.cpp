@@ -40,6 +40,9 @@ Outcome orxMacroHost::RunMain(const std::string& module) {
     if (result == ORX_NOT_HANDLED || (result != 0 && result == info.error)) {
         outcome = Outcome::RunTimeError;
         ReportRunTimeError(info);
+    } else if (result == ORX_NO_SUCH_PROCEDURE) {
+        outcome = Outcome::Failed;
+        errors << module << ": there is no Sub Main to run\n";
     } else if (result != 0) {
         outcome = Outcome::Failed;
         errors << module << ": could not run MAIN to its end: " << ErrorText(result) << '\n';

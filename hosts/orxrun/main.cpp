@@ -19,7 +19,8 @@ constexpr const char* usage =
     "usage: orxrun [--out DIR] [--dump] FILE...\n"
     "Compiles each macro FILE, writes the module beside it and runs its MAIN.\n"
     "  --out DIR   write the modules to DIR\n"
-    "  --dump      don't run: write a listing beside the module and print its name\n";
+    "  --dump      don't run: write a listing beside the module and print its name;\n"
+    "              takes modules (.orb) too\n";
 
 struct Options {
     std::vector<std::string> files;
@@ -58,11 +59,15 @@ fs::path moduleOf(const fs::path& source, const Options& options) {
     return options.outFolder.empty() ? module : fs::path(options.outFolder) / module.filename();
 }
 
+bool isModule(const fs::path& file) {
+    return file.extension() == ".orb";
+}
+
 // Says why a file can't be compiled, or nothing.
 std::string problemWith(const fs::path& source, const fs::path& module) {
     if (!fs::exists(source)) return "file not found";
     if (!fs::is_regular_file(source)) return "not a file";
-    if (fs::exists(module) && fs::equivalent(source, module)) return "a module, not a macro source";
+    if (isModule(source)) return "a module, not a macro source";
     for (const fs::path& name : {source, module}) {
         if (platform::toUtf8(platform::fromUtf8(name.native())) != name)
             return "the name has characters outside code page 1252";
@@ -70,7 +75,15 @@ std::string problemWith(const fs::path& source, const fs::path& module) {
     return "";
 }
 
+Outcome writeListing(orxMacroHost& host, fs::path module) {
+    Outcome listed = host.WriteListing(module);
+    if (listed == Outcome::Ended) std::cout << module.replace_extension(".orm").native() << '\n';
+    return listed;
+}
+
 Outcome process(orxMacroHost& host, const std::string& source, const Options& options) {
+    if (options.dump && isModule(source)) return writeListing(host, source);
+
     fs::path module = moduleOf(source, options);
     if (std::string problem = problemWith(source, module); !problem.empty()) {
         std::cerr << source << ": " << problem << '\n';
@@ -78,11 +91,7 @@ Outcome process(orxMacroHost& host, const std::string& source, const Options& op
     }
     Outcome compiled = host.Compile(source, module);
     if (compiled != Outcome::Ended) return compiled;
-    if (!options.dump) return host.RunMain(module);
-
-    Outcome listed = host.WriteListing(module);
-    if (listed == Outcome::Ended) std::cout << module.replace_extension(".orm").native() << '\n';
-    return listed;
+    return options.dump ? writeListing(host, module) : host.RunMain(module);
 }
 
 }  // namespace
