@@ -29,7 +29,7 @@ std::set<std::string> declaredFunctions() {
 
 std::set<std::string> exportedFunctions() {
     auto library = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../lib/liborx.so";
-    FILE* symbols = popen(("nm -D --defined-only " + library.native()).c_str(), "r");
+    FILE* symbols = popen(("nm -D --defined-only '" + library.native() + "'").c_str(), "r");
     std::set<std::string> names;
     char name[1000];
     while (std::fscanf(symbols, "%*s %*s %999s", name) == 1)

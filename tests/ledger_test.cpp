@@ -5,11 +5,11 @@
 namespace fs = std::filesystem;
 
 TEST(Ledger, RunsTheMacroThatLiesBesideIt) {
-    fs::path program = fs::read_symlink("/proc/self/exe").replace_filename("ledger");
+    std::string program = "'" + fs::read_symlink("/proc/self/exe").replace_filename("ledger").native() + "'";
     fs::path macro = fs::absolute("hosts/ledger/ledger.orx");
     TemporaryFolder folder;
     fs::copy(macro, "ledger.orx");
-    EXPECT_EQ(std::system((program.native() + " ledger.orx >printed 2>&1").c_str()), 0);
+    EXPECT_EQ(std::system((program + " ledger.orx >printed 2>&1").c_str()), 0);
     EXPECT_EQ(folder.Read("printed"),
               "Saved: 260.5 \n"
               "Saved: 200 and for the holiday: 140.5 \n"
@@ -17,6 +17,6 @@ TEST(Ledger, RunsTheMacroThatLiesBesideIt) {
               "The account doesn't hold that much (error 1001 in line 20)\n");
 
     folder.Write("wrong.orx", "Sub Main\nSavings.Withdraw 1\nEnd Sub\n");
-    EXPECT_NE(std::system((program.native() + " wrong.orx >printed 2>&1").c_str()), 0);
+    EXPECT_NE(std::system((program + " wrong.orx >printed 2>&1").c_str()), 0);
     EXPECT_EQ(folder.Read("printed"), "wrong.orx(2): The account doesn't hold that much\n");
 }

@@ -27,9 +27,9 @@ protected:
     }
     ~OrxrunTest() override { fs::remove_all(folder); }
 
-    int Run(const std::string& arguments) {
-        std::string call = "cd " + folder.native() + " && " + program.native() + " " + arguments;
-        int status = std::system((call + " >out 2>err </dev/null").c_str());
+    int Run(const std::string& arguments, const std::string& output = "out") {
+        std::string call = "cd '" + folder.native() + "' && '" + program.native() + "' " + arguments;
+        int status = std::system((call + " >" + output + " 2>err </dev/null").c_str());
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
     std::string Output() const { return contentsOf(folder / "out"); }
@@ -50,6 +50,11 @@ TEST_F(OrxrunTest, WritesTheModuleBesideTheSourceOrWhereItIsTold) {
     fs::copy(folder / "hello.orx", folder / "grüße.orx");
     EXPECT_EQ(Run("grüße.orx"), 0) << Errors();
     EXPECT_TRUE(fs::exists(folder / "grüße.orb"));
+
+    fs::path deep = fs::path(std::string(150, 'd')) / std::string(150, 'd');
+    fs::create_directories(folder / deep);
+    fs::copy(folder / "hello.orx", folder / deep);
+    EXPECT_EQ(Run((deep / "hello.orx").native()), 0) << Errors();
 }
 
 TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
@@ -67,6 +72,7 @@ TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
 TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     std::ofstream(folder / "wrong.orx") << "Sub Main\n    Next\nEnd Sub\n";
     std::ofstream(folder / "empty.orx") << "";
+    fs::copy(folder / "hello.orx", folder / "hello");
     struct {
         const char* arguments;
         int status;
@@ -76,7 +82,9 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
         {"--dmup hello.orx", 3, "orxrun: unknown option --dmup"},
         {"--out nowhere hello.orx", 3, "orxrun: nowhere is no folder"},
         {"missing.orx", 3, "missing.orx: file not found"},
+        {"--dump missing.orb", 3, "missing.orb: file not found"},
         {"modules", 3, "modules: not a file"},
+        {"hello", 3, "hello: the name needs an extension"},
         {"empty.orx", 3, "empty.orb: there is no Sub Main to run"},
         {"empty.orb", 3, "empty.orb: a module, not a macro source"},
         {"wrong.orx hello.orx", 1, "wrong.orx(2) E-"},
@@ -87,4 +95,9 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
         EXPECT_EQ(Run(arguments), status);
         EXPECT_TRUE(Errors().starts_with(message)) << Errors();
     }
+}
+
+TEST_F(OrxrunTest, FailsWhenItsOutputIsLost) {
+    EXPECT_EQ(Run("hello.orx", "/dev/full"), 3);
+    EXPECT_EQ(Errors(), "orxrun: the output could not be written\n");
 }

@@ -1,7 +1,7 @@
 # shellcheck shell=bash
 # Shared by ./run and ./test: installs what packages.txt lists, configures and builds.
 
-root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
 
 missing_packages() {
     local packages
@@ -37,8 +37,10 @@ build() {
     local preset=$1 folder=$root/$2
     shift 2
     install_packages || return 1
-    if [ ! -f "$folder/build.ninja" ]; then
-        (cd "$root" && cmake --preset "$preset") >&2 || return 1
+    # A build folder works only where it was made.
+    if [ ! -f "$folder/build.ninja" ] ||
+        ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt"; then
+        (cd "$root" && cmake --fresh --preset "$preset") >&2 || return 1
     fi
     ninja -C "$folder" "$@" >&2
 }

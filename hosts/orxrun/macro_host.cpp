@@ -55,7 +55,9 @@ Outcome orxMacroHost::RunMain(const std::string& module) {
 Outcome orxMacroHost::WriteListing(const std::string& module) {
     ORX_ERROR result = OrxDumpModule(instance, platform::fromUtf8(module).c_str());
     if (result == 0) return Outcome::Ended;
-    errors << module << ": no listing: " << ErrorText(result) << '\n';
+    constexpr ORX_ERROR cannotCreate = -1;
+    errors << module << ": no listing: "
+           << (result == cannotCreate ? "could not create the file beside it" : ErrorText(result)) << '\n';
     return Outcome::Failed;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <exception>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <string>
 #include <string_view>
@@ -63,11 +64,12 @@ bool isModule(const fs::path& file) {
     return file.extension() == ".orb";
 }
 
-// Says why a file can't be compiled, or nothing.
+// Says why a file can't be used, or nothing.
 std::string problemWith(const fs::path& source, const fs::path& module) {
     if (!fs::exists(source)) return "file not found";
     if (!fs::is_regular_file(source)) return "not a file";
-    if (isModule(source)) return "a module, not a macro source";
+    if (!std::ifstream(source)) return "may not be read";
+    if (source.extension().native().size() < 2) return "the name needs an extension, such as .orx";
     for (const fs::path& name : {source, module}) {
         if (platform::toUtf8(platform::fromUtf8(name.native())) != name)
             return "the name has characters outside code page 1252";
@@ -82,10 +84,13 @@ Outcome writeListing(orxMacroHost& host, fs::path module) {
 }
 
 Outcome process(orxMacroHost& host, const std::string& source, const Options& options) {
-    if (options.dump && isModule(source)) return writeListing(host, source);
-
     fs::path module = moduleOf(source, options);
-    if (std::string problem = problemWith(source, module); !problem.empty()) {
+    std::string problem = problemWith(source, module);
+    if (problem.empty() && isModule(source)) {
+        if (options.dump) return writeListing(host, source);
+        problem = "a module, not a macro source";
+    }
+    if (!problem.empty()) {
         std::cerr << source << ": " << problem << '\n';
         return Outcome::Failed;
     }
@@ -110,6 +115,10 @@ int main(int count, char** arguments) try {
     orxMacroHost host(std::cin, std::cout, std::cerr);
     Outcome worst = Outcome::Ended;
     for (const std::string& file : options.files) worst = std::max(worst, process(host, file, options));
+    if (!std::cout.flush()) {
+        std::cerr << "orxrun: the output could not be written\n";
+        worst = Outcome::Failed;
+    }
     return static_cast<int>(worst);
 } catch (const std::exception& failure) {
     std::cerr << "orxrun: " << failure.what() << '\n';

@@ -58,7 +58,7 @@ static ORX_ERROR freeModule(orxInstance& instance, std::unique_ptr<orxModule> mo
 
 static std::string findFile(orxInstance& instance, const char* file) {
     constexpr int16_t currentDirectory = 1, searchPath = 2;
-    char found[256];
+    char found[4096];
     std::string extension = instance.Text(251);
     const char* extensions[] = {extension.c_str()};
     int16_t places = instance.binaryPath.empty() ? currentDirectory : currentDirectory | searchPath;
