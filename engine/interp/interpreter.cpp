@@ -125,19 +125,22 @@ int16_t orxInterpreter::Execute(int16_t resumeMode) {
     rounding = &guard;
     isSilent = resumeMode == ORX_RESUME_SILENT;
     checksObjects = instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
-    if (resumeMode == ORX_RESUME_NEXT_STATEMENT && !stoppedBehind && !SkipStatement(StatementOffset()))
-        return 0;
     countdown = instance.callbacks.cadence.Countdown();
-    int16_t outcome = Interpret();
+    bool hasEnded = std::exchange(stoppedBehind, false);
+    int16_t outcome = Interpret(resumeMode == ORX_RESUME_NEXT_STATEMENT && !hasEnded);
     rounding = nullptr;
     instance.callbacks.cadence.KeepCountdown(countdown);
     return outcome;
 }
 
-int16_t orxInterpreter::Interpret() {
+int16_t orxInterpreter::Interpret(bool skipsStatement) {
     for (;;) {
         orxError error(0);
         try {
+            if (std::exchange(skipsStatement, false)) {
+                activation->EndPending(thread);
+                if (!SkipStatement(StatementOffset())) return 0;
+            }
             thread.RaiseStoredError();
             return orxRunLoop(*this);
         } catch (const orxError& raised) {

@@ -163,7 +163,7 @@ public:
     std::unique_ptr<orxLock*[]> pendingLocks;  // for the next call
 
 private:
-    int16_t Interpret();
+    int16_t Interpret(bool skipsStatement);
     int16_t DispatchError(const orxError& error);
     int16_t EnterHandler(orxActivation& target, const orxError& error, bool cameBehind);
     int16_t StopOrGoOn(const orxError& error, bool cameBehind);

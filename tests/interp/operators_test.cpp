@@ -125,6 +125,8 @@ TEST_F(Expressions, FloatingPoint) {
         {"PUSHI8 2.5|CVT_D_F|CVT_F_STR 0|CVT_STR_F|CVT_F_D", "2.5"},
         {"PUSHCY 12500|CVT_C_STR 0|CVT_STR_C|CVT_C_D", "1.25"},
         {"PUSHI8 36160|CVT_DT_STR 0|CVT_STR_DT", "36160"},
+        {"PUSHI_3|CVT_I_F|CVT_F_DT|CVT_DT_L|CVT_L_DT|CVT_DT_C|CVT_C_DT|CVT_DT_F|CVT_F_D|CVT_D_DT", "3"},
+        {"PUSHI_3|CVT_I_V|CVT_V_DT|CVT_DT_D", "3"},
     });
 }
 
@@ -134,6 +136,11 @@ TEST_F(Expressions, StringsAndVariants) {
         {"PUSHI_12|CVT_I_STR 0|PUSHI_7|CVT_I_STR 8|STRCAT 16|CVT_STR_I", "127"},
         {"NULL_STRING|CVT_STR_I", "0"},
         {"NULL_STRING|NULL_STRING|EQ_STR_BIN", "-1"},
+        {"PUSHI_1|CVT_I_STR 0|NULL_STRING|LT_STR_BIN", "0"},
+        {"PUSHI_1|CVT_I_STR 0|NULL_STRING|GT_STR_BIN", "-1"},
+        {"PUSHI_1|CVT_I_STR 0|PUSHI_1|CVT_I_STR 8|LE_STR_BIN", "-1"},
+        {"PUSHI_1|CVT_I_STR 0|PUSHI_2|CVT_I_STR 8|GE_STR_BIN", "0"},
+        {"PUSHI_5|CVT_I_V|PUSHI_5|CVT_I_V|LIKE_V_BIN|CVT_V_I", "-1"},
         {"PUSHI_3|CVT_I_V|PUSHI8 0.5|CVT_D_V|ADD_V 8|CVT_V_I", "4"},
         {"PUSHI2 32767|CVT_I_V|PUSHI_1|CVT_I_V|ADD_V 8|CVT_V_I", "E6"},  // the sum is the Long 32768
         {"NULL|CVT_V_I", "E94"},
@@ -145,5 +152,5 @@ TEST_F(Expressions, StringsAndVariants) {
 }
 
 TEST_F(Expressions, PassOverUnknownOpcodes) {
-    CheckIntegers({{"PUSHI_5|325|406|65535|PUSHI_1|ADD_I", "6"}});
+    CheckIntegers({{"PUSHI_5|325|406|65535|NOP|PUSH_CON8 9|PUSHI_1|ADD_I", "6"}});
 }

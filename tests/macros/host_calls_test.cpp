@@ -169,13 +169,19 @@ public:
         static_cast<OrxObject*>(object)->DropReference();
         return Complain(context);
     }
+    ~Fussy() override { alive--; }
     static inline bool isContent = true;
+    static inline orxThread* raising = nullptr;  // raises the errors at once
+    static inline int alive = 0;
 
 private:
+    Fussy() { alive++; }
     static bool Complain(orxContext* context) {
         ORX_ERROR code = 1000;
-        if (!isContent) OrxContext(context, ORX_CONTEXT_SETERROR, &code);
-        return !isContent;
+        if (isContent) return false;
+        if (raising) OrxThreadError(raising, code);
+        OrxContext(context, ORX_CONTEXT_SETERROR, &code);
+        return true;
     }
 };
 
@@ -184,6 +190,7 @@ protected:
     void SetUp() override {
         HostCalls::SetUp();
         Fussy::isContent = true;
+        Fussy::raising = nullptr;
         const ORX_METHOD rows[] = {reservedMethod("_new", Fussy::New, ORX_DT_CLASSSELF),
                                    reservedMethod("_decRef", Fussy::Drop)};
         int16_t failingRow = 0;
@@ -241,4 +248,29 @@ TEST_F(FussyObjects, EndTheRunWhenTheyFailOnTheWayToAHandler) {
     OrxSetCallBack(instance, spoil, -4);
     EXPECT_EQ(Call("Main", {}), ORX_NOT_HANDLED);
     ExpectError(7);
+}
+
+// Also when they raise their errors at once, and when the host passes over the procedure's last statement.
+TEST_F(FussyObjects, AreAllLetGoAndFailInTheCaller) {
+    Load(R"(Sub Inner
+            Dim f As Fussy, g As Fussy
+            If f Is g Then Exit Sub
+        End Sub
+        Sub Main
+            Inner
+        End Sub)");
+    const ORX_BREAKPOINT place = {module, 4, 0};
+    ASSERT_EQ(OrxSetBreakPoint(instance, 0, &place, sizeof place, 0), 0);
+    OrxSetInstanceFlags(instance, ORX_INSTANCE_RAISE_AT_ONCE);
+    for (orxThread* raising : {static_cast<orxThread*>(nullptr), thread}) {
+        for (int16_t mode : {ORX_RESUME_SILENT, ORX_RESUME_NEXT_STATEMENT}) {
+            Fussy::isContent = true;
+            Fussy::raising = raising;
+            EXPECT_EQ(Call("Main", {}), -1100);
+            Fussy::isContent = false;
+            EXPECT_EQ(OrxResumeThread(thread, mode), ORX_NOT_HANDLED);
+            ExpectError(6);
+            EXPECT_EQ(Fussy::alive, 0);
+        }
+    }
 }

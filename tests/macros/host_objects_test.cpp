@@ -108,11 +108,18 @@ void* convert(void* object, void*, ORX_DATATYPE, void*, orxContext*) {
 orxThread* suspending = nullptr;
 
 int32_t suspendOnce(orxContext* context) {
+    auto release = [](orxContext*, void*) {
+        journal += "released ";
+        return ORX_ERROR{0};
+    };
     uint16_t state = 0;
+    void* kept = nullptr;
     OrxGetSuspend(context, &state);
     journal += state ? "again " : "first ";
-    if (!state) OrxThreadSuspend(suspending);
-    return state ? 42 : 1;
+    if (state) return OrxPopSuspendData(context, &kept) ? 0 : 42;
+    OrxPushSuspendData(context, nullptr, release);
+    OrxThreadSuspend(suspending);
+    return 1;
 }
 int32_t halt() {
     OrxThreadHalt(suspending);
@@ -340,6 +347,17 @@ TEST_F(HostObjects, AreCalledAgainAfterTheySuspendedTheThread) {
     EXPECT_EQ(journal, "first again first again ");
 }
 
+// The host passes over the call that suspended the thread: the next one is a new call.
+TEST_F(HostObjects, AreCalledAnewBehindASkippedStatement) {
+    Compile("main", "Sub Main\nPrint \"a\"; Wait()\nPrint Wait()\nPrint \"end\"\nEnd Sub\n");
+    shown.clear();
+    EXPECT_EQ(OrxRun(thread, "main", ""), ORX_INTERRUPTED);
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_NEXT_STATEMENT), ORX_INTERRUPTED);
+    EXPECT_EQ(journal, "first released first ");
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_CONTINUE), 0);
+    EXPECT_EQ(shown, "a 42 end");
+}
+
 TEST_F(HostObjects, LeaveNoMemoryBehindHoweverARunEnds) {
     Compile("main", R"(
         Function Make(failing As Integer) As Node
@@ -353,6 +371,7 @@ TEST_F(HostObjects, LeaveNoMemoryBehindHoweverARunEnds) {
             v = Root.MakeVariant(s) & Root.MakeString(s)
             Set v = n.Child(1)
             Set other = n.Child(1).Child(2)
+            n.Child 1: Root.Owner: Root.MakeString s: Root.MakeVariant s
             Set other = Make(way = 1)
             If way = 2 Then s = Root.MakeString(s) & n.Child(1).MakeLong(Wait())
             If way = 3 Then s = Root.MakeString(s) & n.Child(1).MakeLong(Halt())

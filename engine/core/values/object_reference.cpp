@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/codes/types.h"
+#include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/symbols/class.h"
 #include "core/symbols/name_scopes.h"
@@ -26,14 +27,24 @@ ORX_ENTRY orxFindMethod(orxContext& context, uint16_t classHandle, orxSpecialMem
     return member ? member->entry : nullptr;
 }
 
+// Whoever copies or releases many values must get through all of them, so an error that the class raises at
+// once waits in the context like any other.
+static void count(orxContext& context, void* object, uint16_t classHandle, orxSpecialMember which) {
+    auto method = orxFindMethod<ORX_COUNT_METHOD>(context, classHandle, which);
+    if (!method) return;
+    try {
+        method(object, &context);
+    } catch (const orxError& raised) {
+        context.SetError(raised.code);
+    }
+}
+
 void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle) {
-    auto add = orxFindMethod<ORX_COUNT_METHOD>(context, classHandle, orxSpecialMember::AddRef);
-    if (add) add(object, &context);
+    count(context, object, classHandle, orxSpecialMember::AddRef);
 }
 
 void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle) {
-    auto drop = orxFindMethod<ORX_COUNT_METHOD>(context, classHandle, orxSpecialMember::DecRef);
-    if (drop) drop(object, &context);
+    count(context, object, classHandle, orxSpecialMember::DecRef);
 }
 
 void* orxNewVariableObject(orxContext& context, uint16_t classHandle) {

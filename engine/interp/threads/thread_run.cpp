@@ -203,6 +203,14 @@ ORX_ERROR orxThread::Resume(int16_t mode) {
         return resumeWithoutError;
     }
     orxCurrentGuard current(instance, this);
+    // A call that is skipped won't come back for what it kept.
+    if (suspendState & Suspended && mode == ORX_RESUME_NEXT_STATEMENT) {
+        if (ORX_ERROR refusal = ReleaseSuspendData()) {
+            state = ORX_THREAD_SUSPENDED;
+            return refusal;
+        }
+        suspendState = 0;
+    }
     FetchHostVariables();
     return Run(mode);
 }
