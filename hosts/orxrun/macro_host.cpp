@@ -98,6 +98,7 @@ void orxMacroHost::ReadReply(ORX_DESCR* answer, orxContext* context) {
         OrxContext(context, ORX_CONTEXT_SETERROR, &inputPastEnd);
         return;
     }
+    if (line.ends_with('\r')) line.pop_back();
     orxThread* thread = nullptr;
     OrxContext(context, ORX_CONTEXT_THREAD, &thread);
     OrxFreeDescr(&reply);
