@@ -195,8 +195,11 @@ void orxOperatorCode::Concatenate(orxOperand& result, orxOperand& left, orxOpera
 }
 
 void orxOperatorCode::AddOperator(orxOperand& result, orxOperand& left, orxOperand& right) {
-    auto joins = [](orxTypeCode text, orxTypeCode other) {
-        return text == orxTypeCode::String && (other == orxTypeCode::String || other == orxTypeCode::Variant);
+    auto isString = [](orxTypeCode code) {
+        return code == orxTypeCode::String || code == orxTypeCode::FixedString;
+    };
+    auto joins = [&](orxTypeCode text, orxTypeCode other) {
+        return isString(text) && (isString(other) || other == orxTypeCode::Variant);
     };
     orxTypeCode leftCode = ValueCode(left), rightCode = ValueCode(right);
     bool isText = joins(leftCode, rightCode) || joins(rightCode, leftCode);
