@@ -35,15 +35,21 @@ namespace {
 class Debugger : public testing::Test {
 protected:
     void SetUp() override {
-        folder.Write("macro.orx", source);
         ASSERT_EQ(OrxInitiate(&instance, 0), 0);
         ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
-        ASSERT_EQ(OrxCompile(instance, "macro.orx", "macro.orb", Complain, nullptr, nullptr, nullptr), 0);
-        ASSERT_EQ(OrxLoad(instance, "macro", &module), 0);
         OrxSetUserIOCallBackEx(instance, Print, 1);
         printed.clear();
+        Load("macro", source);
     }
     void TearDown() override { EXPECT_EQ(OrxTerminate(instance), 0); }
+
+    void Load(const std::string& name, const char* text) {
+        std::string file = name + ".orx", compiled = name + ".orb";
+        folder.Write(file, text);
+        ASSERT_EQ(OrxCompile(instance, file.c_str(), compiled.c_str(), Complain, nullptr, nullptr, nullptr),
+                  0);
+        ASSERT_EQ(OrxLoad(instance, name.c_str(), &module), 0);
+    }
 
     void AskAt(int16_t count, std::function<ORX_ERROR(ORX_ERROR reason)> answer) {
         answerOf = std::move(answer);
@@ -184,6 +190,30 @@ TEST_F(Debugger, ReadsAndChangesTheVariablesOfEveryCall) {
     AskAt(0, [](ORX_ERROR) { return ORX_ERROR{0}; });
     EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_SILENT), 0);
     EXPECT_EQ(printed, " 35  70000 mm");
+}
+
+TEST_F(Debugger, LeavesTheMacroItsErrors) {
+    Load("errors", R"(Sub Main
+        On Error GoTo failed
+        Error 9
+        On Error Resume Next
+        Error 11
+        Print Err; Erl
+        Exit Sub
+failed:
+        Print Err; Erl; Error$
+        Resume Next
+    End Sub)");
+    for (uint16_t line = 2; line <= 11; line++) {
+        const ORX_BREAKPOINT place = {module, line, 0};
+        OrxSetBreakPoint(instance, int16_t(line), &place, sizeof place, 0);
+    }
+    int stops = 0;
+    ORX_ERROR outcome = RunMain();
+    for (; outcome == -1100; stops++) outcome = OrxResumeThread(thread, ORX_RESUME_SILENT);
+    EXPECT_EQ(outcome, 0);
+    EXPECT_EQ(stops, 9);
+    EXPECT_EQ(printed, " 9  3 Subscript out of range 11  5 ");
 }
 
 TEST_F(Debugger, EndsARunFromAnyPlace) {

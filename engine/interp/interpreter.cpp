@@ -327,6 +327,9 @@ int16_t orxInterpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
     if (thread.state == ORX_THREAD_RUNNING) {
         thread.state = isInterruption ? ORX_THREAD_SUSPENDED : ORX_THREAD_STOPPED;
     }
+    // A debugger's stop changes nothing for the macro, and a running handler keeps its error.
+    bool isOver = error.code > 0 && !activation->trap.isActive;
+    thread.errorAfterStop = isOver ? orxThread::ErrorState{} : earlier;
     return code;
 }
 

@@ -274,3 +274,18 @@ TEST_F(FussyObjects, AreAllLetGoAndFailInTheCaller) {
         }
     }
 }
+
+TEST_F(FussyObjects, ReturnToTheOtherModuleWhenTheHostGoesOn) {
+    Compile("library", "Sub Work\n Dim f As Fussy\n Print f Is Nothing;\n Print \"work \";\nEnd Sub\n");
+    Load(
+        "Declare Sub Work BasicLib \"library\" ()\nSub Main\n Print \"a \";\n Work\n Print \"b\"\nEnd Sub\n");
+    auto goOn = [](ORX_ERROR reason) {
+        shown += std::to_string(reason) + " ";
+        return ORX_ERROR{0};
+    };
+    OrxSetCallBack(instance, goOn, 0);
+    Fussy::isContent = false;
+    shown.clear();
+    EXPECT_EQ(Call("Main", {}), 0);
+    EXPECT_EQ(shown, "a 1000 work b");
+}

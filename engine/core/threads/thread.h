@@ -89,6 +89,7 @@ public:
         char text[1024] = {};  // empty: the standard one
     };
     ErrorState error;
+    ErrorState errorAfterStop;       // what the macro finds when the host lets it go on
     ORX_THREAD_INFO lastPosition{};  // where the last run ended
     void NotePosition();
     void ForgetError();  // a handler is over

@@ -51,10 +51,8 @@ static const orxInstruction* callProcedure(orxStack& stack, uint16_t classHandle
 
     uint8_t* arguments = stack.top;
     stack.top -= module.procedures[procedure].parameterTypes.size() * orxCellSize;
-    const orxInstruction* next = stack.GoOnBehind(operandBytes);
-    const orxInstruction* entry = interpreter.Call(module, procedure, object, arguments);
-    interpreter.activation[-1].next = next;
-    return entry;
+    interpreter.activation->next = stack.GoOnBehind(operandBytes);
+    return interpreter.Call(module, procedure, object, arguments);
 }
 
 static const orxInstruction* callExternal(orxStack& stack) {
@@ -79,8 +77,8 @@ static const orxInstruction* runModule(orxStack& stack) {
     if (!module.procedures[size_t(procedure)].parameterTypes.empty()) throw orxError(otherInterface);
     stack.Push<ORX_MODULE>(module.handle);
     void* object = module.IsClassModule() ? interpreter.activation->object : nullptr;
+    interpreter.activation->next = stack.instruction + 1;
     const orxInstruction* entry = interpreter.Call(module, uint16_t(procedure), object, stack.top);
-    interpreter.activation[-1].next = stack.instruction + 1;
     interpreter.activation->outerCommandLine =
         std::make_unique<std::string>(std::exchange(interpreter.thread.commandLine, std::move(commandLine)));
     interpreter.activation->needsCleanUp = true;

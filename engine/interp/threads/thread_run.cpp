@@ -197,8 +197,7 @@ ORX_ERROR orxThread::Resume(int16_t mode) {
     uint16_t suspended = ORX_THREAD_SUSPENDED;
     if (mode < ORX_RESUME_CONTINUE || mode > ORX_RESUME_SILENT) return illegalCall;
     if (state.compare_exchange_strong(stopped, ORX_THREAD_RUNNING)) {
-        error.code = 0;
-        error.line = 0;
+        error = errorAfterStop;
     } else if (!state.compare_exchange_strong(suspended, ORX_THREAD_RUNNING)) {
         return resumeWithoutError;
     }
