@@ -287,12 +287,12 @@ int16_t orxInterpreter::EnterHandler(orxActivation& target, const orxError& erro
         ReturnFromProc(ReturnMode::Normal);
     }
     NoteError(error);
-    target.trap.failedStatement = StatementOffset();
-    target.trap.resumesBehind = cameBehind;
     if (instance.callbacks.errorHandler) instance.callbacks.errorHandler();
     target.EndPending(thread);
     if (target.trap.mode == orxErrorTrap::ResumeNext) return GoOn(cameBehind);
     target.trap.isActive = true;
+    target.trap.failedStatement = StatementOffset();
+    target.trap.resumesBehind = cameBehind;
     target.needsCleanUp = true;
     target.next = target.code->At(target.trap.handler);
     return 0;
