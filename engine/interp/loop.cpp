@@ -122,10 +122,17 @@ template <typename Subscript>
     return block + elementsAt + index * orxRead<uint16_t>(block + sizeAt);
 }
 
+// Where the loop's code for an operation lies.
+struct Handler {
+    int32_t alone;
+    int32_t withStatement;  // when it is the first one of a statement
+};
+
 // With a table to fill, only tells where the code of each operation lies.
-[[gnu::noinline, gnu::noclone]] int16_t run(orxInterpreter* interpreterOrNull, const int32_t** handlersOut) {
-    static const int32_t handlers[] = {
-#define ORX_HANDLER(name) int32_t(static_cast<char*>(&&name) - static_cast<char*>(&&ADD_I)),
+[[gnu::noinline, gnu::noclone]] int16_t run(orxInterpreter* interpreterOrNull, const Handler** handlersOut) {
+    static const Handler handlers[] = {
+#define ORX_DISTANCE(label) int32_t(static_cast<char*>(&&label) - static_cast<char*>(&&ADD_I))
+#define ORX_HANDLER(name) {ORX_DISTANCE(name), ORX_DISTANCE(name##_WITH_STATEMENT)},
 #define ORX_BINARY(name, function, type) ORX_HANDLER(name) ORX_HANDLER(name##_K)
 #define ORX_COMPARE(name, opposite, function, type) \
     ORX_HANDLER(name) ORX_HANDLER(name##_JUMP) ORX_HANDLER(name##_JUMP_K)
@@ -142,7 +149,6 @@ template <typename Subscript>
     ORX_VARIANT(name, operation) ORX_HANDLER(name##_UNLESS) ORX_HANDLER(name##_UNLESS_K)
 #define ORX_TAG(name, type) ORX_HANDLER(name)
 #define ORX_FOR(name, type) ORX_HANDLER(name)
-#define ORX_STATEMENT(name) ORX_HANDLER(name)
 #define ORX_OPERATION(name) ORX_HANDLER(name)
 #include "interp/code/operation_table.inc"
     };
@@ -171,39 +177,53 @@ template <typename Subscript>
         ORX_GO;                                  \
     } while (0)
 
+// Every operation has an entry before its own: the one of a statement that it is the first operation of.
+#define ORX_CODE(name)                                                                                      \
+    name##_WITH_STATEMENT : interpreter.activation->statement = r.ip;                                       \
+    if (--interpreter.countdown <= 0 || interpreter.attention.load(std::memory_order_relaxed)) [[unlikely]] \
+        goto beginStatement;                                                                                \
+    r.ip++;                                                                                                 \
+    name:
+
     ORX_GO;
 
-#define ORX_BINARY(name, function, type)                                                        \
-    name:                                                                                       \
-    r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));                 \
-    ORX_NEXT(1);                                                                                \
-    name##_K : r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c))); \
+beginStatement:
+    ORX_CONTINUE(interpreter.BeginStatement(r.ip, false));
+
+#define ORX_BINARY(name, function, type)                                             \
+    ORX_CODE(name);                                                                  \
+    r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));      \
+    ORX_NEXT(1);                                                                     \
+    ORX_CODE(name##_K);                                                              \
+    r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c))); \
     ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
-#define ORX_COMPARE(name, opposite, function, type)                                                   \
-    name:                                                                                             \
-    r.Put<int16_t>(r.ip->a, -function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));                   \
-    ORX_NEXT(1);                                                                                      \
-    name##_JUMP : if (function(r.Get<type>(r.ip->a), r.Get<type>(r.ip->b))) ORX_NEXT(r.ip->c);        \
-    ORX_NEXT(1);                                                                                      \
-    name##_JUMP_K : if (function(r.Get<type>(r.ip->a), r.Constant<type>(r.ip->b))) ORX_NEXT(r.ip->c); \
+#define ORX_COMPARE(name, opposite, function, type)                                   \
+    ORX_CODE(name);                                                                   \
+    r.Put<int16_t>(r.ip->a, -function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));   \
+    ORX_NEXT(1);                                                                      \
+    ORX_CODE(name##_JUMP);                                                            \
+    if (function(r.Get<type>(r.ip->a), r.Get<type>(r.ip->b))) ORX_NEXT(r.ip->c);      \
+    ORX_NEXT(1);                                                                      \
+    ORX_CODE(name##_JUMP_K);                                                          \
+    if (function(r.Get<type>(r.ip->a), r.Constant<type>(r.ip->b))) ORX_NEXT(r.ip->c); \
     ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
 #define ORX_UNARY(name, function, from, to)             \
-    name:                                               \
+    ORX_CODE(name);                                     \
     r.Put<to>(r.ip->a, function(r.Get<from>(r.ip->b))); \
     ORX_NEXT(1);
 // Another thread may change a Variant that doesn't stand in the frame.
 #define ORX_LOAD(name, place, type)                                                           \
-    name:                                                                                     \
+    ORX_CODE(name);                                                                           \
     r.Put<Loaded<type>>(r.ip->a, orxRead<type>(place::At(r, interpreter, r.ip->b, r.ip->c))); \
     if constexpr (std::is_same_v<type, ORX_VARIANT> && !std::is_same_v<place, Frame>)         \
         orxProtectVariant(interpreter, r.Variant(r.ip->a));                                   \
     ORX_NEXT(1);
 #define ORX_STORE(name, place, type)                                                   \
-    name:                                                                              \
+    ORX_CODE(name);                                                                    \
     orxWrite<type>(place::At(r, interpreter, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
     ORX_NEXT(1);
 #define ORX_GET_ELEMENT(name, place, number, result, get)                                                  \
-    name:                                                                                                  \
+    ORX_CODE(name);                                                                                        \
     r.Put<result>(r.ip->a, get(elementAt(place::At(r, interpreter, r.ip->b, 0), r.Get<number>(r.ip->c)))); \
     ORX_NEXT(1);
 #define ORX_ELEMENT(name, place)                               \
@@ -213,7 +233,7 @@ template <typename Subscript>
     ORX_GET_ELEMENT(name, place, int16_t, type, orxRead<type>) \
     ORX_GET_ELEMENT(name##_L, place, int32_t, type, orxRead<type>)
 #define ORX_PUT_ELEMENT(name, place, number, type, value, length)                                    \
-    name:                                                                                            \
+    ORX_CODE(name);                                                                                  \
     orxWrite<type>(elementAt(place::At(r, interpreter, r.ip->a, 0), r.Get<number>(r.ip->c)), value); \
     ORX_NEXT(length);
 #define ORX_STORE_ELEMENT(name, place, type)                                                             \
@@ -221,171 +241,181 @@ template <typename Subscript>
     ORX_PUT_ELEMENT(name##_L, place, int32_t, type, r.Get<type>(r.ip->b), 1)                             \
     ORX_PUT_ELEMENT(name##_K, place, int16_t, type, r.Constant<type>(r.ip->b), sizeof(type) > 4 ? 2 : 1) \
     ORX_PUT_ELEMENT(name##_L_K, place, int32_t, type, r.Constant<type>(r.ip->b), sizeof(type) > 4 ? 2 : 1)
-#define ORX_VARIANT(name, operation)                                                                 \
-    name:                                                                                            \
-    compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),            \
-                                     r.Variant(r.ip->c));                                            \
-    ORX_NEXT(1);                                                                                     \
-    name##_K : compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), \
-                                                r.VariantBehind());                                  \
-    ORX_NEXT(2);                                                                                     \
-    name##_TO : computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a),            \
-                                                         r.Variant(r.ip->b), r.Variant(r.ip->c));    \
-    ORX_NEXT(1);                                                                                     \
-    name##_TO_K : computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a),          \
-                                                           r.Variant(r.ip->b), r.VariantBehind());   \
+#define ORX_VARIANT(name, operation)                                                              \
+    ORX_CODE(name);                                                                               \
+    compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),         \
+                                     r.Variant(r.ip->c));                                         \
+    ORX_NEXT(1);                                                                                  \
+    ORX_CODE(name##_K);                                                                           \
+    compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),         \
+                                     r.VariantBehind());                                          \
+    ORX_NEXT(2);                                                                                  \
+    ORX_CODE(name##_TO);                                                                          \
+    computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), \
+                                             r.Variant(r.ip->c));                                 \
+    ORX_NEXT(1);                                                                                  \
+    ORX_CODE(name##_TO_K);                                                                        \
+    computeVariable<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b), \
+                                             r.VariantBehind());                                  \
     ORX_NEXT(2);
-#define ORX_VARIANT_COMPARE(name, operation)                                                        \
-    ORX_VARIANT(name, operation)                                                                    \
-    name##_UNLESS                                                                                   \
-        : if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b))) \
-              ORX_NEXT(r.ip->c);                                                                    \
-    ORX_NEXT(1);                                                                                    \
-    name##_UNLESS_K                                                                                 \
-        : if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.VariantBehind()))  \
-              ORX_NEXT(r.ip->c);                                                                    \
+#define ORX_VARIANT_COMPARE(name, operation)                                                  \
+    ORX_VARIANT(name, operation)                                                              \
+    ORX_CODE(name##_UNLESS);                                                                  \
+    if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b))) \
+        ORX_NEXT(r.ip->c);                                                                    \
+    ORX_NEXT(1);                                                                              \
+    ORX_CODE(name##_UNLESS_K);                                                                \
+    if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.VariantBehind()))  \
+        ORX_NEXT(r.ip->c);                                                                    \
     ORX_NEXT(2);
 #define ORX_TAG(name, type)                                                              \
-    name:                                                                                \
+    ORX_CODE(name);                                                                      \
     orxQuickly::PutBits(r.Variant(r.ip->a), ORX_VARTYPE(r.ip->b), r.Get<type>(r.ip->c)); \
     ORX_NEXT(1);
 #define ORX_FOR(name, type)                        \
-    name:                                          \
+    ORX_CODE(name);                                \
     if (forNext<type>(r)) ORX_NEXT(1 + r.ip[1].c); \
     ORX_NEXT(2);
-// The empty assembly keeps the compiler from making the copies one.
-#define ORX_STATEMENT(name)                                                                                 \
-    name:                                                                                                   \
-    asm volatile("" : : "i"(int(orxOperation::name)));                                                      \
-    interpreter.activation->statement = r.ip;                                                               \
-    if (--interpreter.countdown <= 0 || interpreter.attention.load(std::memory_order_relaxed)) [[unlikely]] \
-        ORX_CONTINUE(interpreter.BeginStatement(r.ip, false));                                              \
-    ORX_NEXT(1);
 #define ORX_OPERATION(name)
 #include "interp/code/operation_table.inc"
 
-SET2:
+    ORX_CODE(SET2);
     r.Put<uint16_t>(r.ip->a, uint16_t(r.ip->b));
     ORX_NEXT(1);
-SET4:
+    ORX_CODE(SET4);
     r.Put<int32_t>(r.ip->a, r.ip->b);
     ORX_NEXT(1);
-SET8:
+    ORX_CODE(SET8);
     r.Put<uint64_t>(r.ip->a, orxRead<uint64_t>(&r.ip->b));
     ORX_NEXT(1);
-ADDRESS_FRAME:
+    ORX_CODE(ADDRESS_FRAME);
     r.Put<uint32_t>(r.ip->a, orxCellOf(r.frame + r.ip->b));
     ORX_NEXT(1);
-ADDRESS_MODULE:
+    ORX_CODE(ADDRESS_MODULE);
     r.Put<uint32_t>(r.ip->a, orxCellOf(interpreter.activation->moduleData + r.ip->b));
     ORX_NEXT(1);
-ADDRESS_POINTER:
+    ORX_CODE(ADDRESS_POINTER);
     r.Put<uint32_t>(r.ip->a, r.Get<uint32_t>(r.ip->b) + uint32_t(r.ip->c));
     ORX_NEXT(1);
-CONTEXT:
+    ORX_CODE(CONTEXT);
     r.Put<uint32_t>(r.ip->a, orxCellOf(static_cast<orxContext*>(&interpreter.thread)));
     ORX_NEXT(1);
-OBJECT : {
-    auto* variable = orxAddressIn<orxObjectCell>(r.Get<uint32_t>(r.ip->b));
-    uint32_t object = orxRead<uint32_t>(variable);
-    if (!object || interpreter.checksObjects) [[unlikely]]
-        object = orxFindObject(interpreter, variable, r.ip->c);
-    r.Put<uint32_t>(r.ip->a, object);
-    ORX_NEXT(1);
-}
-CONDITION:
+    ORX_CODE(OBJECT);
+    {
+        auto* variable = orxAddressIn<orxObjectCell>(r.Get<uint32_t>(r.ip->b));
+        uint32_t object = orxRead<uint32_t>(variable);
+        if (!object || interpreter.checksObjects) [[unlikely]]
+            object = orxFindObject(interpreter, variable, r.ip->c);
+        r.Put<uint32_t>(r.ip->a, object);
+        ORX_NEXT(1);
+    }
+    ORX_CODE(CONDITION);
     r.Put<int16_t>(r.ip->a, orxConditionOf(interpreter, r.Variant(r.ip->b)));
     ORX_NEXT(1);
-ASSIGN_FRAME:
+    ORX_CODE(ASSIGN_FRAME);
     orxAssignVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
     ORX_NEXT(1);
-ASSIGN_POINTER:
+    ORX_CODE(ASSIGN_POINTER);
     orxAssignVariant(interpreter,
                      *reinterpret_cast<ORX_VARIANT*>(Pointer::At(r, interpreter, r.ip->a, r.ip->c)),
                      r.Variant(r.ip->b));
     ORX_NEXT(1);
-MOVE_FRAME:
+    ORX_CODE(MOVE_FRAME);
     orxMoveVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
     ORX_NEXT(1);
-MOVE_TEXT:
+    ORX_CODE(MOVE_TEXT);
     orxMoveText(interpreter.thread, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)),
                 *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)));
     ORX_NEXT(1);
-KEEP_VARIANT:
+    ORX_CODE(KEEP_VARIANT);
     orxKeepVariant(interpreter, r.frame + r.ip->a);
     ORX_NEXT(1);
-KEEP_RESULT:
+    ORX_CODE(KEEP_RESULT);
     orxKeepVariant(interpreter, orxAddressIn(r.Get<uint32_t>(r.ip->a)));
     ORX_NEXT(1);
-PROTECT:
+    ORX_CODE(PROTECT);
     orxProtectVariant(interpreter, r.Variant(r.ip->a));
     ORX_NEXT(1);
 
-BREAKPOINT:
+    ORX_CODE(STATEMENT);  // the statement before it has no operation
+    ORX_NEXT(0);
+    ORX_CODE(BREAKPOINT);
     interpreter.activation->statement = r.ip;
     ORX_CONTINUE(interpreter.BeginStatement(r.ip, true));
-JUMP:
+    ORX_CODE(JUMP);
     ORX_NEXT(r.ip->c);
-JUMP_TRUE:
+    ORX_CODE(JUMP_TRUE);
     if (r.Get<uint16_t>(r.ip->a)) ORX_NEXT(r.ip->c);
     ORX_NEXT(1);
-JUMP_FALSE:
+    ORX_CODE(JUMP_FALSE);
     if (!r.Get<uint16_t>(r.ip->a)) ORX_NEXT(r.ip->c);
     ORX_NEXT(1);
 
-CALL : {
-    orxActivation& caller = *interpreter.activation;
-    auto* code = reinterpret_cast<orxPreparedCode*>(codeOfCall(*r.ip).load(std::memory_order_acquire));
-    uint8_t* top = r.frame + r.ip->b;
-    if (!code || top + code->stackNeed > interpreter.stackEnd) [[unlikely]] {
-        code = interpreter.PrepareCall(uint16_t(r.ip->a), top);
-        codeOfCall(*r.ip).store(reinterpret_cast<uintptr_t>(code), std::memory_order_release);
+    ORX_CODE(CALL);
+    {
+        orxActivation& caller = *interpreter.activation;
+        auto* code = reinterpret_cast<orxPreparedCode*>(codeOfCall(*r.ip).load(std::memory_order_acquire));
+        uint8_t* top = r.frame + r.ip->b;
+        if (!code || top + code->stackNeed > interpreter.stackEnd) [[unlikely]] {
+            code = interpreter.PrepareCall(uint16_t(r.ip->a), top);
+            codeOfCall(*r.ip).store(reinterpret_cast<uintptr_t>(code), std::memory_order_release);
+        }
+        caller.next = r.ip + 2;
+        orxActivation& called = (&caller)[1];
+        called.moduleData = caller.moduleData;
+        called.object = caller.object;
+        called.enteredModule = false;
+        ORX_CONTINUE(interpreter.Begin(called, *code, top));
     }
-    caller.next = r.ip + 2;
-    orxActivation& called = (&caller)[1];
-    called.moduleData = caller.moduleData;
-    called.object = caller.object;
-    called.enteredModule = false;
-    ORX_CONTINUE(interpreter.Begin(called, *code, top));
-}
-LEAVE : {
-    orxActivation& ended = *interpreter.activation;
-    if (r.ip->a || ended.needsCleanUp || interpreter.temporaryCount != ended.firstTemporary) [[unlikely]]
-        ORX_CONTINUE(interpreter.Leave(r.ip));
-    interpreter.activation = &ended - 1;
-    if (interpreter.temporaryCount != interpreter.activation->firstTemporary) [[unlikely]]
-        interpreter.attention.store(true, std::memory_order_relaxed);
-    ORX_CONTINUE(interpreter.activation->next);
-}
-BUILTIN:
+    ORX_CODE(LEAVE);
+    {
+        orxActivation& ended = *interpreter.activation;
+        if (r.ip->a || ended.needsCleanUp || interpreter.temporaryCount != ended.firstTemporary) [[unlikely]]
+            ORX_CONTINUE(interpreter.Leave(r.ip));
+        interpreter.activation = &ended - 1;
+        if (interpreter.temporaryCount != interpreter.activation->firstTemporary) [[unlikely]]
+            interpreter.attention.store(true, std::memory_order_relaxed);
+        ORX_CONTINUE(interpreter.activation->next);
+    }
+    ORX_CODE(BUILTIN);
     interpreter.activation->next = r.ip;
     orxBuiltinEntries[size_t(r.ip->a)].call(interpreter.thread, r.frame + r.ip->b);
     if (interpreter.thread.HasError() || interpreter.thread.suspendState) [[unlikely]]
         ORX_CONTINUE(interpreter.EndRoutine(r.ip));
     ORX_NEXT(1);
-INVOKE:
+    ORX_CODE(INVOKE);
     ORX_CONTINUE(
         orxCallNative(interpreter, *orxRead<const orxNativeCall*>(&r.ip->b), r.frame + r.ip->a, r.ip));
-ROUTINE : {
-    orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
-    orxRoutines::Of(*r.ip).run(stack);
-    ORX_NEXT(1);
-}
-CONTROL : {
-    orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
-    ORX_CONTINUE(orxRoutines::Of(*r.ip).control(stack));
-}
+    ORX_CODE(ROUTINE);
+    {
+        orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
+        orxRoutines::Of(*r.ip).run(stack);
+        ORX_NEXT(1);
+    }
+    ORX_CODE(CONTROL);
+    {
+        orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
+        ORX_CONTINUE(orxRoutines::Of(*r.ip).control(stack));
+    }
 }
 
 }  // namespace
 
-int32_t orxHandlerOf(orxOperation operation) {
-    static const int32_t* const handlers = [] {
-        const int32_t* table;
+static const Handler& handlerOf(orxOperation operation) {
+    static const Handler* const handlers = [] {
+        const Handler* table;
         run(nullptr, &table);
         return table;
     }();
     return handlers[size_t(operation)];
+}
+
+int32_t orxHandlerOf(orxOperation operation) {
+    return handlerOf(operation).alone;
+}
+
+int32_t orxStatementHandlerOf(orxOperation next) {
+    return handlerOf(next == orxOperation::BREAKPOINT ? orxOperation::STATEMENT : next).withStatement;
 }
 
 int16_t orxRunLoop(orxInterpreter& interpreter) {

@@ -15,11 +15,7 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
         case PUSH_CON8:
         case UNASSIGNED_325: return true;
         case ENTER: throw orxError(badModuleFormat);  // it stands only at the start
-        case STATEMENT: {
-            constexpr int copies = int(orxOperation::STATEMENT_7) - int(orxOperation::STATEMENT) + 1;
-            Emit(orxOperation(int(orxOperation::STATEMENT) + statements++ % copies), Word());
-            return true;
-        }
+        case STATEMENT: Emit(orxOperation::STATEMENT, Word()); return true;
         case BREAKPT: Emit(orxOperation::BREAKPOINT, Word()); return true;
         case BREAKPT_B: Emit(orxOperation::BREAKPOINT); return true;
         case CALL: {
@@ -75,10 +71,7 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
 void orxCodePreparer::PrepareBuiltin(uint16_t id) {
     if (id >= orxBuiltinCount) throw orxError(badModuleFormat);
     const orxBuiltinEntry& entry = orxBuiltinEntries[id];
-    if (producer >= 0 && block.instructions.back().handler == orxHandlerOf(orxOperation::CONTEXT)) {
-        block.instructions.pop_back();
-        block.offsets.pop_back();
-    }
+    if (producer >= 0 && operations.back() == orxOperation::CONTEXT) TakeBack();
     SettleAll();
     Emit(orxOperation::BUILTIN, id, Top());
     Pop(entry.argumentBytes / orxCellSize);
@@ -155,14 +148,10 @@ void orxCodePreparer::PrepareElement() {
 bool orxCodePreparer::TakeLongSubscript(Entry& subscript) {
     if (producer + 1 != int64_t(block.instructions.size()) || subscript.kind != Kind::Stack) return false;
     const orxInstruction& conversion = block.instructions.back();
-    bool isLong =
-        conversion.handler == orxHandlerOf(orxOperation::CVT_L_I) && conversion.a == subscript.position;
-    if (!isLong) return false;
+    if (operations.back() != orxOperation::CVT_L_I || conversion.a != subscript.position) return false;
     subscript.kind = Kind::Frame;
     subscript.offset = conversion.b;
-    block.instructions.pop_back();
-    block.offsets.pop_back();
-    producer = -1;
+    TakeBack();
     return true;
 }
 

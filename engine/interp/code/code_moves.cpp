@@ -325,7 +325,7 @@ void orxCodePreparer::StoreVariant(Entry address, Entry value) {
     int64_t fresh = producer;
     SettleReads();
     if (isFresh && producer == fresh && address.kind == Kind::FrameAddress) {
-        block.instructions[size_t(fresh)].handler = orxHandlerOf(producerToVariable);
+        operations[size_t(fresh)] = producerToVariable;
         block.instructions[size_t(fresh)].a = address.offset;
         producer = -1;
         return;

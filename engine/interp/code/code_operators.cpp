@@ -37,7 +37,6 @@ static constexpr auto typedRules = [] {
         {TypedForm::VariantComparison, orxVariantSize, orxVariantSize, orxOperation::name, {}});
 #define ORX_TAG(name, type)
 #define ORX_FOR(name, type)
-#define ORX_STATEMENT(name)
 #define ORX_OPERATION(name)
 #include "interp/code/operation_table.inc"
 

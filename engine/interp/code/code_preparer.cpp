@@ -60,6 +60,15 @@ void orxCodePreparer::PrepareInstruction(orxOpcode opcode) {
 }
 
 void orxCodePreparer::Finish() {
+    for (size_t i = 0; i < operations.size(); i++) {
+        orxOperation operation = operations[i];
+        orxInstruction& instruction = block.instructions[i];
+        bool isStatement = operation == orxOperation::STATEMENT || operation == orxOperation::BREAKPOINT;
+        if (isStatement) instruction.b = orxStatementHandlerOf(operations[i + 1]);
+        if (operation != noOperation)
+            instruction.handler =
+                operation == orxOperation::STATEMENT ? instruction.b : orxHandlerOf(operation);
+    }
     code.blocks.push_back(std::move(block));
     orxInstruction* instructions = code.blocks.back().instructions.data();
     for (auto [offset, index] : begun) code.byOffset[offset] = instructions + index;
@@ -89,16 +98,25 @@ int orxCodePreparer::Depth() const {
 }
 
 void orxCodePreparer::Emit(orxOperation operation, int32_t a, int32_t b, int32_t c) {
-    block.instructions.push_back({orxHandlerOf(operation), a, b, c});
+    block.instructions.push_back({0, a, b, c});
     block.offsets.push_back(uint16_t(current));
+    operations.push_back(operation);
     producer = -1;
     producerToVariable = {};
+}
+
+void orxCodePreparer::TakeBack() {
+    block.instructions.pop_back();
+    block.offsets.pop_back();
+    operations.pop_back();
+    producer = -1;
 }
 
 // Data that the instruction before uses.
 void orxCodePreparer::EmitData(uint64_t data, uint64_t more) {
     block.instructions.push_back({int32_t(data), int32_t(data >> 32), int32_t(more), int32_t(more >> 32)});
     block.offsets.push_back(uint16_t(current));
+    operations.push_back(noOperation);
 }
 
 void orxCodePreparer::EmitResult(orxOperation operation, int bytes, int32_t b, int32_t c) {

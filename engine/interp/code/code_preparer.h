@@ -35,6 +35,7 @@ public:
 
 private:
     static constexpr int unknownDepth = -1;
+    static constexpr orxOperation noOperation{0xffff};  // for the data of the one before
 
     enum class Kind : uint8_t {
         Stack,          // the value stands in its own place of the working stack
@@ -64,6 +65,7 @@ private:
     int Depth() const;  // cells on the stack
 
     void Emit(orxOperation operation, int32_t a = 0, int32_t b = 0, int32_t c = 0);
+    void TakeBack();  // the last instruction
     void EmitData(uint64_t data, uint64_t more = 0);
     void EmitResult(orxOperation operation, int bytes, int32_t b = 0, int32_t c = 0);
 
@@ -124,6 +126,7 @@ private:
 
     orxPreparedCode& code;
     orxPreparedCode::Block block;
+    std::vector<orxOperation> operations;  // of its instructions
     std::vector<std::pair<uint32_t, size_t>>
         begun;  // positions that can be jumped to, with their instructions
     std::vector<std::pair<size_t, uint32_t>> jumps;  // instructions with their targets
@@ -132,7 +135,6 @@ private:
     uint32_t current = 0;  // offset of the instruction in hand
     uint32_t next = 0;     // of the one behind it
     const uint8_t* operands = nullptr;
-    int statements = 0;
     bool depthKnown = true;  // false behind a jump, until code that something else leads to
 
     // The instruction that put the topmost value on the stack, while it is the last one: a store can have it

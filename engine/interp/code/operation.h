@@ -17,10 +17,11 @@ enum class orxOperation : uint16_t {
     name, name##_K, name##_TO, name##_TO_K, name##_UNLESS, name##_UNLESS_K,
 #define ORX_TAG(name, type) name,
 #define ORX_FOR(name, type) name,
-#define ORX_STATEMENT(name) name,
 #define ORX_OPERATION(name) name,
 #include "interp/code/operation_table.inc"
 };
 
 // What stands in an instruction for its operation.
 int32_t orxHandlerOf(orxOperation operation);
+// What stands in a statement's instruction that has the operation behind it.
+int32_t orxStatementHandlerOf(orxOperation next);

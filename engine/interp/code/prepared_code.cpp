@@ -121,8 +121,6 @@ uint32_t orxPreparedCode::StatementFrom(uint32_t offset) const {
 void orxPreparedCode::SetBreakpoint(uint32_t offset, bool planted) {
     std::lock_guard guard(mutex);
     orxWrite<uint16_t>(pcode + offset, uint16_t(planted ? orxOpcode::BREAKPT : orxOpcode::STATEMENT));
-    if (byOffset[offset]) {
-        byOffset[offset]->handler =
-            orxHandlerOf(planted ? orxOperation::BREAKPOINT : orxOperation::STATEMENT);
-    }
+    if (orxInstruction* statement = byOffset[offset])
+        statement->handler = planted ? orxHandlerOf(orxOperation::BREAKPOINT) : statement->b;
 }
