@@ -8,6 +8,7 @@
 #include "core/threads/thread.h"
 #include "core/values/arithmetic.h"
 #include "core/values/currency.h"
+#include "core/values/descriptor.h"
 #include "interp/calls/native_call.h"
 #include "interp/code/operation.h"
 #include "interp/interpreter.h"
@@ -64,6 +65,22 @@ struct Pointer {
         return orxAddressIn<uint8_t>(r.Get<uint32_t>(cell)) + offset;
     }
 };
+
+// What the comparisons of Strings find on the stack.
+struct StringAddress {
+    uint32_t cell;
+
+    std::string_view Text() const { return orxTextOf(*orxAddressIn<ORX_DESCR>(cell)); }
+};
+
+template <typename Relation>
+bool byLetters(StringAddress left, StringAddress right) {
+    return Relation()(CompareStringsText(left.Text(), right.Text()), 0);
+}
+template <typename Relation>
+bool byBytes(StringAddress left, StringAddress right) {
+    return Relation()(left.Text(), right.Text());
+}
 
 // Single bytes are widened to an Integer.
 template <typename T>
@@ -349,6 +366,10 @@ beginStatement:
     ORX_NEXT(1);
     ORX_CODE(JUMP_FALSE);
     if (!r.Get<uint16_t>(r.ip->a)) ORX_NEXT(r.ip->c);
+    ORX_NEXT(1);
+
+    ORX_CODE(PASS_LOCKS);
+    if (!interpreter.activation->locks) ORX_NEXT(r.ip->c);
     ORX_NEXT(1);
 
     ORX_CODE(CALL);

@@ -1,5 +1,7 @@
 #include "core/values/typed_data.h"
 
+#include <cstring>
+
 #include "core/codes/types.h"
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
@@ -185,6 +187,35 @@ ORX_ERROR ApplyDataOpToRecord(orxContext& context, const orxDataTypes& types, co
     DataWalk walk(context, types, operation);
     walk.Record(type, record);
     return walk.Result();
+}
+
+// True when the record owns nothing but Strings. Each of them keeps its block where the new text fits.
+static bool copyTexts(orxContext& context, const orxModuleRecord& type, uint8_t* to, const uint8_t* from) {
+    constexpr auto owns = uint16_t(orxDataOperation::Release) | uint16_t(orxDataOperation::Duplicate);
+    uint16_t copied = 0;
+    auto copyBytesTo = [&](uint16_t end) {
+        if (copied < end) std::memcpy(to + copied, from + copied, end - copied);
+    };
+    for (const orxModuleVariable& member : type.members) {
+        if (!(member.flags & owns)) continue;
+        if (orxTypeCodeOf(member.type) != orxTypeCode::String) return false;
+        copyBytesTo(member.offset);
+        SetStringDescrCtx(context, *reinterpret_cast<ORX_DESCR*>(to + member.offset),
+                          orxTextOf(*reinterpret_cast<const ORX_DESCR*>(from + member.offset)));
+        copied = uint16_t(member.offset + sizeof(ORX_DESCR));
+    }
+    copyBytesTo(type.sizeOffset);
+    return true;
+}
+
+ORX_ERROR orxCopyRecord(orxContext& context, const orxDataTypes& types, const orxModuleRecord& type, void* to,
+                        const void* from) {
+    if (to == from || copyTexts(context, type, static_cast<uint8_t*>(to), static_cast<const uint8_t*>(from)))
+        return 0;
+    ORX_ERROR error = ApplyDataOpToRecord(context, types, type, to, orxDataOperation::Release);
+    std::memcpy(to, from, type.sizeOffset);
+    ORX_ERROR copyError = ApplyDataOpToRecord(context, types, type, to, orxDataOperation::Duplicate);
+    return error ? error : copyError;
 }
 
 ORX_ERROR ApplyDataOpToArray(orxContext& context, const orxDataTypes& types, ORX_DESCR& array,

@@ -42,6 +42,9 @@ ORX_ERROR ApplyDataOpToBlock(orxContext& context, const orxDataTypes& types, con
                              void* values, void* descriptors, orxDataOperation operation);
 ORX_ERROR ApplyDataOpToRecord(orxContext& context, const orxDataTypes& types, const orxModuleRecord& type,
                               void* record, orxDataOperation operation);
+// Replaces a record by a copy of another. Both own their values afterwards.
+ORX_ERROR orxCopyRecord(orxContext& context, const orxDataTypes& types, const orxModuleRecord& type, void* to,
+                        const void* from);
 // To the elements from `first` on. The types are those that the array's block names.
 ORX_ERROR ApplyDataOpToArray(orxContext& context, const orxDataTypes& types, ORX_DESCR& array,
                              orxDataOperation operation, uint16_t first = 0);

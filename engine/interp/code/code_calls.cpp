@@ -63,8 +63,27 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
             if (Word() != 1) return false;
             PrepareElement();
             return true;
+        case LOCK_GLOBALVAR:
+        case LOCK_MODULEVAR: PrepareLock(opcode, true); return true;
+        case LOCK_PARAM: PrepareLock(opcode, false); return true;
+        case LOCK_TWO_B: {
+            constexpr auto shared = uint8_t(orxLockSelector::ModuleData);
+            PrepareLock(opcode, operands[0] >= shared || operands[1] >= shared);
+            return true;
+        }
+        case UNLOCK:
+            PrepareLock(opcode, false);
+            locksShared = false;
+            return true;
         default: return false;
     }
+}
+
+// Few callers pass variables that have locks, so those of parameters are passed over quickly.
+void orxCodePreparer::PrepareLock(orxOpcode opcode, bool isShared) {
+    locksShared |= isShared;
+    if (!locksShared) Emit(orxOperation::PASS_LOCKS, 0, 0, 2);
+    Emit(orxOperation::ROUTINE, int32_t(opcode), Top(), int32_t(operands - code.pcode));
 }
 
 // The context goes to the routine by another way, so its cell stays as it is.

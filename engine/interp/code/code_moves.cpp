@@ -201,9 +201,7 @@ bool orxCodePreparer::PrepareObject(orxOpcode opcode) {
         SettleReads();  // making an object runs code of the host
         Push(address.kind, 1, address.offset, address.value);
         Entry variable = Pop(1);
-        bool isPlain = variable.kind == Kind::Pointer && variable.value == 0;
-        int32_t place = isPlain ? variable.offset : PlaceOf(variable);
-        EmitResult(orxOperation::OBJECT, orxCellSize, place, isNeeded);
+        EmitResult(orxOperation::OBJECT, orxCellSize, PlaceOf(variable), isNeeded);
         return true;
     };
     switch (opcode) {

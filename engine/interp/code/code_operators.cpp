@@ -16,6 +16,7 @@ struct TypedRule {
     orxOperation opposite;
 };
 static constexpr auto typedRules = [] {
+    using StringAddress = uint32_t;
     std::array<TypedRule, orxOpcodeCount> rules{};
     auto set = [&](orxOpcode opcode, TypedRule rule) { rules[uint16_t(opcode)] = rule; };
 #define ORX_BINARY(name, function, type) \

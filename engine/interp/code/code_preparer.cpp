@@ -36,6 +36,7 @@ void orxCodePreparer::Prepare(uint32_t offset, int cells) {
 // Code can be entered here: the stack has to look as it does on every way that leads here.
 void orxCodePreparer::BeginAt(uint32_t offset) {
     int16_t& depth = code.depths[offset];
+    locksShared = !IsStatement(offset);
     if (IsStatement(offset)) {
         stack.clear();
         depth = 0;
@@ -131,8 +132,9 @@ int32_t orxCodePreparer::Top() const {
 }
 
 void orxCodePreparer::Push(Kind kind, int cells, int32_t offset, uint64_t value) {
+    if (kind == Kind::Pointer && value == 0) kind = Kind::Frame;
     // What is read from its own place stands there.
-    if ((kind == Kind::Frame || kind == Kind::Pointer) && offset == Top() && value == 0) kind = Kind::Stack;
+    if (kind == Kind::Frame && offset == Top()) kind = Kind::Stack;
     stack.push_back({kind, uint8_t(cells), Top(), offset, value});
     code.workingBytes = std::max(code.workingBytes, Top() - code.localBytes);
 }

@@ -115,6 +115,7 @@ private:
     void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     void PrepareElement();
     bool TakeLongSubscript(Entry& subscript);
+    void PrepareLock(orxOpcode opcode, bool isShared);
     void PrepareRoutine(const orxRoutine& routine);
     void CheckPlaces(orxOpcode opcode) const;
     int PoppedCells(const orxRoutine& routine) const;
@@ -135,7 +136,8 @@ private:
     uint32_t current = 0;  // offset of the instruction in hand
     uint32_t next = 0;     // of the one behind it
     const uint8_t* operands = nullptr;
-    bool depthKnown = true;  // false behind a jump, until code that something else leads to
+    bool locksShared = false;  // the statement may hold the lock of something else than a parameter
+    bool depthKnown = true;    // false behind a jump, until code that something else leads to
 
     // The instruction that put the topmost value on the stack, while it is the last one: a store can have it
     // write to the variable at once.

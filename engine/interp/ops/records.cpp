@@ -23,18 +23,13 @@ static void copyBytes(orxStack& stack) {
     std::memmove(to, from, moduleOf(stack).RecordOffset(stack.Word()));
 }
 
-// Both records own their values afterwards.
 static void copyValues(orxStack& stack) {
-    orxContext& context = stack.interpreter.thread;
     void* to = stack.PopAddress();
     const void* from = stack.PopAddress();
-    if (to == from) return;
     orxDataTypes types = orxTypesOf(moduleOf(stack));
     const orxModuleRecord& type = types.Record(orxMakeType(orxTypeCode::Record, stack.Word()));
-    ORX_ERROR error = ApplyDataOpToRecord(context, types, type, to, orxDataOperation::Release);
-    std::memcpy(to, from, type.sizeOffset);
-    ORX_ERROR copyError = ApplyDataOpToRecord(context, types, type, to, orxDataOperation::Duplicate);
-    if (error || copyError) throw orxError(error ? error : copyError);
+    ORX_ERROR error = orxCopyRecord(stack.interpreter.thread, types, type, to, from);
+    if (error) throw orxError(error);
 }
 
 // What COPYBK writes.

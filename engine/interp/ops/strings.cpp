@@ -92,22 +92,6 @@ static void copyFixed(orxStack& stack) {
     SetStringDescrCtx(stack.interpreter.thread, stack.Descriptor(2), {text, stack.Word()});
 }
 
-// ---- Comparisons
-
-using Comparison = int (*)(std::string_view left, std::string_view right);
-
-template <Comparison compare, auto holds>
-static void test(orxStack& stack) {
-    std::string_view right = orxTextOf(*stack.PopAddress<ORX_DESCR>());
-    std::string_view left = orxTextOf(*stack.PopAddress<ORX_DESCR>());
-    stack.Push<int16_t>(holds(compare(left, right), 0) ? -1 : 0);
-}
-
-template <auto holds>
-static constexpr auto byText = test<CompareStringsText, holds>;
-template <auto holds>
-static constexpr auto byBytes = test<CompareStringsBinary, holds>;
-
 static const orxRoutines family{
     {orxOpcode::STRCAT, 2, 0, join, nullptr, orxResultPlace::Descriptor},
     {orxOpcode::FREE_DESCR, 0, 0, release},
@@ -116,16 +100,4 @@ static const orxRoutines family{
     {orxOpcode::DEREF_DESCR, 1, 1, pushCharacters},
     {orxOpcode::STORE_FIXED, 2, 0, storeFixed},
     {orxOpcode::GET_FIXED, 1, 0, copyFixed, nullptr, orxResultPlace::Descriptor, 2},
-    {orxOpcode::LT_STR, 2, 1, byText<std::less<int>{}>},
-    {orxOpcode::GT_STR, 2, 1, byText<std::greater<int>{}>},
-    {orxOpcode::LE_STR, 2, 1, byText<std::less_equal<int>{}>},
-    {orxOpcode::GE_STR, 2, 1, byText<std::greater_equal<int>{}>},
-    {orxOpcode::EQ_STR, 2, 1, byText<std::equal_to<int>{}>},
-    {orxOpcode::NE_STR, 2, 1, byText<std::not_equal_to<int>{}>},
-    {orxOpcode::LT_STR_BIN, 2, 1, byBytes<std::less<int>{}>},
-    {orxOpcode::GT_STR_BIN, 2, 1, byBytes<std::greater<int>{}>},
-    {orxOpcode::LE_STR_BIN, 2, 1, byBytes<std::less_equal<int>{}>},
-    {orxOpcode::GE_STR_BIN, 2, 1, byBytes<std::greater_equal<int>{}>},
-    {orxOpcode::EQ_STR_BIN, 2, 1, byBytes<std::equal_to<int>{}>},
-    {orxOpcode::NE_STR_BIN, 2, 1, byBytes<std::not_equal_to<int>{}>},
 };
