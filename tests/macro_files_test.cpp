@@ -1,5 +1,6 @@
 // Runs every macro under tests/macros that has its expected console output beside it: NAME.out what it
 // prints, NAME.err what it reports, with a last line "exit N" when it does not end well. NAME.in is typed in.
+// Optimized code does the same.
 
 #include <gtest/gtest.h>
 #include <stdlib.h>
@@ -23,7 +24,8 @@ std::string contentsOf(const fs::path& file) {
 
 class MacroTest : public testing::Test {
 public:
-    explicit MacroTest(fs::path macroSource) : source(std::move(macroSource)) {}
+    MacroTest(fs::path macroSource, const char* compileOptions)
+        : source(std::move(macroSource)), options(compileOptions) {}
 
     void TestBody() override {
         // A macro finds its neighbours, and may leave files, where it lies.
@@ -35,7 +37,7 @@ public:
         std::string name = source.filename();
         std::string module = source.stem().string() + ".orb";
         orxMacroHost host(input, output, errors);
-        Outcome outcome = host.Compile(name, module);
+        Outcome outcome = host.Compile(name, module, options);
         if (outcome == Outcome::Ended) outcome = host.RunMain(module);
         if (outcome != Outcome::Ended) errors << "exit " << static_cast<int>(outcome) << '\n';
 
@@ -45,17 +47,12 @@ public:
 
 private:
     fs::path source;
+    const char* options;
 };
 
 // The macros run in a copy, so that the work tree stays as it is.
-fs::path copyMacros() {
-    std::string folder = fs::temp_directory_path() / "orx-macros-XXXXXX";
-    if (!mkdtemp(folder.data())) throw std::runtime_error("can't make the folder " + folder);
+void registerMacros(const fs::path& folder, const char* suite, const char* options) {
     fs::copy("tests/macros", folder, fs::copy_options::recursive);
-    return folder;
-}
-
-void registerMacros(const fs::path& folder) {
     std::set<fs::path> sources;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
         fs::path file = entry.path();
@@ -65,8 +62,8 @@ void registerMacros(const fs::path& folder) {
     }
     for (const fs::path& source : sources) {
         std::string name = source.lexically_relative(folder).replace_extension();
-        testing::RegisterTest("macros", name.c_str(), nullptr, nullptr, __FILE__, __LINE__,
-                              [source] { return new MacroTest(source); });
+        testing::RegisterTest(suite, name.c_str(), nullptr, nullptr, __FILE__, __LINE__,
+                              [source, options] { return new MacroTest(source, options); });
     }
 }
 
@@ -74,9 +71,11 @@ void registerMacros(const fs::path& folder) {
 
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
-    fs::path folder = copyMacros();
+    std::string folder = fs::temp_directory_path() / "orx-macros-XXXXXX";
+    if (!mkdtemp(folder.data())) throw std::runtime_error("can't make the folder " + folder);
     setenv("XDG_CONFIG_HOME", folder.c_str(), 1);  // no settings of the user's
-    registerMacros(folder);
+    registerMacros(folder + "/macros", "macros", "-w1");
+    registerMacros(folder + "/optimized", "optimized", "-w1 -O");
     int result = RUN_ALL_TESTS();
     fs::current_path("/");
     fs::remove_all(folder);

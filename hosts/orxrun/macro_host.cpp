@@ -21,11 +21,11 @@ orxMacroHost::~orxMacroHost() {
     OrxTerminate(instance);
 }
 
-Outcome orxMacroHost::Compile(const std::string& source, const std::string& module) {
+Outcome orxMacroHost::Compile(const std::string& source, const std::string& module, const char* options) {
     constexpr uint16_t callbacksTakeContext = 1;
     int16_t result =
         OrxCompileEx(instance, platform::fromUtf8(source).c_str(), platform::fromUtf8(module).c_str(),
-                     ReportCompileError, nullptr, "-w1", nullptr, callbacksTakeContext);
+                     ReportCompileError, nullptr, options, nullptr, callbacksTakeContext);
     return result == 0 ? Outcome::Ended : Outcome::NotCompiled;
 }
 

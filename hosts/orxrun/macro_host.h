@@ -17,7 +17,7 @@ public:
     orxMacroHost(const orxMacroHost&) = delete;
     orxMacroHost& operator=(const orxMacroHost&) = delete;
 
-    Outcome Compile(const std::string& source, const std::string& module);
+    Outcome Compile(const std::string& source, const std::string& module, const char* options = "-w1");
     Outcome RunMain(const std::string& module);
     Outcome WriteListing(const std::string& module);  // beside the module, with the extension .orm
 

@@ -6,11 +6,6 @@
 
 namespace {
 
-bool IsRecord(ORX_DATATYPE type) {
-    orxTypeCode code = orxTypeCodeOf(type);
-    return code == orxTypeCode::Record || code == orxTypeCode::Dialog;
-}
-
 bool IsObject(ORX_DATATYPE type) {
     return orxIsObjectType(orxTypeCodeOf(type));
 }
@@ -73,7 +68,7 @@ void orxAccessChains::FoldRecordFields(orxAccessChain& chain) {
     for (int i = chain.last; i > 0; i--) {
         orxAccessEntry &entry = chain.entries[i], &previous = chain.entries[i - 1];
         if (entry.Is(orxAccessMerged) || !entry.part->symbol ||
-            entry.part->symbol->kind != orxSymbolKind::Member || !IsRecord(previous.type))
+            entry.part->symbol->kind != orxSymbolKind::Member || !orxIsRecordType(previous.type))
             continue;
         const orxSymbol& owner = *previous.part->symbol;
         entry.recordOffset =

@@ -157,7 +157,7 @@ void orxVariableCode::EmitParameterValue(const orxVariableSymbol& symbol, ORX_DA
 void orxVariableCode::EmitSymbolValue(const orxVariableSymbol& symbol, ORX_DATATYPE type, bool notNothing,
                                       orxOperand& operand, orxOffsetPair member) {
     // The first member of a record stands at offset 0 but is still no variable of its own.
-    bool isMember = type != symbol.type && orxTypeCodeOf(symbol.type) == orxTypeCode::Record;
+    bool isMember = type != symbol.type && orxIsRecordType(symbol.type);
     if (symbol.flags & orxVariableMe) {
         compiler.code.Emit(orxOpcode::ME);
     } else if (HoldsAddress(symbol)) {

@@ -26,11 +26,6 @@ constexpr uint16_t lockFlags = 0x203;
 constexpr uint16_t dialogRecord = 4;
 constexpr uint16_t registeredRecord = 1;
 
-bool IsRecord(ORX_DATATYPE type) {
-    orxTypeCode code = orxTypeCodeOf(type);
-    return code == orxTypeCode::Record || code == orxTypeCode::Dialog;
-}
-
 // The word that modules have for a type: a dialog's record is one like any other.
 ORX_DATATYPE StoredType(ORX_DATATYPE type, uint16_t index) {
     ORX_DATATYPE word = type & 0xffff;
@@ -93,7 +88,7 @@ void orxImageEntries::RegisterVariable(orxVariableSymbol& variable) {
 uint16_t orxImageEntries::VariableFlags(ORX_DATATYPE type, uint16_t& index) {
     orxTypeCode code = orxTypeCodeOf(type);
     uint16_t flags = 0;
-    if (IsRecord(type)) {
+    if (orxIsRecordType(type)) {
         orxTypeDescriptor* record = DescriptorFromTypeHandle(compiler.instance, index);
         if (!record) return 0;
         index = RegisterRecordType(*record);
@@ -118,8 +113,9 @@ uint16_t orxImageEntries::Allocate(const orxVariableSymbol& variable) {
     if (variable.storage == orxStorageKind::Global) return compiler.storage.NextGlobalNumber();
     if (orxHasDescriptor(variable.type)) return compiler.storage.AllocateDescriptor();
     const orxTypeDescriptor* record =
-        IsRecord(variable.type) ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(variable.type))
-                                : nullptr;
+        orxIsRecordType(variable.type)
+            ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(variable.type))
+            : nullptr;
     return record ? compiler.storage.AllocateData(record->size.aligned)
                   : compiler.storage.AllocateLocal(variable.type);
 }
@@ -183,7 +179,7 @@ uint16_t orxImageEntries::RegisterArrayType(const orxVariableSymbol& variable, u
     array.elementType = StoredType(variable.type & ~arrayBits, elementIndex);
     if (const orxArrayBounds* shape = variable.arrayBounds.get()) {
         array.elementSize =
-            IsRecord(variable.type)
+            orxIsRecordType(variable.type)
                 ? compiler.module.AddRecordOffset({shape->elementSize, shape->elementAlignedSize})
                 : shape->elementSize;
         if (!(variable.type & ORX_DATATYPE_DYNAMIC)) array.bounds = shape->bounds;
@@ -209,6 +205,6 @@ uint16_t orxImageEntries::RegisterPrototype(orxProcDescriptor& procedure) {
 ORX_DATATYPE orxImageEntries::ModuleType(ORX_DATATYPE type) {
     if (orxIsObjectType(orxTypeCodeOf(type))) RegisterClassReference(type);
     orxTypeDescriptor* record =
-        IsRecord(type) ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type)) : nullptr;
+        orxIsRecordType(type) ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type)) : nullptr;
     return record ? StoredType(type, RegisterRecordType(*record)) : type;
 }

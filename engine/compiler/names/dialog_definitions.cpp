@@ -122,13 +122,13 @@ orxRecordMemberSymbol* orxDialogDefinitions::AddDialogField(const std::string& n
 
 void orxDialogDefinitions::AddFieldName(const orxDialogControl& control) {
     if (control.kind == Kind::caption) return;
-    std::string name = control.field ? control.field : "";
+    std::string name = control.field ? control.field : "_";  // an empty one would end the list
     if (control.kind == Kind::optionGroup || control.kind == Kind::buttonGroup)
         name = name[0] == '%' ? "%" : (control.kind == Kind::optionGroup ? "@" : "#") + name;
     bool isKnown = false;
     for (const char* known = fieldNames.c_str(); known < fieldNames.c_str() + fieldNames.size();
          known += std::string_view(known).size() + 1)
-        isKnown |= !name.empty() && compiler.SameName(known, name);
+        isKnown |= compiler.SameName(known, name);
     if (isKnown && name[0] != '_') compiler.errors.RaiseErrorOnce(-2272, name);
     fieldNames.append(name).push_back(0);
 }

@@ -67,6 +67,9 @@ constexpr uint16_t orxFixedLengthOf(ORX_DATATYPE type) {
 constexpr bool orxIsNumericType(orxTypeCode code) {
     return code >= orxTypeCode::Integer && code <= orxTypeCode::Date;
 }
+constexpr bool orxIsRecordType(ORX_DATATYPE type) {
+    return orxTypeCodeOf(type) == orxTypeCode::Record || orxTypeCodeOf(type) == orxTypeCode::Dialog;
+}
 constexpr bool orxIsObjectType(orxTypeCode code) {
     return code == orxTypeCode::Handle || code == orxTypeCode::ObjectOutput || code == orxTypeCode::Class;
 }
