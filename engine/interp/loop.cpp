@@ -9,6 +9,7 @@
 #include "core/values/arithmetic.h"
 #include "core/values/currency.h"
 #include "core/values/descriptor.h"
+#include "core/values/variant.h"
 #include "interp/calls/native_call.h"
 #include "interp/code/operation.h"
 #include "interp/interpreter.h"
@@ -108,6 +109,14 @@ bool holds(orxInterpreter& interpreter, const ORX_VARIANT& left, const ORX_VARIA
                : orxComparisonHolds(interpreter, operation, left, right);
 }
 
+template <typename T, ORX_VARTYPE type>
+T numberOf(orxInterpreter& interpreter, const ORX_VARIANT& variant) {
+    if (variant.type == type) return orxRead<T>(orxValueOf(variant));
+    if constexpr (type == ORX_VT_INTEGER)
+        if (variant.type == ORX_VT_LONG) return toInteger(variant.asLong);
+    return orxRead<T>(orxValueOf(orxConvertVariant(interpreter, variant, type)));
+}
+
 // Where a call keeps the code that it leads to: threads that run the same procedure share it.
 std::atomic_ref<uint64_t> codeOfCall(const orxInstruction& call) {
     return std::atomic_ref(*reinterpret_cast<uint64_t*>(const_cast<orxInstruction*>(&call + 1)));
@@ -164,6 +173,7 @@ struct Handler {
     ORX_HANDLER(name) ORX_HANDLER(name##_K) ORX_HANDLER(name##_TO) ORX_HANDLER(name##_TO_K)
 #define ORX_VARIANT_COMPARE(name, operation) \
     ORX_VARIANT(name, operation) ORX_HANDLER(name##_UNLESS) ORX_HANDLER(name##_UNLESS_K)
+#define ORX_FROM_VARIANT(name, type, variantType) ORX_HANDLER(name)
 #define ORX_TAG(name, type) ORX_HANDLER(name)
 #define ORX_FOR(name, type) ORX_HANDLER(name)
 #define ORX_OPERATION(name) ORX_HANDLER(name)
@@ -285,6 +295,10 @@ beginStatement:
     if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.VariantBehind()))  \
         ORX_NEXT(r.ip->c);                                                                    \
     ORX_NEXT(2);
+#define ORX_FROM_VARIANT(name, type, variantType)                                       \
+    ORX_CODE(name);                                                                     \
+    r.Put<type>(r.ip->a, numberOf<type, variantType>(interpreter, r.Variant(r.ip->b))); \
+    ORX_NEXT(1);
 #define ORX_TAG(name, type)                                                              \
     ORX_CODE(name);                                                                      \
     orxQuickly::PutBits(r.Variant(r.ip->a), ORX_VARTYPE(r.ip->b), r.Get<type>(r.ip->c)); \
@@ -343,6 +357,12 @@ beginStatement:
     ORX_CODE(MOVE_TEXT);
     orxMoveText(interpreter.thread, *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->a)),
                 *orxAddressIn<ORX_DESCR>(r.Get<uint32_t>(r.ip->b)));
+    ORX_NEXT(1);
+    ORX_CODE(CLEAR_VARIANT);
+    if (ORX_ERROR error = ClearVariant(interpreter.thread, r.Variant(r.ip->a))) fail(error);
+    ORX_NEXT(1);
+    ORX_CODE(CLEAR_TEXT);
+    orxFreeStringDescr(*reinterpret_cast<ORX_DESCR*>(r.frame + r.ip->a));
     ORX_NEXT(1);
     ORX_CODE(KEEP_VARIANT);
     orxKeepVariant(interpreter, r.frame + r.ip->a);

@@ -91,11 +91,44 @@ void orxCodePreparer::PrepareBuiltin(uint16_t id) {
     if (id >= orxBuiltinCount) throw orxError(badModuleFormat);
     const orxBuiltinEntry& entry = orxBuiltinEntries[id];
     if (producer >= 0 && operations.back() == orxOperation::CONTEXT) TakeBack();
+    if (PrepareSearch(orxBuiltinId(id))) return;
+    PassTexts(orxBuiltinId(id));
     SettleAll();
     Emit(orxOperation::BUILTIN, id, Top());
     Pop(entry.argumentBytes / orxCellSize);
     if (entry.resultType == ORX_DATATYPE_VARIANT) Emit(orxOperation::KEEP_RESULT, Top() - orxCellSize);
     if (entry.resultType == ORX_DATATYPE_STRING && !stack.empty()) stack.back().isResult = true;
+}
+
+// Routines that only read their Strings get the variables themselves, not copies.
+void orxCodePreparer::PassTexts(orxBuiltinId id) {
+    using enum orxBuiltinId;
+    static constexpr orxBuiltinId readers[] = {Asc, Left, Len, LTrim, Mid, MidToEnd, Right, RTrim, Trim};
+    if (std::ranges::find(readers, id) == std::end(readers)) return;
+    for (Entry& entry : stack)
+        if (entry.kind == Kind::TextCopy) entry.kind = Kind::FrameAddress;
+}
+
+// InStr takes Variants. With two Strings and no wish for a comparison it is the routine that takes Strings.
+bool orxCodePreparer::PrepareSearch(orxBuiltinId id) {
+    bool hasStart = id == orxBuiltinId::InStrFrom;
+    if (!hasStart && id != orxBuiltinId::InStr) return false;
+    size_t count =
+        hasStart ? 6 : 5;  // the result's address, the comparison, two texts, the start, the context
+    if (stack.size() < count) return false;
+    Entry* entries = &stack[stack.size() - count];
+    if (entries[0].kind != Kind::FrameAddress || entries[1].kind != Kind::Constant || entries[1].value ||
+        entries[2].kind != Kind::TextReference || entries[3].kind != Kind::TextReference)
+        return false;
+    entries[2].kind = entries[3].kind = Kind::FrameAddress;
+    for (size_t i = 2; i < count - 1; i++) Settle(entries[i]);
+    auto withTexts = hasStart ? orxBuiltinId::InStrTextFrom : orxBuiltinId::InStrText;
+    Emit(orxOperation::BUILTIN, int32_t(withTexts), Top());
+    int32_t found = entries[1].position;
+    Emit(orxOperation::CVT_I_L, found, found);
+    Emit(orxOperation::TAG4, entries[0].offset, ORX_VT_LONG, found);
+    stack.resize(stack.size() - count + 1);
+    return true;
 }
 
 void orxCodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize) {

@@ -241,10 +241,18 @@ bool orxCodePreparer::PrepareStore(orxOpcode opcode) {
         }
         case STORE_DESCR: {
             if (stack.size() < 2 || !stack[stack.size() - 2].isResult) return false;
+            SettleReads();
             Entry to = Pop(1);
             Entry from = Pop(1);
             int32_t fromPlace = PlaceOf(from);
             Emit(orxOperation::MOVE_TEXT, PlaceOf(to), fromPlace);
+            return true;
+        }
+        case FREE_DESCR: {
+            if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
+            int32_t string = stack.back().offset;
+            SettleReads(string, orxDescriptorSize);
+            Emit(orxOperation::CLEAR_TEXT, string);
             return true;
         }
         case CLEARA: {
@@ -363,6 +371,13 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
         case GENREF8: reference(8); return true;
         case GENREF_V: {
             int32_t offset = FrameOffset(SignedWord(), orxVariantSize);
+            if (!stack.empty() && stack.back().kind == Kind::TextVariant) {
+                Entry& text = stack.back();
+                text.kind = Kind::TextReference;
+                text.cells = 1;
+                text.reference = offset;
+                return true;
+            }
             StoreVariant({Kind::FrameAddress, 1, 0, offset}, Pop(4));
             Emit(orxOperation::KEEP_VARIANT, offset);
             Push(Kind::FrameAddress, 1, offset);
@@ -376,6 +391,7 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
             Push(Kind::FrameAddress, 1, offset);
             return true;
         }
+        case GENREF_DESCR: return PutOff(Kind::TextCopy, 1);
         case PUSHA_TEMP_O:
             SetObjectClass(SignedWord(), 0);
             Push(Kind::FrameAddress, 1, SignedWord());

@@ -36,6 +36,8 @@ static constexpr auto typedRules = [] {
 #define ORX_VARIANT_COMPARE(name, operation) \
     set(orxOpcode::name,                     \
         {TypedForm::VariantComparison, orxVariantSize, orxVariantSize, orxOperation::name, {}});
+#define ORX_FROM_VARIANT(name, type, variantType) \
+    set(orxOpcode::name, {TypedForm::Unary, orxVariantSize, sizeof(type), orxOperation::name, {}});
 #define ORX_TAG(name, type)
 #define ORX_FOR(name, type)
 #define ORX_OPERATION(name)
@@ -232,6 +234,14 @@ bool orxCodePreparer::PrepareVariant(orxOpcode opcode) {
         case CVT_BYREF_V:
             if (Word() == ORX_VT_STRING) return false;
             return tag(orxOperation::TAG4, Word() | ORX_VT_BYREF, 1);
+        case CVT_STR_V: return PutOff(Kind::TextVariant, 4);
+        case CLEARV: {
+            if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
+            int32_t variant = stack.back().offset;
+            SettleReads(variant, orxVariantSize);
+            Emit(orxOperation::CLEAR_VARIANT, variant);
+            return true;
+        }
         case CVT_D_DT:
         case CVT_DT_D:
         case DEREF_BYVAL_V: return true;  // the value has that form already

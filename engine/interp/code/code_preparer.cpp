@@ -143,6 +143,7 @@ orxCodePreparer::Entry orxCodePreparer::Pop(int cells) {
     if (!stack.empty() && stack.back().cells == cells) {
         Entry entry = stack.back();
         stack.pop_back();
+        CopyText(entry);
         return entry;
     }
     // Values of other widths: take them as the cells that they are.
@@ -178,7 +179,41 @@ static orxOperation loadFrame(int cells) {
                         : orxOperation::LOAD_FRAME16;
 }
 
+// True when the instruction in hand, which copies a String, waits for someone who needs the copy. Only the
+// running procedure reaches the Strings of its frame.
+bool orxCodePreparer::PutOff(Kind kind, int cells) {
+    if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
+    int32_t string = Pop(1).offset;
+    Push(kind, cells, string, uint64_t(operands - code.pcode));
+    return true;
+}
+
+void orxCodePreparer::CopyText(Entry& entry) {
+    Kind kind = entry.kind;
+    if (kind != Kind::TextCopy && kind != Kind::TextVariant && kind != Kind::TextReference) return;
+    orxOpcode opcode = kind == Kind::TextCopy ? orxOpcode::GENREF_DESCR : orxOpcode::CVT_STR_V;
+    auto operandsOffset = int32_t(entry.value);
+    Emit(orxOperation::ADDRESS_FRAME, entry.position, entry.offset);
+    Emit(orxOperation::ROUTINE, int32_t(opcode), entry.position + orxCellSize, operandsOffset);
+    int operand = orxRead<int16_t>(code.pcode + operandsOffset);
+    entry.value = 0;
+    if (kind == Kind::TextCopy) {
+        entry.kind = Kind::FrameAddress;
+        entry.offset = code.descriptorsStart + operand;
+    } else if (kind == Kind::TextVariant) {
+        entry.kind = Kind::Frame;
+        entry.offset = operand;
+    } else {
+        entry.kind = Kind::FrameAddress;
+        entry.offset = entry.reference;
+        Emit(orxOperation::MOVE_FRAME, entry.reference, operand);
+        Emit(orxOperation::KEEP_VARIANT, entry.reference);
+    }
+    entry.isResult = true;
+}
+
 void orxCodePreparer::Settle(Entry& entry) {
+    CopyText(entry);
     switch (entry.kind) {
         case Kind::Stack: return;
         case Kind::Frame: Emit(loadFrame(entry.cells), entry.position, entry.offset); break;
@@ -198,6 +233,7 @@ void orxCodePreparer::Settle(Entry& entry) {
         case Kind::Pointer:
             Emit(orxOperation::ADDRESS_POINTER, entry.position, entry.offset, int32_t(entry.value));
             break;
+        default: break;
     }
     entry.kind = Kind::Stack;
 }
@@ -206,16 +242,26 @@ void orxCodePreparer::SettleAll() {
     for (Entry& entry : stack) Settle(entry);
 }
 
+// How much of the frame, from its offset on, the value will be read from.
+int orxCodePreparer::ReadBytes(const Entry& entry) {
+    switch (entry.kind) {
+        case Kind::Frame: return entry.cells * orxCellSize;
+        case Kind::Pointer: return orxCellSize;
+        case Kind::TextCopy:
+        case Kind::TextVariant:
+        case Kind::TextReference: return orxDescriptorSize;
+        default: return 0;
+    }
+}
+
 void orxCodePreparer::SettleReads(int32_t offset, int bytes) {
     for (Entry& entry : stack) {
-        int width = entry.kind == Kind::Frame     ? entry.cells * orxCellSize
-                    : entry.kind == Kind::Pointer ? orxCellSize
-                                                  : 0;
+        int width = ReadBytes(entry);
         if (width && entry.offset < offset + bytes && offset < entry.offset + width) Settle(entry);
     }
 }
 
 void orxCodePreparer::SettleReads() {
     for (Entry& entry : stack)
-        if (entry.kind == Kind::Frame || entry.kind == Kind::Pointer) Settle(entry);
+        if (ReadBytes(entry)) Settle(entry);
 }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/codes/builtins.h"
 #include "core/codes/opcodes.h"
 #include "core/memory/cells.h"
 #include "interp/code/operation.h"
@@ -45,6 +46,11 @@ private:
         FrameAddress,   // the address of `offset` in the frame
         ModuleAddress,  // of `offset` in the module's data
         Pointer,        // the address that stands in the frame at `offset`, plus `value`
+        // Copies of the String at `offset` in the frame, which are made only for those who can't do without.
+        // `value` is the offset of the instruction's operands.
+        TextCopy,       // the address of a copy
+        TextVariant,    // a Variant
+        TextReference,  // the address of a Variant, which is to stand at `reference`
     };
     struct Entry {
         Kind kind;
@@ -52,6 +58,7 @@ private:
         int32_t position = 0;  // where its own place in the frame is
         int32_t offset = 0;
         uint64_t value = 0;
+        int32_t reference = 0;
         bool isProtected = false;  // a Variant whose String no one else can change
         bool isResult = false;     // a String or Variant in a place of its own, which is read only here
     };
@@ -75,7 +82,10 @@ private:
     Entry PopAddress();
     int32_t PlaceOf(Entry& entry);  // the frame offset where the value can be read
     void Settle(Entry& entry);      // moves the value to its own place
+    bool PutOff(Kind kind, int cells);
+    void CopyText(Entry& entry);  // does what was put off
     void SettleAll();
+    static int ReadBytes(const Entry& entry);
     void SettleReads();                           // what a change of any variable would reach
     void SettleReads(int32_t offset, int bytes);  // what a change of this part of the frame would reach
 
@@ -112,6 +122,8 @@ private:
     // code_calls.cpp: calls, arrays and what the loop leaves to routines
     bool PrepareCall(orxOpcode opcode);
     void PrepareBuiltin(uint16_t id);
+    void PassTexts(orxBuiltinId id);
+    bool PrepareSearch(orxBuiltinId id);
     void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     void PrepareElement();
     bool TakeLongSubscript(Entry& subscript);

@@ -15,6 +15,7 @@ enum class orxOperation : uint16_t {
 #define ORX_VARIANT(name, operation) name, name##_K, name##_TO, name##_TO_K,
 #define ORX_VARIANT_COMPARE(name, operation) \
     name, name##_K, name##_TO, name##_TO_K, name##_UNLESS, name##_UNLESS_K,
+#define ORX_FROM_VARIANT(name, type, variantType) name,
 #define ORX_TAG(name, type) name,
 #define ORX_FOR(name, type) name,
 #define ORX_OPERATION(name) name,

@@ -48,23 +48,6 @@ static void textToDate(orxStack& stack) {
 
 // ---- Variants
 
-static void change(orxInterpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from, ORX_VARTYPE type) {
-    ORX_ERROR error =
-        interpreter.CallOut([&] { return ChangeVariantType(interpreter.thread, to, from, type); });
-    if (error) throw orxError(orxMacroError(error));
-}
-
-template <typename T, ORX_VARTYPE type>
-static void fromVariant(orxStack& stack) {
-    ORX_VARIANT value = stack.Pop<ORX_VARIANT>();
-    if (value.type != type) {
-        ORX_VARIANT converted{};
-        change(stack.interpreter, converted, value, type);
-        value = converted;
-    }
-    stack.Push<T>(orxRead<T>(orxValueOf(value)));
-}
-
 static void variantToText(orxStack& stack) {
     ORX_VARIANT value = stack.Pop<ORX_VARIANT>();
     orxInterpreter& interpreter = stack.interpreter;
@@ -73,7 +56,7 @@ static void variantToText(orxStack& stack) {
         return;
     }
     orxScopedVariant text(interpreter.thread);
-    change(interpreter, text.variant, value, ORX_VT_STRING);
+    text.variant = orxConvertVariant(interpreter, value, ORX_VT_STRING);
     SetStringDescrCtx(interpreter.thread, stack.Descriptor(), orxTextOf(text.variant.asString));
 }
 
@@ -105,11 +88,5 @@ static const orxRoutines family{
     {orxOpcode::CVT_STR_D, 1, 2, textToNumber<double>},
     {orxOpcode::CVT_STR_C, 1, 2, textToCurrency},
     {orxOpcode::CVT_STR_DT, 1, 2, textToDate},
-    {orxOpcode::CVT_V_I, 4, 1, fromVariant<int16_t, ORX_VT_INTEGER>},
-    {orxOpcode::CVT_V_L, 4, 1, fromVariant<int32_t, ORX_VT_LONG>},
-    {orxOpcode::CVT_V_F, 4, 1, fromVariant<float, ORX_VT_SINGLE>},
-    {orxOpcode::CVT_V_D, 4, 2, fromVariant<double, ORX_VT_DOUBLE>},
-    {orxOpcode::CVT_V_C, 4, 2, fromVariant<ORX_CURRENCY, ORX_VT_CURRENCY>},
-    {orxOpcode::CVT_V_DT, 4, 2, fromVariant<ORX_DATE, ORX_VT_DATE>},
     {orxOpcode::CVT_STR_V, 1, 0, textToVariant, nullptr, orxResultPlace::VariantValue},
 };

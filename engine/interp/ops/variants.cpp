@@ -63,14 +63,18 @@ bool orxComparisonHolds(orxInterpreter& interpreter, const orxOperator& comparis
     return orxConditionOf(interpreter, result);
 }
 
+ORX_VARIANT orxConvertVariant(orxInterpreter& interpreter, const ORX_VARIANT& variant, ORX_VARTYPE type) {
+    ORX_VARIANT converted{};
+    ORX_ERROR error =
+        interpreter.CallOut([&] { return ChangeVariantType(interpreter.thread, converted, variant, type); });
+    if (error) throw orxError(orxMacroError(error));
+    return converted;
+}
+
 // Null counts as False.
 int16_t orxConvertCondition(orxInterpreter& interpreter, const ORX_VARIANT& variant) {
-    ORX_VARIANT converted{};
     if (variant.type == ORX_VT_NULL) return 0;
-    ORX_ERROR error = interpreter.CallOut(
-        [&] { return ChangeVariantType(interpreter.thread, converted, variant, ORX_VT_LONG); });
-    if (error) throw orxError(orxMacroError(error));
-    return converted.asLong ? -1 : 0;
+    return orxConvertVariant(interpreter, variant, ORX_VT_LONG).asLong ? -1 : 0;
 }
 
 template <const orxOperator& operation>

@@ -57,6 +57,9 @@ inline int16_t orxConditionOf(orxInterpreter& interpreter, const ORX_VARIANT& va
     return variant.type == ORX_VT_INTEGER ? variant.asInteger : orxConvertCondition(interpreter, variant);
 }
 
+// The caller owns the result.
+ORX_VARIANT orxConvertVariant(orxInterpreter& interpreter, const ORX_VARIANT& variant, ORX_VARTYPE type);
+
 // What macros call the errors of operators and conversions.
 inline int16_t orxMacroError(ORX_ERROR error) {
     return error == -2430 || error == -2431 ? int16_t{13} : error;
