@@ -88,21 +88,22 @@ template <typename T>
 using Loaded = std::conditional_t<std::is_same_v<T, uint8_t>, uint16_t, T>;
 
 template <const orxOperator& operation>
-void compute(orxInterpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& left,
-             const ORX_VARIANT& right) {
+[[gnu::always_inline]] inline void compute(orxInterpreter& interpreter, ORX_VARIANT& to,
+                                           const ORX_VARIANT& left, const ORX_VARIANT& right) {
     if (!orxQuickly::Compute<operation>(to, left, right))
         orxComputeVariants(interpreter, operation, to, left, right);
 }
 
 template <const orxOperator& operation>
-void computeVariable(orxInterpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& left,
-                     const ORX_VARIANT& right) {
+[[gnu::always_inline]] inline void computeVariable(orxInterpreter& interpreter, ORX_VARIANT& to,
+                                                   const ORX_VARIANT& left, const ORX_VARIANT& right) {
     if (!orxOwnsNothing(to) || !orxQuickly::Compute<operation>(to, left, right))
         orxComputeVariable(interpreter, operation, to, left, right);
 }
 
 template <const orxOperator& operation>
-bool holds(orxInterpreter& interpreter, const ORX_VARIANT& left, const ORX_VARIANT& right) {
+[[gnu::always_inline]] inline bool holds(orxInterpreter& interpreter, const ORX_VARIANT& left,
+                                         const ORX_VARIANT& right) {
     bool result;
     return orxQuickly::Compare<orxQuickly::formOf<operation>>(result, left, right)
                ? result

@@ -59,6 +59,13 @@ inline constexpr Form formOf<orxOperators::greater> = Form::Greater;
 template <>
 inline constexpr Form formOf<orxOperators::greaterOrEqual> = Form::GreaterOrEqual;
 
+inline bool AreWhole(const ORX_VARIANT& left, const ORX_VARIANT& right) {
+    static_assert(ORX_VT_LONG == (ORX_VT_INTEGER ^ 1));
+    return ((left.type ^ ORX_VT_INTEGER) | (right.type ^ ORX_VT_INTEGER)) <= 1;
+}
+inline bool IsNumber(const ORX_VARIANT& value) {
+    return value.type == ORX_VT_DOUBLE || AreWhole(value, value);
+}
 inline int32_t WholeOf(const ORX_VARIANT& number) {
     return number.type == ORX_VT_INTEGER ? number.asInteger : number.asLong;
 }
@@ -96,79 +103,74 @@ bool Holds(T left, T right) {
 }
 
 template <Form form, typename T>
-bool ComputeIn(ORX_VARTYPE type, ORX_VARIANT& to, T left, T right) {
-    T result;
-    int16_t error = 0;
-    if constexpr (form == Form::Remainder) {
-        if (right == 0) return false;
-        result = orxArithmetic::modulo(left, right);
-    } else {
-        error = form == Form::Sum          ? orxArithmetic::add(left, right, result)
-                : form == Form::Difference ? orxArithmetic::subtract(left, right, result)
-                : form == Form::Product    ? orxArithmetic::multiply(left, right, result)
-                                           : orxArithmetic::divide(left, right, result);
-    }
-    bool isSmallestLong = std::is_same_v<T, int32_t> && result == std::numeric_limits<T>::min();
-    if (error || (form == Form::Product && isSmallestLong)) return false;
+[[gnu::always_inline]] inline bool ComputeIn(ORX_VARTYPE type, ORX_VARIANT& to, T left, T right) {
+    T result = form == Form::Sum          ? left + right
+               : form == Form::Difference ? left - right
+               : form == Form::Product    ? left * right
+                                          : left / right;
+    if (!std::isfinite(result)) return false;
     Put(to, type, result);
     return true;
 }
 
 template <Form form>
+[[gnu::always_inline]] inline bool ComputeWhole(ORX_VARIANT& to, const ORX_VARIANT& left,
+                                                const ORX_VARIANT& right) {
+    int32_t l = WholeOf(left), r = WholeOf(right), result;
+    if constexpr (form == Form::Remainder || form == Form::WholeQuotient) {
+        if (r == 0 || r == -1) return false;
+        result = form == Form::Remainder ? l % r : l / r;
+    } else {
+        bool overflows = form == Form::Sum          ? __builtin_add_overflow(l, r, &result)
+                         : form == Form::Difference ? __builtin_sub_overflow(l, r, &result)
+                                                    : __builtin_mul_overflow(l, r, &result);
+        if (overflows || (form == Form::Product && result == std::numeric_limits<int32_t>::min()))
+            return false;
+    }
+    if ((left.type | right.type) != ORX_VT_INTEGER) {
+        Put(to, ORX_VT_LONG, result);
+        return true;
+    }
+    if (result != int16_t(result)) return false;
+    Put(to, ORX_VT_INTEGER, int16_t(result));
+    return true;
+}
+
+template <Form form>
 [[gnu::always_inline]] inline bool Compare(bool& holds, const ORX_VARIANT& left, const ORX_VARIANT& right) {
-    auto isWhole = [](const ORX_VARIANT& value) {
-        return value.type == ORX_VT_INTEGER || value.type == ORX_VT_LONG;
-    };
-    if (isWhole(left) && isWhole(right)) {
+    if (AreWhole(left, right)) {
         holds = Holds<form>(WholeOf(left), WholeOf(right));
         return true;
     }
-    bool areNumbers =
-        (left.type == ORX_VT_DOUBLE || isWhole(left)) && (right.type == ORX_VT_DOUBLE || isWhole(right));
-    if (!areNumbers || !std::isfinite(DoubleOf(left) - DoubleOf(right))) return false;
+    if (!IsNumber(left) || !IsNumber(right) || !std::isfinite(DoubleOf(left) - DoubleOf(right))) return false;
     holds = Holds<form>(DoubleOf(left), DoubleOf(right));
     return true;
 }
 
 template <const orxOperator& operation>
-[[gnu::always_inline]] inline bool Compute(ORX_VARIANT& to, const ORX_VARIANT& left, const ORX_VARIANT& right) {
+[[gnu::always_inline]] inline bool Compute(ORX_VARIANT& to, const ORX_VARIANT& left,
+                                           const ORX_VARIANT& right) {
     constexpr Form form = formOf<operation>;
-    constexpr bool divides = form == Form::Quotient;
-    constexpr bool isOfWhole = form == Form::WholeQuotient || form == Form::Remainder;
-    constexpr auto types = [](unsigned l, unsigned r) { return l * 8 + r; };
-    if constexpr (form >= Form::Equal) {
+    if constexpr (form == Form::None) {
+        return false;
+    } else if constexpr (form >= Form::Equal) {
         bool holds;
         if (!Compare<form>(holds, left, right)) return false;
         Put(to, ORX_VT_INTEGER, int16_t(-holds));
         return true;
-    } else if constexpr (form != Form::None) {
-        if ((left.type | right.type) >= 8) return false;
-        switch (types(left.type, right.type)) {
-            case types(ORX_VT_INTEGER, ORX_VT_INTEGER):
-                if constexpr (divides)
-                    return ComputeIn<form, float>(ORX_VT_SINGLE, to, left.asInteger, right.asInteger);
-                else
-                    return ComputeIn<form>(ORX_VT_INTEGER, to, left.asInteger, right.asInteger);
-            case types(ORX_VT_INTEGER, ORX_VT_LONG):
-            case types(ORX_VT_LONG, ORX_VT_INTEGER):
-            case types(ORX_VT_LONG, ORX_VT_LONG):
-                if constexpr (divides)
-                    return ComputeIn<form, double>(ORX_VT_DOUBLE, to, WholeOf(left), WholeOf(right));
-                else
-                    return ComputeIn<form>(ORX_VT_LONG, to, WholeOf(left), WholeOf(right));
-            case types(ORX_VT_INTEGER, ORX_VT_DOUBLE):
-            case types(ORX_VT_LONG, ORX_VT_DOUBLE):
-            case types(ORX_VT_DOUBLE, ORX_VT_INTEGER):
-            case types(ORX_VT_DOUBLE, ORX_VT_LONG):
-            case types(ORX_VT_DOUBLE, ORX_VT_DOUBLE):
-                if constexpr (isOfWhole)
-                    return false;
-                else
-                    return ComputeIn<form>(ORX_VT_DOUBLE, to, DoubleOf(left), DoubleOf(right));
-            default: return false;
+    } else if constexpr (form == Form::WholeQuotient || form == Form::Remainder) {
+        return AreWhole(left, right) && ComputeWhole<form>(to, left, right);
+    } else {
+        if (left.type == ORX_VT_DOUBLE && right.type == ORX_VT_DOUBLE)
+            return ComputeIn<form>(ORX_VT_DOUBLE, to, left.asDouble, right.asDouble);
+        if (AreWhole(left, right)) {
+            if constexpr (form != Form::Quotient) return ComputeWhole<form>(to, left, right);
+            if ((left.type | right.type) == ORX_VT_INTEGER)
+                return ComputeIn<form, float>(ORX_VT_SINGLE, to, left.asInteger, right.asInteger);
         }
+        return IsNumber(left) && IsNumber(right) &&
+               ComputeIn<form>(ORX_VT_DOUBLE, to, DoubleOf(left), DoubleOf(right));
     }
-    return false;
 }
 
 }  // namespace orxQuickly
