@@ -70,3 +70,11 @@ std::string platform::fromUtf8(std::string_view text) {
     while (!text.empty()) result += fromUnicode(takeCharacter(text));
     return result;
 }
+
+std::string platform::fromUtf16(std::u16string_view text) {
+    auto isSecondHalf = [](char16_t unit) { return (unit & 0xfc00) == 0xdc00; };
+    std::string result;
+    for (char16_t unit : text)
+        if (!isSecondHalf(unit)) result += fromUnicode(unit);
+    return result;
+}

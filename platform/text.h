@@ -11,5 +11,6 @@ std::string toUtf8(std::string_view engineText);
 
 // Puts a question mark for each character that code page 1252 lacks.
 std::string fromUtf8(std::string_view text);
+std::string fromUtf16(std::u16string_view text);
 
 }  // namespace platform

@@ -780,16 +780,16 @@ ORX_API ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxFreeAllGlobals(orxInstance* instance);
 
 // Classes, constants and functions of an automation library. `wide`: its texts are UTF-16.
-ORX_MISSING ORX_ERROR __OrxRegisterTypeInfo(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
-                                            ORX_DATATYPE* type, uint16_t wide);
-ORX_MISSING ORX_ERROR OrxRegisterEnum(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
-                                      uint16_t wide);
-ORX_MISSING ORX_ERROR OrxRegisterModule(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
-                                        uint16_t wide);
-ORX_MISSING ORX_ERROR OrxCreateOleApplHandle(orxInstance* instance, ORX_OLEAPPL_ROUTINE routine,
-                                             ORX_LONG hostValue, orxOleApplHandle** handle);
-ORX_MISSING ORX_ERROR OrxDestroyOleApplHandle(orxOleApplHandle* handle);
-ORX_MISSING ORX_ERROR OrxConvertHandleFromApplHandle(orxOleApplHandle* handle, ORX_LONG* hostValue);
+ORX_API ORX_ERROR __OrxRegisterTypeInfo(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
+                                        ORX_DATATYPE* type, uint16_t wide);
+ORX_API ORX_ERROR OrxRegisterEnum(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
+                                  uint16_t wide);
+ORX_API ORX_ERROR OrxRegisterModule(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
+                                    uint16_t wide);
+ORX_API ORX_ERROR OrxCreateOleApplHandle(orxInstance* instance, ORX_OLEAPPL_ROUTINE routine,
+                                         ORX_LONG hostValue, orxOleApplHandle** handle);
+ORX_API ORX_ERROR OrxDestroyOleApplHandle(orxOleApplHandle* handle);
+ORX_API ORX_ERROR OrxConvertHandleFromApplHandle(orxOleApplHandle* handle, ORX_LONG* hostValue);
 
 // Compiling
 // Result: the number of errors, or the error that ended the compile. Module null: only check.

@@ -16,6 +16,7 @@ class orxModule;
 class orxScriptFile;
 class orxSharedGlobals;
 class orxBreakpoints;
+class orxOleClassBinding;
 class orxFileHooks;
 struct orxInternational;
 struct orxNameScopes;
@@ -100,6 +101,7 @@ public:
     orxInternational* international = nullptr;
     orxFileHooks* fileHooks = nullptr;
     orxBreakpoints* breakpoints = nullptr;
+    orxOleClassBinding* classBindings = nullptr;  // the newest; each owns the next
     orxThread* firstThread = nullptr;  // the newest; each names the next
     std::array<orxModule*, moduleCapacity> modules{};
     uint16_t moduleGeneration = 0;  // the low half of the newest module's handle

@@ -22,6 +22,7 @@ enum orxProcedureFlag : uint16_t {
     orxProcedureHasKeyword = 0x1000,  // that can switch it off
     orxProcedureTakesObject = 0x2000,
     orxProcedurePreferred = 0x4000,
+    orxProcedureReturnsError = 0x8000,  // a result other than 0 is an error's number
 };
 
 // The prototype of a registered method, a declared library function, a compiled procedure or a built-in row.

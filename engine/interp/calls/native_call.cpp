@@ -65,6 +65,7 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
         case orxReferenceKind::VirtualMember:
             if (!prototype) throw orxError(-2450);
             call.entry = prototype->entry;
+            call.returnsError = prototype->flags & orxProcedureReturnsError;
             break;
         case orxReferenceKind::LibraryFunction:
             if (routine.index >= module.libraryFunctions.size()) throw orxError(badModuleFormat);
@@ -167,12 +168,18 @@ static uint8_t* alignedBehind(uint8_t* stackTop) {
     return stackTop + (-reinterpret_cast<uintptr_t>(stackTop) & (alignment - 1));
 }
 
-// Such a routine writes its result where an argument points, and returns an error number.
+// The result is an error number, 0 for success.
+static bool takeError(orxContext& context, const ORX_CALL& made) {
+    constexpr int16_t objectError = 440;
+    if (!made.asLong) return false;
+    if (!context.HasError()) context.SetError(made.asInteger ? made.asInteger : objectError);
+    return true;
+}
+
+// Such a routine writes its result where an argument points.
 static void takeResultFromArgument(orxContext& context, const uint8_t* result, ORX_DATATYPE type,
                                    ORX_CALL& made) {
-    constexpr int16_t objectError = 440;
-    bool hasFailed = made.asLong;
-    if (hasFailed && !context.HasError()) context.SetError(made.asInteger ? made.asInteger : objectError);
+    bool hasFailed = takeError(context, made);
     made.asVariant = hasFailed ? ORX_VARIANT{} : orxRead<ORX_VARIANT>(result);
     if (hasFailed) return;
     if (orxIsObjectType(orxTypeCodeOf(type))) made.asObject = orxReadAddress(result);
@@ -197,6 +204,8 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
     bool suspends = interpreter.thread.suspendState & orxThread::Suspended;
     if (!suspends && call.resultCell)
         takeResultFromArgument(interpreter.thread, result, call.resultType, made);
+    else if (!suspends && call.returnsError)
+        takeError(interpreter.thread, made);
     if (!suspends) storeResult(interpreter, call, stackTop - call.argumentBytes, made);
     return interpreter.EndRoutine(instruction);
 }

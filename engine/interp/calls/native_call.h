@@ -16,6 +16,7 @@ struct orxNativeCall {
     ORX_DATATYPE resultType = 0;  // with the instance's class handle
     bool takesObject = false;     // it is the first argument
     bool takesVariants = false;   // by value
+    bool returnsError = false;    // a result other than 0
     uint16_t resultCell = 0;  // distance from the stack top to the argument that receives the result; 0: none
     int32_t convention = 0;
     uint16_t argumentBytes = 0;

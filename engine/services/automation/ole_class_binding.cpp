@@ -1,0 +1,150 @@
+#include "services/automation/ole_class_binding.h"
+
+#include <algorithm>
+
+#include "core/instance/instance.h"
+#include "core/instance/instance_step.h"
+#include "core/symbols/procedure_descriptor.h"
+#include "core/symbols/registration.h"
+#include "core/values/letter_case.h"
+
+namespace {
+
+constexpr uint16_t slotSize = 4;  // as descriptions count
+constexpr int32_t conventionC = 10;
+
+orxInstanceStep stop(orxInstanceMoment::StopTypeInformation, [](orxInstance& instance) -> ORX_ERROR {
+    std::unique_ptr<orxOleClassBinding> binding(std::exchange(instance.classBindings, nullptr));
+    while (binding) binding = std::move(binding->next);
+    return 0;
+});
+
+}  // namespace
+
+int16_t orxOleClassBinding::RegisterMissingMember(ORX_DATATYPE, void* binding, const char* member,
+                                                  orxContext*) {
+    return member && static_cast<orxOleClassBinding*>(binding)->RegisterMembers(member, false);
+}
+
+int16_t orxOleClassBinding::IsSameVersion(const char*, void* binding, ORX_DATATYPE, int32_t version,
+                                          orxContext*) {
+    return static_cast<orxOleClassBinding*>(binding)->Version() == version;
+}
+
+void* orxOleClassBinding::GetInterface(orxContext*, OrxAutomationObject* object) const {
+    return object ? object->GetInterface(GetInterfaceId()) : nullptr;
+}
+
+OrxAutomationObject* orxOleClassBinding::CreateObject() const {
+    if (!create) return nullptr;
+    return create(typeInfo->kind == orxTypeInfo::Dispatch ? ORX_IID_DISPATCH : typeInfo->id);
+}
+
+void orxOleClassBinding::Attach(ORX_DATATYPE type, std::string_view name) {
+    classType = type;
+    className = name;
+    next.reset(std::exchange(instance.classBindings, this));
+}
+
+bool orxOleClassBinding::RegisterMembers(std::string_view name, bool all) {
+    constexpr int16_t registering = 312;
+    TraceError(registering, {all ? "<All>" : name});
+    int registered = 0;
+    auto visit = [&](const auto& description, auto registerIt) {
+        registered += !orxResultOf([&]() -> ORX_ERROR {
+            if (!all && !orxEqualNoCase(Text(description.name), name)) return 1;
+            (this->*registerIt)(description);
+            return 0;
+        });
+    };
+    for (const ORX_FUNCDESC& function : typeInfo->functions)
+        visit(function, &orxOleClassBinding::RegisterFunction);
+    for (const ORX_VARDESC& variable : typeInfo->variables)
+        visit(variable, &orxOleClassBinding::RegisterVariable);
+    return registered > 0;
+}
+
+int32_t orxOleClassBinding::Convention(const ORX_FUNCDESC& function) const {
+    switch (function.convention) {
+        case ORX_FUNCDESC::C: return conventionC;
+        case ORX_FUNCDESC::Pascal: return 11;
+        case ORX_FUNCDESC::Standard: return 22;
+        default: Fail(badConvention, {function.convention});
+    }
+}
+
+static bool isPut(uint16_t invokeKind) {
+    return invokeKind == ORXINVOKE_PROPERTYSET || invokeKind == ORXINVOKE_PROPERTYPUTREF;
+}
+
+std::vector<ORX_PARAM> orxOleClassBinding::Parameters(const ORX_FUNCDESC& function,
+                                                      std::vector<std::string>& names) const {
+    if (function.parameters.size() > mostParameters) Fail(-2524, {function.memberId});
+    names.reserve(function.parameters.size());
+    std::vector<ORX_PARAM> parameters;
+    for (std::size_t i = 0; i < function.parameters.size(); i++) {
+        const ORX_PARAMDESC& parameter = function.parameters[i];
+        ORX_DATATYPE type = ParameterType(function, i) | (parameter.isResult ? ORX_DATATYPE_RETVAL : 0);
+        parameters.push_back({names.emplace_back(Text(parameter.name)).c_str(), type});
+    }
+    if (isPut(function.invokeKind) && !parameters.empty()) parameters.back().type |= ORX_DATATYPE_RHS;
+    return parameters;
+}
+
+void orxOleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
+    std::string name = Text(function.name);
+    Trace("Registering method " + name + " in class " + className);
+    uint16_t kind = function.invokeKind;
+    if (!isPut(kind) && kind != ORXINVOKE_FUNC && kind != ORXINVOKE_PROPERTYGET) Fail(-2526, {kind});
+    bool hasSlot = function.kind == ORX_FUNCDESC::Virtual || function.kind == ORX_FUNCDESC::PureVirtual;
+    if (!hasSlot && function.kind != ORX_FUNCDESC::Dispatch) Fail(-2527, {function.kind});
+
+    ORX_METHOD row{};
+    row.name = name.c_str();
+    row.invokeKind = kind;
+    row.binding = hasSlot ? ORXFUNC_VIRTUAL : ORXFUNC_DISPATCH;
+    row.id = int16_t(hasSlot ? function.slotOffset / slotSize : function.memberId);
+    row.entry = function.entry;
+    row.result = ValueType(function.result, badResult, function.memberId);
+    // The engine calls these two in its own way.
+    bool isReserved = orxEqualNoCase(name, "_getInstanceData") || orxEqualNoCase(name, "_putInstanceData");
+    row.callingConvention = isReserved ? ORX_RMCC : Convention(function);
+    std::vector<std::string> names;
+    std::vector<ORX_PARAM> parameters;
+    if (!isReserved) parameters = Parameters(function, names);
+    bool hasResult = std::ranges::any_of(function.parameters, &ORX_PARAMDESC::isResult);
+    if (function.result.type == ORX_VT_RESULT && !hasResult) row.flags = orxProcedureReturnsError;
+    row.parameters = parameters.data();
+    row.parameterCount = uint16_t(parameters.size());
+    row.optionalCount = function.optionalCount;
+    RegisterRow(row);
+}
+
+void orxOleClassBinding::RegisterVariable(const ORX_VARDESC& variable) {
+    if (variable.kind != ORX_VARDESC::Dispatch) Fail(badVariableKind, {variable.kind});
+    std::string name = Text(variable.name);
+    ORX_METHOD row{};
+    row.name = name.c_str();
+    row.id = int16_t(variable.memberId);
+    row.callingConvention = conventionC;
+    row.binding = ORXFUNC_DISPATCH;
+    row.invokeKind = ORXINVOKE_PROPERTYGET;
+    row.result = ValueType(variable.type, badResult, variable.memberId);
+    RegisterRow(row);
+    if (variable.isReadOnly) return;
+    ORX_PARAM value = {row.name, row.result | ORX_DATATYPE_BYVAL | ORX_DATATYPE_RHS};
+    row.invokeKind = ORXINVOKE_PROPERTYSET;
+    row.result = ORX_DATATYPE_VOID;
+    row.parameters = &value;
+    row.parameterCount = 1;
+    RegisterRow(row);
+}
+
+void orxOleClassBinding::RegisterRow(const ORX_METHOD& row) const {
+    constexpr int16_t registrationFailed = 311;
+    int16_t failingRow = 0;
+    ORX_ERROR error = OrxRegisterMethod(&instance, classType, 1, &row, &failingRow);
+    if (!error) return;
+    TraceError(registrationFailed, {error});
+    throw orxError(error);
+}

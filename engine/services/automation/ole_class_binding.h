@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include "services/automation/type_info_registration.h"
+
+// What a class of automation objects has as its class data: the type that describes it, from which its
+// members are registered.
+class orxOleClassBinding : public orxTypeInfoRegistration {
+public:
+    using orxTypeInfoRegistration::orxTypeInfoRegistration;
+
+    // Called by the engine for the class that the binding belongs to.
+    static int16_t RegisterMissingMember(ORX_DATATYPE type, void* binding, const char* member,
+                                         orxContext* context);
+    static int16_t IsSameVersion(const char* className, void* binding, ORX_DATATYPE type, int32_t version,
+                                 orxContext* context);
+
+    const ORX_GUID& GetInterfaceId() const { return typeInfo ? typeInfo->id : ORX_IID_DISPATCH; }
+    // The object by the interface that the class stands for, with a reference for the caller; null: it has
+    // none.
+    virtual void* GetInterface(orxContext* context, OrxAutomationObject* object) const;
+    OrxAutomationObject* CreateObject() const;  // null: it can't be made
+
+    void Attach(ORX_DATATYPE type, std::string_view name);  // the instance owns the binding from now on
+    bool RegisterMembers(std::string_view name, bool all);  // false: none was registered
+    int32_t Version() const { return typeInfo->majorVersion << 16 | typeInfo->minorVersion; }
+
+    OrxAutomationObject* (*create)(const ORX_GUID& interface) = nullptr;
+    std::unique_ptr<orxOleClassBinding> next;  // an older one
+
+private:
+    void RegisterFunction(const ORX_FUNCDESC& function);
+    void RegisterVariable(const ORX_VARDESC& variable);
+    int32_t Convention(const ORX_FUNCDESC& function) const;
+    std::vector<ORX_PARAM> Parameters(const ORX_FUNCDESC& function, std::vector<std::string>& names) const;
+    void RegisterRow(const ORX_METHOD& row) const;
+
+    ORX_DATATYPE classType = ORX_DATATYPE_NONE;
+    std::string className;
+};

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "core/errors/error_text.h"
+#include "core/orx_automation.h"
+
+// One type of an automation library on its way into an instance. Errors are thrown; the instance keeps their
+// text.
+class orxTypeInfoRegistration {
+public:
+    enum Flags : uint16_t {
+        allMembers = 1,  // now, not when they are first named
+        nested = 2,      // a class that has the name already will do
+        traced = 4,      // into the file regmsg.dat
+    };
+
+    // Null is a type without description.
+    orxTypeInfoRegistration(orxInstance& owner, orxTypeInfo* description, uint16_t registrationFlags,
+                            uint16_t wideTexts);
+    virtual ~orxTypeInfoRegistration() = default;
+
+protected:
+    std::string Text(const void* text) const;  // throws for null
+    // Macros have no such type: `unsupported`.
+    ORX_DATATYPE TypeFromTypeDesc(const ORX_TYPEDESC& description) const;
+    // These throw then.
+    ORX_DATATYPE ParameterType(const ORX_FUNCDESC& function, std::size_t index) const;
+    ORX_DATATYPE ValueType(const ORX_TYPEDESC& description, int16_t error, int32_t memberId) const;
+
+    void Trace(std::string_view line) const;
+    void TraceError(int16_t code, orxInserts inserts) const;
+    [[noreturn]] void Fail(int16_t code, orxInserts inserts = {}) const;
+    void CheckKind(const char* function, std::initializer_list<orxTypeInfo::Kind> supported) const;
+
+    static constexpr ORX_DATATYPE unsupported = 15;
+    static constexpr int16_t invalidType = -2521;
+    static constexpr int16_t badConvention = -2523;
+    static constexpr int16_t badResult = -2525;
+    static constexpr int16_t badVariableKind = -2529;
+    static constexpr std::size_t mostParameters = 32;
+
+    struct DropReference {
+        void operator()(orxTypeInfo* type) const { type->DropReference(); }
+    };
+
+    orxInstance& instance;
+    std::unique_ptr<orxTypeInfo, DropReference> typeInfo;
+    uint16_t flags;
+    uint16_t wide;
+
+private:
+    ORX_DATATYPE ObjectType(const ORX_TYPEDESC& description) const;
+};
+
+// Registers the class of an interface or of objects; `flags` are those of orxTypeInfoRegistration.
+ORX_DATATYPE OrxRegisterInterface(orxInstance& instance, orxTypeInfo* type, uint16_t flags, uint16_t wide);
