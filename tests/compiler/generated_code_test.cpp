@@ -10,6 +10,7 @@
 
 // Compiles the macros of tests/compiler/code. Behind a statement stands the code that it has to become:
 //     i = 5   '= PUSHI_5, PUSHA_LOC 0, STORE2
+// Operands that are the handle of a class stand there by its name.
 
 // Under a name of their own, for other tests have classes with the same names and members.
 namespace generated_code {
@@ -83,8 +84,16 @@ std::string InstructionIn(const std::string& line) {
     return instruction;
 }
 
+std::string WithClassHandles(orxInstance* instance, std::string code) {
+    for (const std::string name : {Account::className, Loose::className}) {
+        const std::string handle = std::to_string(OrxGetClass(instance, name.c_str()) >> 16);
+        for (size_t at; (at = code.find(name)) != code.npos;) code.replace(at, name.size(), handle);
+    }
+    return code;
+}
+
 // In the listing every source line is followed by its instructions.
-void CheckCode(const std::string& file, const std::string& listing) {
+void CheckCode(orxInstance* instance, const std::string& file, const std::string& listing) {
     std::istringstream lines(listing);
     std::string line, code, expected, statement;
     bool isChecked = false;
@@ -102,7 +111,7 @@ void CheckCode(const std::string& file, const std::string& listing) {
         constexpr std::string_view mark = "'= ";
         size_t start = line.find(mark);
         isChecked = start != line.npos;
-        if (isChecked) expected = line.substr(start + mark.size());
+        if (isChecked) expected = WithClassHandles(instance, line.substr(start + mark.size()));
         statement = line.substr(0, start);
     }
     check();
@@ -114,7 +123,7 @@ TEST_F(GeneratedCode, IsWhatStatementsStandFor) {
     for (const auto& file : std::filesystem::directory_iterator("tests/compiler/code")) {
         Compile(ContentsOf(file.path()));
         ASSERT_EQ(OrxDumpModule(instance, "main"), 0);
-        CheckCode(file.path().filename(), MemoryFiles::files["main.orm"]);
+        CheckCode(instance, file.path().filename(), MemoryFiles::files["main.orm"]);
     }
 }
 
