@@ -102,7 +102,7 @@ public:
     orxFileHooks* fileHooks = nullptr;
     orxBreakpoints* breakpoints = nullptr;
     orxOleClassBinding* classBindings = nullptr;  // the newest; each owns the next
-    orxThread* firstThread = nullptr;  // the newest; each names the next
+    orxThread* firstThread = nullptr;             // the newest; each names the next
     std::array<orxModule*, moduleCapacity> modules{};
     uint16_t moduleGeneration = 0;  // the low half of the newest module's handle
     std::array<orxFileSlot, fileSlotCount> fileSlots;
