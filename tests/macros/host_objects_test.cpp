@@ -69,6 +69,7 @@ public:
         *amount = 50000;
         OrxFreeDescr(text);
         *text = OrxCreateSzDescr(threadOf(context), "six");
+        OrxVariantClear(variant);
         variant->type = ORX_VT_INTEGER;
         variant->asInteger = 7;
     }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/memory/heap.h"
 #include "core/orx.h"
 #include "memory_files.h"
 
@@ -22,6 +23,7 @@ ORX_METHOD reservedMethod(const char* name, Function* function, ORX_DATATYPE res
 class Macros : public testing::Test {
 protected:
     void SetUp() override {
+        textsBefore = CountTexts();
         ASSERT_EQ(OrxInitiate(&instance, ownerWindow), 0);
         ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
         MemoryFiles::Serve(instance);
@@ -30,6 +32,7 @@ protected:
     void TearDown() override {
         EXPECT_EQ(OrxTerminate(instance), 0);
         EXPECT_EQ(MemoryFiles::openCount, 0);
+        EXPECT_EQ(CountTexts(), textsBefore) << "texts outlived their instance";
     }
 
     // An unknown statement is the name of another module. A class gets a module that implements it.
@@ -62,6 +65,11 @@ protected:
     orxThread* thread = nullptr;
 
 private:
+    // Those that instances and hosts share: an instance's own memory ends with it.
+    static std::size_t CountTexts() {
+        OrxFreeString(OrxAllocString("makes the heap"));
+        return OrxGetBstrHeap()->LiveBlocks();
+    }
     static ORX_ERROR Show(const ORX_DESCR* text, ORX_DESCR*, orxContext*) {
         shown.append(text->data, text->length);
         return 0;
@@ -70,4 +78,6 @@ private:
         ADD_FAILURE() << "line " << line << ": " << code << " " << text;
         return 0;
     }
+
+    std::size_t textsBefore = 0;
 };
