@@ -89,6 +89,43 @@ TEST_F(HostNames, MayHoldForOneCompile) {
     EXPECT_TRUE(OrxIsTypeError(OrxGetClass(instance, "Account")));
 }
 
+TEST_F(HostNames, MayBeRegisteredWhenAMacroNamesThem) {
+    static std::string asked;
+    static const ORX_MISSINGMEMBER_CALLBACK addMember = [](ORX_DATATYPE, void*, const char* member,
+                                                           orxContext* context) -> int16_t {
+        orxInstance* caller = nullptr;
+        OrxContext(context, ORX_CONTEXT_INSTANCE, &caller);
+        asked += std::string(member) + " ";
+        return OrxRegisterMembers<Account>(caller, {OrxPropertyGet<&Account::Balance>(member)}) == 0;
+    };
+    ORX_NAME_CALLBACK add = [](char* name, int16_t, orxContext* context) -> int16_t {
+        orxInstance* caller = nullptr;
+        OrxContext(context, ORX_CONTEXT_INSTANCE, &caller);
+        asked += std::string(name) + " ";
+        int16_t five = 5;
+        if (!std::strcmp(name, "Five"))
+            return OrxRegisterConst(caller, name, ORX_DATATYPE_INTEGER, 1, &five) == 0;
+        if (!std::strcmp(name, "Twice"))
+            return OrxRegisterFunctions(caller, {OrxMethod<&Twice>("Twice")}) == 0;
+        if (std::strcmp(name, "Account")) return 0;
+        return !OrxIsTypeError(OrxRegisterClass(caller, name, 0, nullptr, 0, nullptr, 0, nullptr, addMember,
+                                                nullptr, 0, nullptr, nullptr));
+    };
+    ORX_CALLBACK callback = add;
+    OrxRegisterCallbacks(instance, 1, &callback);
+    constexpr const char* statements =
+        "Dim a As Account, x As Double\nx = Twice(Five) + a.Balance + Twice(Five) + a.Balance + Other";
+    const std::string all = "Account Five Twice Balance Other ";
+    for (auto [flags, askedAgain] : {std::pair(uint32_t{ORX_INSTANCE_TEMPORARY_NAMES}, all), {0, "Other "}}) {
+        OrxSetInstanceFlags(instance, flags);
+        for (const std::string& expected : {all, askedAgain}) {
+            asked.clear();
+            EXPECT_EQ(Compile(statements), "3:-2113 ");
+            EXPECT_EQ(asked, expected);
+        }
+    }
+}
+
 // In a macro the type of a name may also be one of the language.
 TEST_F(HostNames, MayStandForTypesOfTheLanguage) {
     ORX_TYPE_CALLBACK money = [](const char* name, orxContext*) {
