@@ -7,9 +7,12 @@
 #include <string>
 
 #include "core/orx_class.h"
+#include "interp/modules/module.h"
+#include "interp/modules/module_manager.h"
 #include "memory_files.h"
 
-// Whatever the source text is, a compile comes to its end, and success means that there is a module.
+// Whatever the source text is, a compile comes to its end, and success means that there is a module that the
+// engine takes.
 
 namespace {
 
@@ -55,6 +58,19 @@ private:
             OrxCompileClass(instance, "main", "module", nullptr, nullptr, "-O -ZA", nullptr, implemented);
         if ((result == 0) != MemoryFiles::files.contains("module"))
             ADD_FAILURE() << result << " for\n" << source;
+        if (result == 0 && !IsSound()) ADD_FAILURE() << "bad module for\n" << source;
+    }
+
+    // A good module may still miss its libraries, or other types for its Globals.
+    bool IsSound() {
+        constexpr ORX_ERROR badFormat = -1013;
+        ORX_MODULE handle = ORX_NO_MODULE;
+        if (ORX_ERROR error = OrxLoad(instance, "module", &handle)) return error != badFormat;
+        orxModule& module = *orxFindModule(*instance, handle);
+        bool isSound = true;
+        for (uint16_t i = 0; i < module.procedures.size(); i++)
+            isSound &= orxGetProcCode(*instance, module, i) != badFormat;
+        return OrxUnload(instance, handle) == 0 && isSound;
     }
 
     orxInstance* instance = nullptr;

@@ -30,6 +30,11 @@ class Fancy : public OrxObject {
 public:
     static constexpr const char* className = "Fancy";
 };
+class Purse : public OrxObject {
+public:
+    static constexpr const char* className = "Purse";
+    double Content() { return 0; }
+};
 
 std::map<int32_t, std::string> reports;  // by line
 
@@ -67,14 +72,15 @@ TEST(ErrorReports, StandAtTheirLines) {
     MemoryFiles::Serve(instance);
     OrxRegisterObjects<Account>(instance, ORX_CLASS_CREATABLE);
     OrxRegisterObjects<Loose>(instance, ORX_CLASS_CREATABLE | ORX_CLASS_LATE_BOUND);
-    OrxRegisterObjects<Fancy>(instance,
-                              ORX_CLASS_CREATABLE | ORX_CLASS_NO_DEFAULT | ORX_CLASS_NEW_ARGUMENTS);
+    OrxRegisterObjects<Fancy>(instance, ORX_CLASS_CREATABLE | ORX_CLASS_NO_DEFAULT | ORX_CLASS_NEW_ARGUMENTS);
     ASSERT_EQ(OrxRegisterMembers<Account>(
                   instance,
                   {OrxPropertyGet<&Account::Balance>("Balance"), OrxPropertyGet<&Account::Parent>("Parent"),
                    OrxMethod<&Account::Deposit>("Deposit", {"amount"}),
                    OrxPropertyGet<&Account::Count>("Count"), OrxPropertySet<&Account::SetCount>("Count")}),
               0);
+    OrxRegisterObjects<Purse>(instance);
+    ASSERT_EQ(OrxRegisterMembers<Purse>(instance, {OrxPropertyGet<&Purse::Content>("Content").Default()}), 0);
     for (const auto& file : std::filesystem::directory_iterator("tests/compiler/errors"))
         CheckReports(instance, file.path());
     EXPECT_EQ(OrxTerminate(instance), 0);

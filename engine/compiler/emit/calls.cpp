@@ -71,6 +71,10 @@ struct orxCallCode::Assembly {
     }
 };
 
+std::string orxCallCode::NameInMessages(const std::string& name) {
+    return name.empty() ? compiler.instance.Text(textDefaultMember) : name;
+}
+
 std::string orxCallCode::RoutineKindText(ORX_DATATYPE wanted, orxCallKind kind) {
     if (wanted != calledAsStatement)
         return compiler.instance.Text(kind == orxCallKind::ExternalProcedure ? textExternalFunction
@@ -124,9 +128,8 @@ bool orxCallCode::CheckArgumentCount(orxNamePart& part, orxCallKind kind, size_t
             error = -2330;
     }
     if (error) {
-        std::string name =
-            part.symbol->name.empty() ? compiler.instance.Text(textDefaultMember) : part.symbol->name;
-        compiler.errors.RaiseError(error, RoutineKindText(part.declaredType, kind), name);
+        compiler.errors.RaiseError(error, RoutineKindText(part.declaredType, kind),
+                                   NameInMessages(part.symbol->name));
         return false;
     }
     for (; given < visible; given++)
@@ -188,9 +191,8 @@ void orxCallCode::ReportArgument(const Assembly& call, int16_t error, size_t par
     else if (error == -2537)
         compiler.errors.RaiseError(error);
     else
-        compiler.errors.RaiseError(
-            error, parameter, RoutineKindText(part.declaredType, call.kind),
-            part.symbol->name.empty() ? compiler.instance.Text(textDefaultMember) : part.symbol->name);
+        compiler.errors.RaiseError(error, parameter, RoutineKindText(part.declaredType, call.kind),
+                                   NameInMessages(part.symbol->name));
 }
 
 void orxCallCode::RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type) {

@@ -25,6 +25,7 @@ public:
     uint16_t PushNewTemporary(ORX_DATATYPE type);           // the result slot below a call's arguments
 
     std::string RoutineKindText(ORX_DATATYPE wanted, orxCallKind kind);
+    std::string NameInMessages(const std::string& name);  // a default member has none
     uint16_t ProcedureIndex(orxProcDescriptor& procedure, const orxSymbol& routine);
 
 private:

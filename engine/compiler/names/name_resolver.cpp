@@ -259,7 +259,7 @@ int16_t orxNameResolver::BindField(orxNamePart& previous, orxNamePart& part, ORX
                                     ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(owner))
                                     : nullptr;
     if (!record) {
-        compiler.errors.RaiseErrorOnce(-2125, previous.name);
+        compiler.errors.RaiseErrorOnce(-2125, compiler.calls.NameInMessages(previous.name));
         return orxErrorReported;
     }
     part.symbol = record->members.Find(part.name);
@@ -274,7 +274,7 @@ int16_t orxNameResolver::BindMember(Request& request, orxNamePart& previous, orx
     previous.flags |= orxPartNotNothing;
     orxClass* type = ClassFromType(compiler.instance, owner);
     if (!type) {
-        compiler.errors.RaiseErrorOnce(-2125, previous.name);
+        compiler.errors.RaiseErrorOnce(-2125, compiler.calls.NameInMessages(previous.name));
         return orxErrorReported;
     }
     orxOverloadError error;
