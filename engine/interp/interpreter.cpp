@@ -33,20 +33,15 @@ orxInterpreter::~orxInterpreter() {
 
 // ---- Procedures
 
-orxPreparedCode& orxInterpreter::CodeOf(orxModule& module, uint16_t procedure) {
-    if (ORX_ERROR error = orxGetProcCode(instance, module, procedure)) throw orxError(error);
-    return *module.procedures[procedure].prepared;
-}
-
 orxPreparedCode* orxInterpreter::PrepareCall(uint16_t procedure, const uint8_t* stackTop) {
-    orxPreparedCode& code = CodeOf(activation->code->module, procedure);
+    orxPreparedCode& code = orxGetProcCode(instance, activation->code->module, procedure);
     CheckStack(code, stackTop);
     return &code;
 }
 
 const orxInstruction* orxInterpreter::Call(orxModule& module, uint16_t procedure, void* object,
                                            uint8_t* stackTop) {
-    orxPreparedCode& code = CodeOf(module, procedure);
+    orxPreparedCode& code = orxGetProcCode(instance, module, procedure);
     CheckStack(code, stackTop);
     // A module that the host watches outlives its variables.
     if (!module.dataBlock && !module.IsClassModule()) {

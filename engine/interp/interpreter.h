@@ -131,7 +131,6 @@ public:
     // Asks the host's statement callback and raises its answer when that isn't 0.
     void Yield(int16_t reason);
 
-    orxPreparedCode& CodeOf(orxModule& module, uint16_t procedure);
     // Raises 28 when the evaluation stack has no room for the procedure.
     void CheckStack(const orxPreparedCode& code, const uint8_t* stackTop) const {
         if (stackTop + code.stackNeed > stackEnd) throw orxError(28);

@@ -6,6 +6,7 @@
 #include <set>
 #include <string>
 
+#include "core/errors/error.h"
 #include "core/orx_class.h"
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
@@ -69,7 +70,8 @@ private:
         orxModule& module = *orxFindModule(*instance, handle);
         bool isSound = true;
         for (uint16_t i = 0; i < module.procedures.size(); i++)
-            isSound &= orxGetProcCode(*instance, module, i) != badFormat;
+            isSound &=
+                orxResultOf([&] { return orxGetProcCode(*instance, module, i), ORX_ERROR{0}; }) != badFormat;
         return OrxUnload(instance, handle) == 0 && isSound;
     }
 

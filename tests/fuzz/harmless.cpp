@@ -1,15 +1,17 @@
-// Macros made at random may name any file and program. These functions stand before those of the C library in
-// the whole process: what would change something outside it is refused.
+// Macros made at random may name any file and program, and set the clock. These functions stand before those
+// of the C library in the whole process: what would change something outside it is refused.
 
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <spawn.h>
 #include <sys/stat.h>
+#include <sys/time.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <cstdarg>
 #include <cstdio>
+#include <ctime>
 
 static int Refuse() {
     errno = EPERM;
@@ -41,6 +43,12 @@ int fchmodat(int, const char*, mode_t, int) noexcept {
     return Refuse();
 }
 int chdir(const char*) noexcept {
+    return Refuse();
+}
+int clock_settime(clockid_t, const timespec*) noexcept {
+    return Refuse();
+}
+int settimeofday(const timeval*, const struct timezone*) noexcept {
     return Refuse();
 }
 int posix_spawnp(pid_t*, const char*, const posix_spawn_file_actions_t*, const posix_spawnattr_t*,

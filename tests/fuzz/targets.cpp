@@ -4,10 +4,9 @@
 #include <cstdlib>
 #include <string>
 
-#include "core/instance/instance.h"
+#include "compiler/module/module_format.h"
+#include "core/memory/cells.h"
 #include "core/orx.h"
-#include "interp/modules/module.h"
-#include "interp/modules/module_manager.h"
 #include "memory_files.h"
 
 namespace {
@@ -33,32 +32,43 @@ public:
         Require(MemoryFiles::openCount == 0, "A file stayed open");
     }
 
-    ORX_ERROR Compile(std::string source) {
+    ORX_ERROR Compile(std::string source, const char* options = "-O -ZA") {
         MemoryFiles::files["source"] = std::move(source);
-        return OrxCompile(instance, "source", moduleName, nullptr, nullptr, "-O -ZA", nullptr);
+        return OrxCompile(instance, "source", moduleName, nullptr, nullptr, options, nullptr);
     }
 
     void Run() {
-        orxThread* thread = nullptr;
-        Require(OrxCreateThread(instance, &thread) == 0, "No thread for the macro");
-        OrxRun(thread, moduleName, "");
-        OrxThreadHalt(thread);
-        Require(OrxKillThread(thread) == 0, "The thread did not end");
-        OrxReset(instance);
+        InThread([](orxThread* thread) { OrxRun(thread, moduleName, ""); });
     }
 
-    // Makes all its procedures ready to run.
-    void Load() {
+    // Runs its Main, and then each procedure that needs no arguments.
+    void RunModule() {
+        Run();
         ORX_MODULE handle = ORX_NO_MODULE;
         if (OrxLoad(instance, moduleName, &handle) != 0) return;
-        orxModule& module = *orxFindModule(*instance, handle);
-        for (uint16_t i = 0; i < module.procedures.size(); i++) orxGetProcCode(*instance, module, i);
-        Require(OrxUnload(instance, handle) == 0, "The module stayed");
+        constexpr uint16_t mostProcedures = 50;
+        for (uint16_t procedure = 0; procedure < mostProcedures; procedure++) {
+            ORX_DATATYPE result;
+            int16_t parameters = OrxGetProcPrototype(instance, handle, procedure, &result, 1);
+            if (parameters) continue;
+            InThread([&](orxThread* thread) { OrxCallProc(thread, handle, procedure, nullptr); });
+        }
+        OrxUnload(instance, handle);
     }
 
     static constexpr const char* moduleName = "module";
 
 private:
+    template <typename Work>
+    void InThread(Work&& work) {
+        orxThread* thread = nullptr;
+        Require(OrxCreateThread(instance, &thread) == 0, "No thread for the macro");
+        work(thread);
+        OrxThreadHalt(thread);
+        Require(OrxKillThread(thread) == 0, "The thread did not end");
+        OrxReset(instance);
+    }
+
     static constexpr int16_t statementLimit = 2000;
 
     static ORX_LIBRARY NoLibrary(orxContext*, const char*) { return nullptr; }
@@ -82,5 +92,25 @@ void orxFuzzCompiler(const uint8_t* source, size_t size) {
 void orxFuzzModule(const uint8_t* module, size_t size) {
     Engine engine;
     MemoryFiles::files[Engine::moduleName].assign(reinterpret_cast<const char*>(module), size);
-    engine.Load();
+    engine.RunModule();
+}
+
+// Both words of the checksum stand in padding, so the module stays as it is.
+static void dropChecksum(std::string& module) {
+    for (size_t record = orxModuleHeaderSize; record + orxRecordFrameSize < module.size();) {
+        size_t payload = record + orxRecordFrameSize;
+        if (orxRead<uint16_t>(&module[payload]) == uint16_t(orxModuleSection::ModuleVariables))
+            orxWrite<uint16_t>(&module[payload + orxChecksumInVariables], 0);
+        if (orxRead<uint16_t>(&module[payload]) == uint16_t(orxModuleSection::RecordOffsets))
+            orxWrite<uint16_t>(&module[payload + orxChecksumInRecordOffsets], 0);
+        record = payload + orxRead<uint32_t>(&module[record + 2]);
+    }
+}
+
+std::string orxCompileForFuzzing(const std::string& source, const char* options) {
+    Engine engine;
+    if (engine.Compile(source, options) != 0) return {};
+    std::string module = MemoryFiles::files[Engine::moduleName];
+    dropChecksum(module);
+    return module;
 }

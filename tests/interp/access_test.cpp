@@ -16,6 +16,7 @@ TEST(Access, LoadsFromEveryPlace) {
     orxHeap& heap = machine.instance->Heap();
     module.dataSize = 32;
     module.globals.emplace_back().storage = heap.Alloc(32);
+    module.globals[0].variable.type = orxMakeType(orxTypeCode::FixedString, 32);
     module.recordOffsets.Create(heap, 4);
     orxWrite<uint16_t>(module.recordOffsets.At(2, 2), 16);
     constexpr int64_t value = 0x1122334455667788;

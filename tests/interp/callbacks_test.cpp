@@ -110,6 +110,7 @@ TEST_F(Callbacks, CanMoveTheRunToAnotherStatement) {
 }
 
 TEST_F(Callbacks, CanRunOtherThreadsInTheMiddleOfALoop) {
+    machine.locals = {Machine::Local(ORX_DATATYPE_INTEGER, 4)};
     // Adds the numbers from 1 to 4.
     uint16_t sum = machine.Add(R"(
         ENTER 0 20 0 4

@@ -102,6 +102,7 @@ protected:
 }  // namespace
 
 TEST_F(Calls, PassArgumentsAndCountReferences) {
+    machine.locals = {Machine::Local(orxMakeType(orxTypeCode::Class, 1), 0)};
     uint16_t function = machine.Add(R"(
         ENTER 0 16 0 4
         STATEMENT 1

@@ -41,6 +41,11 @@ TEST(Loops, CountInTheTypeOfTheirVariable) {
              {"Variant", "PUSHI_0|CVT_I_DT|CVT_DT_V", "PUSHI_1|CVT_I_V", "PUSHI_1|CVT_I_V",
               "12:00:00 AM12/31/18991/1/00"},
          }) {
+        bool isVariant = loop.type == std::string("Variant");
+        screen.locals = {Machine::Local(isVariant ? ORX_DATATYPE_VARIANT : ORX_DATATYPE_DOUBLE, 40)};
+        if (isVariant)
+            for (uint16_t offset : {8, 24, 64})
+                screen.locals.push_back(Machine::Local(ORX_DATATYPE_VARIANT, offset));
         EXPECT_EQ(screen.Show(sourceOf(loop)), loop.shown) << loop.type << " " << loop.from;
     }
 }

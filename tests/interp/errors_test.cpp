@@ -282,3 +282,32 @@ TEST_F(Errors, RefuseCodeThatNoCompilerWrote) {
         EXPECT_EQ(machine.Run(machine.Add(code)), -1013) << code;
     }
 }
+
+TEST_F(Errors, RefuseCodeThatTakesValuesForOthers) {
+    machine.locals = {Machine::Local(ORX_DATATYPE_VARIANT, 0), Machine::Local(ORX_DATATYPE_INTEGER, 16)};
+    for (const char* code : {
+             "PUSHI4 1000|DEREF4|POP",                          // a number as an address
+             "PUSHI_1|PUSHA_LOC_DESCR 0|STORE4",                // a number into a String
+             "PUSHZ8|PUSHZ8|PUSHA_LOC 0|STORE_V",               // numbers as a Variant
+             "PUSHI_1|PUSHA_LOC 8|STORE4",                      // and in the middle of one
+             "PUSHI8 1|PUSHA_LOC 16|STORE8",                    // behind an Integer
+             "PUSHI_5|NOPOP_O 24|POP|PUSH4_NONULL_LOC 24",      // a number as an object
+             "PUSHI_1|PUSHI_1|JUMPIF_TRUE in|PUSHI_1|in:|POP",  // two ways with different stacks
+             "PUSHA_LOC 0|CVT_BYREF_V 12|PUSHA_LOC 0|STORE_V",  // what refers to a variable may outlive it
+             "PUSHI4 1000|STORE_LOC4 32|FOR_NEXT_I 32 24 28 253 in|in:",  // a loop's variable
+         }) {
+        std::string lines = std::string("ENTER 1 48 0 4|STATEMENT 1|") + code + "|STATEMENT 2|LEAVE 0";
+        std::replace(lines.begin(), lines.end(), '|', '\n');
+        EXPECT_EQ(machine.Run(machine.Add(lines)), -1013) << code;
+    }
+}
+
+TEST_F(Errors, SayWhereAModuleIsDamaged) {
+    uint16_t damaged = machine.Add("ENTER 0 0 0 4\n STATEMENT 1\n POP4\n LEAVE 0");
+    uint16_t sub = machine.Add("ENTER 0 0 0 4\n STATEMENT 1\n STATEMENT 7\n CALL " + std::to_string(damaged) +
+                               "\n LEAVE 0");
+    EXPECT_EQ(machine.Run(sub), -1013);
+    EXPECT_EQ(machine.Error().line, 107);
+    EXPECT_STREQ(machine.Error().text,
+                 "Module test is damaged: POP4 at 14 of P1 takes more from the stack than there is");
+}

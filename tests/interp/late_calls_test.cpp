@@ -129,8 +129,13 @@ protected:
         EXPECT_EQ(OrxRegisterMethod(machine.instance, type, 1, &row, &failingRow), 0);
         machine.module.typeHandleMap = {0, uint16_t(type >> 16)};
         machine.module.constantData.Create(machine.instance->Heap(), 4096);
+        orxModuleGlobal& global = machine.module.globals.emplace_back();
+        global.variable.type = orxMakeType(orxTypeCode::Class, 1);
+        global.storage = machine.instance->Heap().Alloc(sizeof(orxObjectCell));
+        orxWrite<orxObjectCell>(global.storage, {static_cast<OrxObject*>(root), 1, 0});
     }
     ~LateCalls() override {
+        orxHeap::Free(machine.module.globals[0].storage);
         root->DropReference();
         EXPECT_EQ(alive, 0);
     }
@@ -145,8 +150,7 @@ protected:
         return code;
     }
     std::string Object(const std::string& members) {
-        return "PUSHI4 " + std::to_string(orxCellOf(static_cast<OrxObject*>(root))) + "\n" +
-               Text(members + '\0');
+        return "PUSH4_NONULL_GLOBAL 1\n" + Text(members + '\0');
     }
 
     // Runs a statement that leaves a Long on the stack.

@@ -5,6 +5,7 @@
 #include <initializer_list>
 #include <string_view>
 
+#include "compiler/module/module_format.h"
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
 #include "interp/assembler.h"
@@ -35,7 +36,13 @@ public:
         procedure.firstLine = 100;
         procedure.code = assemble(source);
         procedure.codeSize = uint16_t(procedure.code.size());
+        procedure.locals.variables = locals;
         return uint16_t(module.procedures.size() - 1);
+    }
+
+    // A variable that nobody initialises or releases. Other places in frames are for numbers and for Strings.
+    static orxModuleVariable Local(ORX_DATATYPE type, uint16_t offset) {
+        return {type, offset, orxStoredInFrame, 0};
     }
 
     ORX_ERROR Run(uint16_t procedure, void* result = nullptr, std::initializer_list<void*> arguments = {}) {
@@ -54,4 +61,5 @@ public:
     orxInstance* instance = nullptr;
     orxThread* thread = nullptr;
     orxModule module;
+    std::vector<orxModuleVariable> locals;  // of the procedures that are added from now on
 };

@@ -131,6 +131,7 @@ TEST_F(Expressions, FloatingPoint) {
 }
 
 TEST_F(Expressions, StringsAndVariants) {
+    for (uint16_t offset : {8, 24}) machine.locals.push_back(Machine::Local(ORX_DATATYPE_VARIANT, offset));
     CheckIntegers({
         {"PUSHI_12|CVT_I_STR 0|PUSHI4 -7|CVT_L_STR 8|STRCAT 16|CVT_STR_I", "E13"},  // "12-7"
         {"PUSHI_12|CVT_I_STR 0|PUSHI_7|CVT_I_STR 8|STRCAT 16|CVT_STR_I", "127"},

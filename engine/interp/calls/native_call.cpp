@@ -52,6 +52,7 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
     const orxNativeRef& routine = module.callReferences[reference];
     const orxProcDescriptor* prototype = prototypeOf(instance, module, routine);
     orxNativeCall call;
+    call.prototype = prototype;
     call.kind = orxReferenceKind(routine.flags & orxNativeRef::kindMask);
     call.resultType = routine.flags & orxNativeRef::objectResult
                           ? orxMakeType(orxTypeCode::Class, module.ClassHandle(routine.type))

@@ -8,15 +8,17 @@
 
 class orxInterpreter;
 class orxModule;
+struct orxProcDescriptor;
 
 // A routine outside BASIC as one instruction calls it, found when the procedure is prepared.
 struct orxNativeCall {
     orxReferenceKind kind{};
-    ORX_ENTRY entry = nullptr;    // the adapter, or the library's function
-    ORX_DATATYPE resultType = 0;  // with the instance's class handle
-    bool takesObject = false;     // it is the first argument
-    bool takesVariants = false;   // by value
-    bool returnsError = false;    // a result other than 0
+    ORX_ENTRY entry = nullptr;                     // the adapter, or the library's function
+    const orxProcDescriptor* prototype = nullptr;  // null for a library's function
+    ORX_DATATYPE resultType = 0;                   // with the instance's class handle
+    bool takesObject = false;                      // it is the first argument
+    bool takesVariants = false;                    // by value
+    bool returnsError = false;                     // a result other than 0
     uint16_t resultCell = 0;  // distance from the stack top to the argument that receives the result; 0: none
     int32_t convention = 0;
     uint16_t argumentBytes = 0;

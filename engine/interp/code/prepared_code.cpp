@@ -4,6 +4,7 @@
 #include "core/errors/error.h"
 #include "core/memory/layout.h"
 #include "interp/code/code_preparer.h"
+#include "interp/verifier/code_verifier.h"
 
 static constexpr int16_t badModuleFormat = -1013;
 
@@ -26,6 +27,7 @@ orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint1
     releasesLocals = frameVariables.flags & releases;
     Scan();
     if (size >= 2 && orxRead<uint16_t>(pcode) == uint16_t(orxOpcode::ENTER)) ReadEnter();
+    orxCodeVerifier(*this).Verify();
     entry = At(start);
     Block& before = blocks.emplace_back(Block{orxInstructions(1), {uint16_t(start)}});
     beforeFirstStatement = before.instructions.data();

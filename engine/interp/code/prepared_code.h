@@ -42,6 +42,7 @@ public:
 
 private:
     friend class orxCodePreparer;
+    friend class orxCodeVerifier;
 
     static constexpr uint8_t instructionStart = 1;
     static constexpr uint8_t jumpTarget = 2;

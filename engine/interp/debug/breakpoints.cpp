@@ -77,9 +77,7 @@ static orxBreakpoints::Entry find(orxInstance& instance, const ORX_BREAKPOINT& p
     });
     if (procedure == module->procedures.end()) throw orxError(noStatementThere);
     uint16_t number = uint16_t(procedure - module->procedures.begin());
-    if (ORX_ERROR error = orxGetProcCode(instance, *module, number)) throw orxError(error);
-
-    const orxPreparedCode& code = *procedure->prepared;
+    const orxPreparedCode& code = orxGetProcCode(instance, *module, number);
     uint16_t wanted = uint16_t(place.line - procedure->firstLine);
     for (uint32_t offset = code.StatementFrom(0); offset < code.size;) {
         uint16_t line = orxRead<uint16_t>(code.pcode + offset + 2);

@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "core/codes/builtins.h"
+#include "core/errors/error.h"
 #include "core/memory/cells.h"
 #include "core/values/currency_text.h"
 #include "core/values/number_text.h"
@@ -78,7 +79,8 @@ void orxListingWriter::WriteNames(const char* title, const Rows& rows) {
 void orxListingWriter::WriteProcedure(uint16_t number) {
     orxModuleProcedure& procedure = module.procedures[number];
     CopySourceTo(procedure.firstLine);
-    if (orxGetProcCode(instance, module, number)) return;
+    auto makeReady = [&] { return orxGetProcCode(instance, module, number), ORX_ERROR{0}; };
+    if (orxResultOf(makeReady)) return;
     code = procedure.code;
     for (uint32_t offset = 0; offset < code.size();) {
         uint32_t end = offset + orxInstructionLength(code.data() + offset, uint32_t(code.size()) - offset);

@@ -204,15 +204,14 @@ static const orxInstanceStep stopModules(orxInstanceMoment::StopModules, freeAll
 
 // ---- Code
 
-ORX_ERROR orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure) {
-    if (procedure >= module.procedures.size()) return noProcedure;
+orxPreparedCode& orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure) {
+    if (procedure >= module.procedures.size()) throw orxError(noProcedure);
     orxLockGuard guard(instance.moduleLock);
     orxModuleProcedure& entry = module.procedures[procedure];
-    if (entry.prepared) return 0;
-    return orxResultOf([&] {
+    if (!entry.prepared) {
         orxCheckFrame(module, procedure);
         entry.prepared = std::make_shared<orxPreparedCode>(instance, module, procedure);
         orxApplyBreakPoints(instance, module, procedure);
-        return ORX_ERROR{0};
-    });
+    }
+    return *entry.prepared;
 }

@@ -5,6 +5,7 @@
 #include "core/orx.h"
 
 class orxModule;
+class orxPreparedCode;
 
 // The modules that an instance has loaded. A module is known by the base name of its file, in any letter
 // case; a second file of that name gives the module that is there.
@@ -29,5 +30,5 @@ ORX_ERROR orxUnloadModule(orxInstance& instance, orxModule& module);
 // Gives the variables of a module back while nothing runs in it; the next load makes them again.
 ORX_ERROR orxClearModuleData(orxInstance& instance, orxModule& module);
 
-// Makes a procedure's code ready to run.
-ORX_ERROR orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure);
+// A procedure's code, which is made ready on first use. Throws -1013 when no compiler wrote it.
+orxPreparedCode& orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure);

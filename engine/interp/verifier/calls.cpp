@@ -1,0 +1,214 @@
+#include <algorithm>
+
+#include "core/codes/builtins.h"
+#include "core/errors/error.h"
+#include "core/memory/layout.h"
+#include "core/symbols/procedure_descriptor.h"
+#include "interp/calls/native_call.h"
+#include "interp/code/prepared_code.h"
+#include "interp/verifier/code_verifier.h"
+
+// What calls take and leave.
+
+static int cellsOf(int bytes) {
+    return orxRoundToCells(bytes) / orxCellSize;
+}
+
+// Numbers stand in the place below the arguments, other results where it points.
+void orxCodeVerifier::TakeResult(ORX_DATATYPE type, uint16_t classHandle) {
+    orxTypeCode typeCode = orxTypeCodeOf(type);
+    if (typeCode == orxTypeCode::Void) return;
+    if (orxIsNumericType(typeCode)) {
+        PopCells(cellsOf(orxValueSize(type)));
+        return PushNumber(cellsOf(orxValueSize(type)));
+    }
+    Cell address = Pop();
+    if (typeCode == orxTypeCode::String)
+        UseString(address, Access::Write);
+    else if (typeCode == orxTypeCode::Variant)
+        UseVariant(address);
+    else if (orxIsObjectType(typeCode))
+        ReceiveObject(address, classHandle);
+    else
+        Refuse("gives a result that nobody can take");
+    Push(address);
+}
+
+void orxCodeVerifier::ReceiveObject(const Cell& address, uint16_t classHandle) {
+    bool isTemporary = data.Resolve(address).kind == Cell::FrameAddress;
+    bool isEmpty = isTemporary && state.KeptAt(address.offset).IsNothing() &&
+                   state.KeptAt(address.offset + orxCellSize).kind == Cell::ClassMark;
+    Require(isEmpty, "has no place for the object that it gives");
+    state.Keep(address.offset, orxCellSize, {Cell::Object, 0, 0, classHandle});
+}
+
+// ---- Procedures
+
+void orxCodeVerifier::VerifyCall(uint16_t number) {
+    Require(number < code.module.procedures.size(), "calls no procedure");
+    const orxModuleProcedure& called = code.module.procedures[number];
+    for (ORX_DATATYPE type : called.parameterTypes) UseReference(Pop(), type);
+    TakeResult(called.resultType, data.ClassOf(called.resultType));
+    behindCall = next;
+}
+
+void orxCodeVerifier::VerifyExternalCall(orxOpcode) {
+    behindCall = next;
+    isReached = false;
+}
+
+void orxCodeVerifier::UseReference(const Cell& address, ORX_DATATYPE type) {
+    orxTypeCode typeCode = orxTypeCodeOf(type);
+    if (type & ORX_DATATYPE_ARRAY)
+        UseArray(address, type);
+    else if (typeCode == orxTypeCode::String)
+        UseString(address, Access::Write);
+    else if (typeCode == orxTypeCode::Variant)
+        UseVariant(address);
+    else if (typeCode == orxTypeCode::Record)
+        UseRecord(address, orxTypeHandleOf(type));
+    else if (typeCode == orxTypeCode::ObjectOutput)
+        UseObjectVariable(address, data.ClassOf(type), Access::Write);
+    else if (orxIsObjectType(typeCode))
+        UseObjectVariable(address, data.ClassOf(type), Access::Read);
+    else if (orxIsNumericType(typeCode))
+        UseBytes(address, orxValueSize(type), Access::Write);
+    else
+        Refuse("passes what no procedure takes");
+}
+
+// ---- Built-in routines
+
+namespace {
+
+// Routines that write to their last argument. A fixed text's length is the argument before it.
+enum class Target : uint8_t { None, String, FixedText };
+
+Target targetOf(orxBuiltinId id) {
+    using enum orxBuiltinId;
+    switch (id) {
+        case InputString:
+        case LineInput:
+        case LSet:
+        case RSet:
+        case MidAssign:
+        case MidAssignToEnd:
+        case MidBAssign:
+        case MidBAssignToEnd: return Target::String;
+        case LSetFixed:
+        case RSetFixed:
+        case MidAssignFixed:
+        case MidAssignToEndFixed:
+        case MidBAssignFixed:
+        case MidBAssignToEndFixed: return Target::FixedText;
+        default: return Target::None;
+    }
+}
+
+}  // namespace
+
+void orxCodeVerifier::VerifyBuiltin(uint16_t id) {
+    Require(id < orxBuiltinCount, "calls no routine");
+    const orxBuiltin& routine = orxBuiltinTable[id];
+    Target target = targetOf(orxBuiltinId(id));
+    Pop();  // the context reaches the routine by another way
+    Cell previous;
+    for (int i = 1; i < routine.parameterCount; i++) {
+        bool isTarget = i == routine.parameterCount - 1 && target != Target::None;
+        ORX_DATATYPE type = routine.parameters[i] & ~ORX_DATATYPE_OPTIONAL;
+        if (type & ORX_DATATYPE_BYVAL) {
+            PopCells(cellsOf(orxValueSize(type)) - 1);
+            previous = Pop();
+            continue;
+        }
+        Cell address = Pop();
+        if (isTarget && target == Target::FixedText) {
+            Require(previous.kind == Cell::Constant, "doesn't know a text's length");
+            UseBytes(address, uint32_t(previous.offset), Access::Write);
+        } else if (type == ORX_DATATYPE_STRING) {
+            UseString(address, isTarget ? Access::Write : Access::Read);
+        } else if (type == orxBuiltinParameter::Dialog) {
+            Require(IsVariable(address, orxTypeCode::DialogDescriptor), "needs a dialog");
+        } else if (type != ORX_DATATYPE_ANY) {
+            UseReference(address, type);
+        }
+    }
+    TakeResult(routine.resultType, 0);
+}
+
+// ---- Routines of the host and of libraries
+
+void orxCodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, uint32_t itemSize) {
+    orxNativeCall call = orxFindNativeCall(code.instance, code.module, reference, item, itemSize);
+    static const std::vector<ORX_DATATYPE> unknown;
+    const std::vector<ORX_DATATYPE>& parameters = call.prototype ? call.prototype->parameters : unknown;
+    Require(parameters.size() <= call.slotCodes.size(), "passes too few arguments");
+    for (size_t i = 0; i < call.slotCodes.size(); i++) {
+        size_t depth = state.Depth();
+        if (i < parameters.size())
+            VerifyHostArgument(parameters[i], *call.prototype);
+        else
+            VerifySlot(orxSlotCode(call.slotCodes[i]));
+        Require(depth - state.Depth() == orxSlotWidth(call.slotCodes[i]) / orxCellSize,
+                "passes an argument of another size");
+    }
+    TakeResult(call.resultType, orxTypeHandleOf(call.resultType));
+}
+
+void orxCodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const orxProcDescriptor& routine) {
+    orxTypeCode typeCode = orxTypeCodeOf(type);
+    uint16_t classHandle = orxTypeHandleOf(type);
+    bool isByValue = type & ORX_DATATYPE_BYVAL;
+    if (type & ORX_DATATYPE_RETVAL || typeCode == orxTypeCode::HiddenInteger) {
+        Pop();
+    } else if (typeCode == orxTypeCode::Context) {
+        Require(Pop().kind == Cell::Context, "passes no context");
+    } else if (typeCode == orxTypeCode::Me) {
+        UseObject(Pop(), orxTypeHandleOf(routine.classType));
+    } else if (!isByValue && orxIsObjectType(typeCode)) {
+        UseObjectVariable(Pop(), classHandle, Access::Read);
+    } else if (!isByValue && typeCode == orxTypeCode::Record) {
+        Cell record = data.Resolve(Pop());
+        Require(record.kind == Cell::Place && orxTypeCodeOf(record.type) == orxTypeCode::Record,
+                "needs a record");
+    } else if (!isByValue) {
+        UseReference(Pop(), type);
+    } else if (typeCode == orxTypeCode::String) {
+        Cell text = Pop();
+        if (text.kind != Cell::Text) UseString(text, Access::Read);
+    } else if (typeCode == orxTypeCode::Variant) {
+        PopVariant(true);
+    } else if (orxIsObjectType(typeCode)) {
+        UseObject(Pop(), classHandle);
+    } else {
+        PopCells(cellsOf(orxValueSize(type)));
+    }
+}
+
+void orxCodeVerifier::VerifySlot(orxSlotCode slotCode) {
+    switch (slotCode) {
+        case orxSlotCode::VariantByValue: return PopVariant(true);
+        case orxSlotCode::VariantByReference: return UseVariant(Pop());
+        case orxSlotCode::StringByReference: return UseString(Pop(), Access::Read);
+        case orxSlotCode::DoubleByReference:
+        case orxSlotCode::CurrencyByReference: return UseBytes(Pop(), sizeof(double), Access::Write);
+        default: return PopCells(int(orxSlotWidth(slotCode)) / orxCellSize);
+    }
+}
+
+// Members that are found when the macro runs. The chain of their names lies above the object.
+void orxCodeVerifier::VerifyLateAccess(orxOpcode opcode) {
+    using enum orxOpcode;
+    bool keepsBinding = opcode == DYNBIND_GETNODEFMEM,
+         assigns = opcode == DYNBIND_LET || opcode == DYNBIND_SET;
+    for (int arguments = Word(keepsBinding ? 4 : 2); arguments > 0; arguments--) PopVariant(true);
+    UseString(Pop(), Access::Read);
+    UseObject(Pop(), code.module.ClassHandle(types[0]));
+    if (assigns) return PopVariant();
+    if (opcode == DYNBIND_CALL) return;
+    if (keepsBinding) {
+        UseString(place, Access::Write);
+        state.Keep(place.offset, orxDescriptorSize, {Cell::MemberBinding, 0, 0, 0});
+    }
+    PushVariant();
+}

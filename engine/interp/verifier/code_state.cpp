@@ -1,0 +1,39 @@
+#include "interp/verifier/code_state.h"
+
+#include <algorithm>
+
+bool orxCodeState::Pop(orxKnownCell& cell) {
+    if (stack.empty()) return false;
+    cell = stack.back();
+    stack.pop_back();
+    return true;
+}
+
+void orxCodeState::Keep(int32_t offset, int32_t bytes, orxKnownCell cell) {
+    Forget(offset, bytes);
+    if (cell.kind != orxKnownCell::Number) temporaries.push_back({offset, bytes, cell});
+}
+
+void orxCodeState::Forget(int32_t offset, int32_t bytes) {
+    std::erase_if(temporaries, [&](const Temporary& temporary) {
+        return temporary.offset < offset + bytes && offset < temporary.offset + temporary.bytes;
+    });
+}
+
+orxKnownCell orxCodeState::KeptAt(int32_t offset) const {
+    auto found = std::ranges::find(temporaries, offset, &Temporary::offset);
+    return found == temporaries.end() ? orxKnownCell{} : found->cell;
+}
+
+bool orxCodeState::Merge(const orxCodeState& other, bool& changed) {
+    if (stack.size() != other.stack.size()) return false;
+    for (size_t i = 0; i < stack.size(); i++) {
+        if (stack[i] == other.stack[i] || stack[i].kind == orxKnownCell::Number) continue;
+        stack[i] = {};
+        changed = true;
+    }
+    changed |= std::erase_if(temporaries, [&](const Temporary& temporary) {
+                   return other.KeptAt(temporary.offset) != temporary.cell;
+               }) > 0;
+    return true;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "interp/verifier/known_cell.h"
+
+// What is known at one point of a statement: the cells on the working stack, and the temporaries of the frame
+// that hold more than a number.
+class orxCodeState {
+public:
+    void Clear() {
+        stack.clear();
+        temporaries.clear();
+    }
+    void Push(orxKnownCell cell) { stack.push_back(cell); }
+    bool Pop(orxKnownCell& cell);  // false when the stack is empty
+    size_t Depth() const { return stack.size(); }
+    // Counted from the top.
+    const orxKnownCell* CellAt(size_t depth) const {
+        return depth < stack.size() ? &stack[stack.size() - 1 - depth] : nullptr;
+    }
+
+    // A temporary of the frame. What it overlaps is forgotten.
+    void Keep(int32_t offset, int32_t bytes, orxKnownCell cell);
+    void Forget(int32_t offset, int32_t bytes);
+    orxKnownCell KeptAt(int32_t offset) const;
+
+    // For code that several ways lead to: leaves what holds on each of them. False when the stacks differ in
+    // depth; `changed` tells whether something was lost.
+    bool Merge(const orxCodeState& other, bool& changed);
+
+private:
+    struct Temporary {
+        int32_t offset, bytes;
+        orxKnownCell cell;
+    };
+
+    std::vector<orxKnownCell> stack;
+    std::vector<Temporary> temporaries;
+};

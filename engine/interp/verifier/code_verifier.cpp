@@ -1,0 +1,154 @@
+#include "interp/verifier/code_verifier.h"
+
+#include <string>
+
+#include "core/codes/opcode_effects.h"
+#include "core/errors/error.h"
+#include "core/memory/layout.h"
+#include "interp/code/prepared_code.h"
+
+orxCodeVerifier::orxCodeVerifier(const orxPreparedCode& preparedCode)
+    : code(preparedCode), data(preparedCode) {}
+
+const orxModuleProcedure& orxCodeVerifier::Procedure() const {
+    return code.module.procedures[code.procedure];
+}
+
+void orxCodeVerifier::Refuse(const char* reason) const {
+    const char* name = current < code.size ? orxOpcodeName(orxRead<uint16_t>(code.pcode + current)) : "end";
+        fprintf(stderr, "DMG %s at %d of %s: %s\n", name, int(current), Procedure().name.c_str(), reason);
+    throw orxError(-1013, "Module " + code.module.name + " is damaged: " + name + " at " +
+                              std::to_string(current) + " of " + Procedure().name + " " + reason);
+}
+
+void orxCodeVerifier::Verify() {
+    NoteEntries();
+    for (uint32_t offset = code.start; offset < code.size; offset = next) VerifyAt(offset);
+    // What is left was reached by jumps back only.
+    while (!comingStates.empty()) {
+        isReached = false;
+        next = comingStates.begin()->first;
+        do VerifyAt(next);
+        while (isReached && next < code.size && !IsStatement(next));
+    }
+}
+
+// Finds where the code is entered with an empty stack, and the loops.
+void orxCodeVerifier::NoteEntries() {
+    comingStates[code.start] = {};
+    for (uint32_t offset = code.start; offset < code.size; offset = next) {
+        current = offset;
+        next = offset + orxInstructionLength(code.pcode + offset, code.size - offset);
+        operands = code.pcode + offset + 2;
+        orxOpcode opcode{orxRead<uint16_t>(code.pcode + offset)};
+        if (opcode >= orxOpcode::FOR_NEXT_I && opcode <= orxOpcode::FOR_NEXT_V) {
+            loops.push_back({SignedWord(), uint16_t(opcode) - int(orxOpcode::FOR_NEXT_I)});
+        } else if ((opcode == orxOpcode::ON_ERROR &&
+                    (Word() < orxFirstOnErrorMode || Word() > orxOnErrorRaise)) ||
+                   (opcode == orxOpcode::RESUME && Word() != 0xffff)) {
+            uint32_t target = uint16_t(offset + 4 + Word());
+            Require(target <= code.size && code.marks[target] & orxPreparedCode::instructionStart,
+                    "leads to no instruction");
+            if (target < code.size && !IsStatement(target)) comingStates[target] = {};
+        }
+    }
+}
+
+void orxCodeVerifier::VerifyAt(uint32_t offset) {
+    current = offset;
+    next = offset + orxInstructionLength(code.pcode + offset, code.size - offset);
+    operands = code.pcode + offset + 2;
+    Enter();
+    if (isReached) VerifyInstruction(orxOpcode(orxRead<uint16_t>(code.pcode + offset)));
+}
+
+// Joins the ways that lead to the instruction.
+void orxCodeVerifier::Enter() {
+    if (IsStatement(current)) {
+        comingStates.erase(current);
+        state.Clear();
+        isReached = true;
+        return;
+    }
+    auto coming = comingStates.find(current);
+    bool isAwaited = coming != comingStates.end();
+    if (!isAwaited && !(code.marks[current] & orxPreparedCode::jumpTarget)) return;
+    if (isReached && knownStates.contains(current)) {
+        LeadTo(current);
+        isReached = false;
+        return;
+    }
+    if (isAwaited) {
+        bool changed = false;
+        if (isReached)
+            Require(state.Merge(coming->second, changed), "finds different stacks");
+        else
+            state = std::move(coming->second);
+        comingStates.erase(coming);
+        isReached = true;
+    }
+    if (isReached) knownStates[current] = state;
+}
+
+void orxCodeVerifier::VerifyInstruction(orxOpcode opcode) {
+    if (uint16_t(opcode) >= orxOpcodeCount) return;  // it is passed over
+    const char* effect = orxOpcodeEffects[uint16_t(opcode)];
+    Require(effect, "was never made plain");
+    ReadOperands(opcode);
+    if (*effect == '*')
+        VerifyOwn(opcode);
+    else
+        ApplyEffect(opcode, effect);
+    CheckLocks(opcode);
+    FollowJumps(opcode);
+}
+
+// Nothing may lead away from the locks of a statement's variables before it gives them back.
+void orxCodeVerifier::CheckLocks(orxOpcode opcode) {
+    using enum orxOpcode;
+    if (opcode >= LOCK_GLOBALVAR && opcode <= LOCK_TWO_B) isLocked = true;
+    if (opcode == UNLOCK) isLocked = false;
+    if (!isLocked) return;
+    bool leadsAway = opcode == HALT || opcode == STOP || opcode == LEAVE || opcode == RESUME_NEXT;
+    for (orxOperandKind kind : orxOpcodeOperands(opcode))
+        leadsAway |= kind == orxOperandKind::Jump || kind == orxOperandKind::JumpTable ||
+                     kind == orxOperandKind::Handler || kind == orxOperandKind::Procedure ||
+                     kind == orxOperandKind::ExternalProcedure || kind == orxOperandKind::ExternalModule;
+    bool isFollowed =
+        next < code.size && !IsStatement(next) && !(code.marks[next] & orxPreparedCode::jumpTarget);
+    Require(!leadsAway && isFollowed, "keeps a lock");
+}
+
+void orxCodeVerifier::FollowJumps(orxOpcode opcode) {
+    uint32_t operand = current + 2;
+    for (orxOperandKind kind : orxOpcodeOperands(opcode)) {
+        if (kind == orxOperandKind::Jump) LeadTo(JumpTarget(operand));
+        if (kind == orxOperandKind::JumpTable)
+            for (uint32_t word = operand + 2; word + 2 <= next; word += 2) LeadTo(JumpTarget(word));
+        operand += orxOperandWidth(kind);
+    }
+    using enum orxOpcode;
+    isReached &=
+        opcode != JUMP && opcode != LEAVE && opcode != HALT && opcode != RESUME && opcode != RESUME_NEXT;
+}
+
+uint32_t orxCodeVerifier::JumpTarget(uint32_t wordOffset) const {
+    return uint32_t(int32_t(wordOffset) + 2 + orxRead<int16_t>(code.pcode + wordOffset));
+}
+
+void orxCodeVerifier::LeadTo(uint32_t target) {
+    if (target >= code.size || IsStatement(target)) return;
+    bool changed = false;
+    if (auto known = knownStates.find(target); known != knownStates.end()) {
+        orxCodeState joined = known->second;
+        Require(joined.Merge(state, changed) && !changed, "leads back with another stack");
+        return;
+    }
+    auto [coming, isNew] = comingStates.try_emplace(target, state);
+    if (!isNew) Require(coming->second.Merge(state, changed), "leads to where the stack is another");
+}
+
+bool orxCodeVerifier::IsStatement(uint32_t offset) const {
+    orxOpcode opcode{orxRead<uint16_t>(code.pcode + offset)};
+    return opcode == orxOpcode::STATEMENT || opcode == orxOpcode::BREAKPT || opcode == orxOpcode::BREAKPT_B;
+}

@@ -1,0 +1,129 @@
+#pragma once
+
+#include <map>
+#include <string_view>
+#include <vector>
+
+#include "core/codes/calls.h"
+#include "core/codes/opcodes.h"
+#include "core/memory/cells.h"
+#include "interp/verifier/code_state.h"
+#include "interp/verifier/data_map.h"
+
+class orxPreparedCode;
+struct orxProcDescriptor;
+
+// Modules come from anywhere. Before a procedure runs for the first time, this follows its p-code and makes
+// sure that it takes from the working stack only what is there, uses as addresses only addresses, and writes
+// to each place only what belongs there. So it can't harm what it doesn't own.
+//
+// Statements begin with an empty stack, so each is checked for itself, and every instruction once.
+class orxCodeVerifier {
+public:
+    explicit orxCodeVerifier(const orxPreparedCode& preparedCode);
+
+    // Throws -1013, with a text that tells where, for code that no compiler wrote.
+    void Verify();
+
+private:
+    using Cell = orxKnownCell;
+    enum class Access { Read, Write };
+
+    // code_verifier.cpp: the ways through the code
+    void NoteEntries();
+    void VerifyAt(uint32_t offset);
+    void Enter();
+    void VerifyInstruction(orxOpcode opcode);
+    void CheckLocks(orxOpcode opcode);
+    void FollowJumps(orxOpcode opcode);
+    void LeadTo(uint32_t target);  // with the stack as it is now
+    uint32_t JumpTarget(uint32_t wordOffset) const;
+    bool IsStatement(uint32_t offset) const;
+    const orxModuleProcedure& Procedure() const;
+    [[noreturn]] void Refuse(const char* reason) const;
+    void Require(bool holds, const char* reason) const {
+        if (!holds) Refuse(reason);
+    }
+
+    // effects.cpp: what the letters of an effect mean
+    void ReadOperands(orxOpcode opcode);
+    void CheckLock(uint16_t selector) const;
+    void ApplyEffect(orxOpcode opcode, std::string_view effect);
+    void Take(char letter);
+    void Store(char letter);
+    void Leave(orxOpcode opcode, char letter);
+
+    // places.cpp: what may be done with cells, and at the places that they lead to
+    void Push(Cell cell) { state.Push(cell); }
+    void PushNumber(int cells);
+    void PushVariant(Cell::Kind kind = Cell::Variant);
+    void PushObject(uint16_t classHandle) { Push({Cell::Object, 0, 0, classHandle}); }
+    Cell Pop();
+    void PopCells(int count);
+    void PopVariant(bool orReference = false);
+    bool IsVariable(const Cell& address, orxTypeCode type) const;
+    void UseBytes(const Cell& address, uint32_t bytes, Access access);
+    void UseString(const Cell& address, Access access);
+    void UseVariant(const Cell& address) const;
+    void UseArray(const Cell& address, ORX_DATATYPE type = 0) const;
+    void UseRecord(const Cell& address, uint16_t type) const;
+    void LeaveValue(const Cell& address, uint32_t bytes);
+
+    bool IsA(uint16_t derived, uint16_t base) const;
+    int ClassAt(const Cell& address) const;
+    void UseObject(const Cell& object, uint16_t classHandle) const;
+    void UseObjectVariable(const Cell& address, uint16_t classHandle, Access access) const;
+    void KeepObject(const Cell& address, const Cell& object, uint16_t classHandle);
+    void LeaveObjectOf(const Cell& address);
+    void Clear(const Cell& address);
+    bool IsCounterSlot(const Cell& address) const;
+
+    // calls.cpp
+    void VerifyCall(uint16_t number);
+    void VerifyExternalCall(orxOpcode opcode);
+    void VerifyBuiltin(uint16_t id);
+    void VerifyNativeCall(uint16_t reference, const uint8_t* item, uint32_t itemSize);
+    void VerifyHostArgument(ORX_DATATYPE type, const orxProcDescriptor& routine);
+    void VerifySlot(orxSlotCode slotCode);
+    void VerifyLateAccess(orxOpcode opcode);
+    void UseReference(const Cell& address, ORX_DATATYPE type);  // an argument
+    void TakeResult(ORX_DATATYPE type, uint16_t classHandle);
+    void ReceiveObject(const Cell& address, uint16_t classHandle);
+
+    // own_rules.cpp: instructions whose operands tell more than a letter can
+    void VerifyOwn(orxOpcode opcode);
+    void VerifyElement(orxOpcode opcode);
+    void VerifyCopyBack();
+    void VerifyReference(ORX_VARTYPE type);
+    void VerifyLoopStart(int loopType);
+    void VerifyLoopEnd(int loopType);
+    void UseLoopValue(const Cell& address, int loopType, Access access);
+
+    uint16_t Word(int operand = 0) const { return orxRead<uint16_t>(operands + operand); }
+    int16_t SignedWord(int operand = 0) const { return orxRead<int16_t>(operands + operand); }
+
+    struct Loop {
+        int32_t counterSlot;  // where the frame keeps the address of its variable
+        int type;
+    };
+
+    const orxPreparedCode& code;
+    const orxDataMap data;
+    std::vector<Loop> loops;
+    std::map<uint32_t, orxCodeState> comingStates;  // of places that jumps lead to, until they are verified
+    std::map<uint32_t, orxCodeState> knownStates;   // from then on
+    orxCodeState state;
+    bool isReached = false;  // false behind a jump, until something else leads on
+    bool isLocked = false;   // the statement has locks of variables
+
+    // The instruction in hand
+    uint32_t current = 0;
+    uint32_t next = 0;
+    const uint8_t* operands = nullptr;
+    Cell place;           // that the operands name, or the address that it took
+    int32_t member = 0;   // behind that place
+    uint16_t types[2]{};  // that the operands name
+    Cell taken;           // the last cell that it took for itself
+
+    uint32_t behindCall = 0;  // the last call of a procedure
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <vector>
+
+#include "interp/modules/module.h"
+#include "interp/verifier/known_cell.h"
+
+class orxPreparedCode;
+
+// Tells what stands at the places that a procedure can reach. The type of a Place is that of a whole
+// variable, argument or element, in the module's words; an array's is its elements' with ORX_DATATYPE_ARRAY.
+class orxDataMap {
+public:
+    explicit orxDataMap(const orxPreparedCode& preparedCode);
+
+    // Addresses. A Number for what is no place.
+    orxKnownCell InModule(uint32_t offset) const;
+    orxKnownCell GlobalOf(uint16_t number) const;
+    orxKnownCell ArgumentAt(int32_t frameOffset) const;  // what the address in an argument's cell points to
+    orxKnownCell Resolve(
+        orxKnownCell address) const;  // the variable at an address in the frame, if one is there
+
+    // The member that stands at a place in a record, down to the innermost one.
+    orxKnownCell Member(orxKnownCell place) const;
+    orxKnownCell MemberOf(const orxKnownCell& recordPlace) const;  // one level down
+    static bool IsRecord(const orxKnownCell& place);
+    // Whether any value may be written to so many bytes there.
+    bool IsPlain(ORX_DATATYPE type, uint32_t offset, uint32_t bytes) const;
+    // Whether they belong to the frame and to no variable.
+    bool IsFree(int32_t frameOffset, uint32_t bytes) const;
+    uint32_t SizeOf(ORX_DATATYPE type) const;
+    const orxModuleRecord* RecordOf(ORX_DATATYPE type) const;  // null for a type that is none
+
+    uint16_t ClassOf(ORX_DATATYPE type) const { return module.ClassHandle(orxTypeHandleOf(type)); }
+    orxKnownCell Element(ORX_DATATYPE arrayType) const;
+
+private:
+    struct Variable {
+        int32_t start, end;
+        ORX_DATATYPE type;  // as the module stores it
+    };
+    static void Sort(std::vector<Variable>& variables);
+    static const Variable* Find(const std::vector<Variable>& variables, int32_t offset);
+    orxKnownCell PlaceIn(ORX_DATATYPE storedType, int32_t offset) const;
+
+    const orxPreparedCode& code;
+    const orxModule& module;
+    const orxModuleProcedure& procedure;
+    std::vector<Variable> locals, moduleVariables;
+};

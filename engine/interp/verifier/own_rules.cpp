@@ -1,0 +1,174 @@
+#include <algorithm>
+
+#include "core/codes/types.h"
+#include "core/errors/error.h"
+#include "core/memory/layout.h"
+#include "interp/code/prepared_code.h"
+#include "interp/verifier/code_verifier.h"
+
+// Instructions whose operands tell more than a letter of an effect can.
+
+void orxCodeVerifier::VerifyOwn(orxOpcode opcode) {
+    using enum orxOpcode;
+    const orxModulePool& items = code.module.sizeVectors;
+    switch (opcode) {
+        case STATEMENT:
+        case BREAKPT:
+        case BREAKPT_B: return;
+        case LEAVE:
+            return Require(Word() == 0 || orxTypeCodeOf(Procedure().resultType) == orxTypeCode::Variant,
+                           "ends a procedure that gives no Variant");
+        case BUILTIN: return VerifyBuiltin(Word());
+        case CALL: return VerifyCall(Word());
+        case CALLX:
+        case CALLXM: return VerifyExternalCall(opcode);
+        case DECME:
+            Require(behindCall == current, "takes an object that no call gave");
+            return UseObjectVariable(*state.CellAt(0), data.ClassOf(ORX_DATATYPE(types[0]) << 16),
+                                     Access::Read);
+        case INVOKE:
+        case INVOKE_FS:
+            Require(items.At(Word(), 3), "finds no description of its arguments");
+            return VerifyNativeCall(orxRead<uint16_t>(items.At(Word(), 2)), items.At(Word(), 3),
+                                    items.Size() - Word());
+        case INVOKE_NOARGS:
+        case INVOKE_NOARGS_FS: return VerifyNativeCall(Word(), nullptr, 0);
+        case DYNBIND_COPYBACK:
+            PopVariant();
+            return Require(state.KeptAt(place.offset).kind == Cell::MemberBinding, "finds no member");
+        case DYNBIND_GET:
+        case DYNBIND_GETREF:
+        case DYNBIND_GETNODEFMEM:
+        case DYNBIND_LET:
+        case DYNBIND_SET:
+        case DYNBIND_CALL: return VerifyLateAccess(opcode);
+        case CVT_BYREF_V: return VerifyReference(ORX_VARTYPE(Word()));
+        case ARRAY_INDEX:
+        case ARRAY_INDEX_SAVE:
+        case DYNARRAY_INDEX:
+        case DYNARRAY_INDEX_SAVE: return VerifyElement(opcode);
+        case REDIM:
+        case REDIM_PRESERVE:
+            UseArray(Pop());
+            Require(Word() <= UINT8_MAX, "has too many dimensions");
+            return PopCells(2 * Word());
+        case COPYBK: return VerifyCopyBack();
+        case COPY_REC:
+            UseBytes(Pop(), code.module.RecordOffset(Word()), Access::Write);
+            return UseBytes(Pop(), code.module.RecordOffset(Word()), Access::Read);
+        case CHK_OBJ_BYREF:
+            Require(state.CellAt(0), "finds no address");
+            return UseObjectVariable(*state.CellAt(0), 0, Access::Read);
+        case PUT_BYTES:
+        case GET_BYTES: {
+            Cell size = Pop();
+            Require(size.kind == Cell::Constant, "doesn't know its size");
+            UseBytes(Pop(), uint32_t(size.offset), opcode == GET_BYTES ? Access::Write : Access::Read);
+            return PopCells(1);
+        }
+        default:
+            if (opcode >= FOR_ENTER_I && opcode <= FOR_ENTER_V)
+                return VerifyLoopStart(uint16_t(opcode) - int(FOR_ENTER_I));
+            if (opcode >= FOR_NEXT_I && opcode <= FOR_NEXT_V)
+                return VerifyLoopEnd(uint16_t(opcode) - int(FOR_NEXT_I));
+            Refuse("can't stand here");
+    }
+}
+
+// ---- Arrays and records
+
+void orxCodeVerifier::VerifyElement(orxOpcode opcode) {
+    using enum orxOpcode;
+    bool isDynamic = opcode == DYNARRAY_INDEX || opcode == DYNARRAY_INDEX_SAVE;
+    Cell address = Pop();
+    UseArray(address);
+    Cell array = data.Resolve(address);
+    int dimensions = isDynamic ? Word() : array.dimensions;
+    Require(dimensions > 0, "doesn't know the number of subscripts");
+    PopCells(dimensions);
+    if (opcode == ARRAY_INDEX_SAVE || opcode == DYNARRAY_INDEX_SAVE) UseBytes(place, 2, Access::Write);
+    Push(data.Element(array.type));
+}
+
+// The way to the value is written down as the elements' numbers and the members behind them.
+void orxCodeVerifier::VerifyCopyBack() {
+    enum Kind { Variant, FixedText, String, Word2, Cell4, Cells8, TextOfVariant };
+    Cell target = Pop();
+    target.offset += member;
+    for (int level = operands[0]; level > 0; level--) {
+        Pop();
+        Cell behind = Pop();
+        Require(behind.kind == Cell::Constant, "doesn't know the member");
+        UseArray(target);
+        target = data.Element(data.Member(data.Resolve(target)).type);
+        target.offset = code.module.RecordOffset(uint16_t(behind.offset));
+    }
+    switch (operands[1]) {
+        case Variant: UseVariant(target); return PopVariant();
+        case FixedText: UseBytes(target, Word(4), Access::Write); return UseString(Pop(), Access::Read);
+        case String: UseString(target, Access::Write); return UseString(Pop(), Access::Read);
+        case Word2: UseBytes(target, 2, Access::Write); return PopCells(1);
+        case Cell4: UseBytes(target, 4, Access::Write); return PopCells(1);
+        case Cells8: UseBytes(target, 8, Access::Write); return PopCells(2);
+        case TextOfVariant: return UseString(target, Access::Write);
+        default: Refuse("writes back what nobody knows");
+    }
+}
+
+void orxCodeVerifier::VerifyReference(ORX_VARTYPE type) {
+    Cell variable = Pop();
+    switch (type) {
+        case ORX_VT_STRING: UseString(variable, Access::Write); break;
+        case ORX_VT_VARIANT: UseVariant(variable); break;
+        case ORX_VT_INTEGER: UseBytes(variable, 2, Access::Write); break;
+        case ORX_VT_LONG:
+        case ORX_VT_SINGLE: UseBytes(variable, 4, Access::Write); break;
+        case ORX_VT_DOUBLE:
+        case ORX_VT_CURRENCY:
+        case ORX_VT_DATE: UseBytes(variable, 8, Access::Write); break;
+        default: Refuse("refers to a value of unknown type");
+    }
+    PushVariant(Cell::VariantReference);
+}
+
+// ---- For loops. The loop types follow each other as in the instructions' numbers.
+
+static constexpr int loopOfVariants = 5;
+static constexpr uint32_t loopBytes[] = {2, 4, 4, 8, 8, orxVariantSize};
+
+void orxCodeVerifier::UseLoopValue(const Cell& address, int loopType, Access access) {
+    if (loopType == loopOfVariants)
+        UseVariant(address);
+    else
+        UseBytes(address, loopBytes[loopType], access);
+}
+
+void orxCodeVerifier::VerifyLoopStart(int loopType) {
+    for (int operand : {0, 2})
+        UseLoopValue({Cell::FrameAddress, 0, SignedWord(operand), 0}, loopType, Access::Write);
+    for (int value = 0; value < 3; value++) {
+        if (loopType == loopOfVariants)
+            PopVariant();
+        else
+            PopCells(orxRoundToCells(int(loopBytes[loopType])) / orxCellSize);
+    }
+    // The loop keeps the variable's address for longer than a temporary lives.
+    Cell variable = data.Resolve(Pop());
+    Require(variable.kind == Cell::Place, "counts in no variable");
+    UseLoopValue(variable, loopType, Access::Write);
+    Cell slot = Pop();
+    if (!IsCounterSlot(slot)) return UseBytes(slot, orxCellSize, Access::Write);
+    auto loop = std::ranges::find(loops, slot.offset, &Loop::counterSlot);
+    Require(loop->type == loopType, "begins a loop of another type");
+}
+
+void orxCodeVerifier::VerifyLoopEnd(int loopType) {
+    int32_t slot = SignedWord();
+    bool isAlone = std::ranges::all_of(loops, [&](const Loop& other) {
+        bool isApart = other.counterSlot <= slot - orxCellSize || other.counterSlot >= slot + orxCellSize;
+        return isApart || (other.counterSlot == slot && other.type == loopType);
+    });
+    Require(isAlone && data.IsFree(slot, orxCellSize), "shares its place with something else");
+    for (int operand : {2, 4})
+        UseLoopValue({Cell::FrameAddress, 0, SignedWord(operand), 0}, loopType, Access::Read);
+}

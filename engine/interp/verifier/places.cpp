@@ -1,0 +1,176 @@
+#include <algorithm>
+
+#include "core/codes/types.h"
+#include "core/instance/instance.h"
+#include "core/memory/layout.h"
+#include "core/symbols/lookup.h"
+#include "interp/code/prepared_code.h"
+#include "interp/verifier/code_verifier.h"
+
+// What may be done with the cells of the stack, and at the places that they lead to.
+
+static constexpr ORX_DATATYPE arrayFlags = ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC;
+
+// ---- The stack
+
+orxKnownCell orxCodeVerifier::Pop() {
+    Cell cell;
+    Require(state.Pop(cell), "takes more from the stack than there is");
+    return cell;
+}
+
+void orxCodeVerifier::PopCells(int count) {
+    for (; count > 0; count--) Pop();
+}
+
+void orxCodeVerifier::PopVariant(bool orReference) {
+    Cell top = Pop();
+    Require(top.kind == Cell::Variant || (orReference && top.kind == Cell::VariantReference),
+            "needs a Variant");
+    for (int part = orxVariantSize / orxCellSize - 1; part >= 0; part--) {
+        Require(top.offset == part, "needs a Variant");
+        if (part == 0) return;
+        Cell below = Pop();
+        Require(below.kind == top.kind, "needs a Variant");
+        top = below;
+    }
+}
+
+void orxCodeVerifier::PushNumber(int cells) {
+    for (; cells > 0; cells--) Push({});
+}
+
+void orxCodeVerifier::PushVariant(Cell::Kind kind) {
+    for (int part = 0; part < orxVariantSize / orxCellSize; part++) Push({kind, 0, part, 0});
+}
+
+// ---- Places
+
+bool orxCodeVerifier::IsVariable(const Cell& address, orxTypeCode type) const {
+    Cell found = data.Member(data.Resolve(address));
+    return found.kind == Cell::Place && found.offset == 0 && !(found.type & arrayFlags) &&
+           orxTypeCodeOf(found.type) == type;
+}
+
+void orxCodeVerifier::UseString(const Cell& address, Access access) {
+    if (access == Access::Read) {
+        if (address.kind == Cell::Literal) return;
+        if (address.kind == Cell::FrameAddress && state.KeptAt(address.offset).kind == Cell::Literal) return;
+    }
+    Require(IsVariable(address, orxTypeCode::String), "needs a String");
+    if (access == Access::Write && address.kind == Cell::FrameAddress)
+        state.Forget(address.offset, orxDescriptorSize);
+}
+
+void orxCodeVerifier::UseVariant(const Cell& address) const {
+    Require(IsVariable(address, orxTypeCode::Variant), "needs a Variant variable");
+}
+
+void orxCodeVerifier::UseBytes(const Cell& address, uint32_t bytes, Access access) {
+    Cell found = data.Resolve(address);
+    if (found.kind == Cell::FrameAddress) {
+        Require(data.IsFree(found.offset, bytes), "leaves its place in the frame");
+        if (access == Access::Read) return;
+        bool isInLoop = std::ranges::any_of(loops, [&](const Loop& loop) {
+            return loop.counterSlot < found.offset + int32_t(bytes) &&
+                   found.offset < loop.counterSlot + orxCellSize;
+        });
+        Require(!isInLoop, "changes the address of a loop's variable");
+        state.Forget(found.offset, int32_t(bytes));
+        return;
+    }
+    Require(found.kind == Cell::Place, "needs an address");
+    Require(found.offset >= 0 && data.IsPlain(found.type, uint32_t(found.offset), bytes),
+            "has no number in its place");
+}
+
+void orxCodeVerifier::UseArray(const Cell& address, ORX_DATATYPE elementType) const {
+    Cell found = data.Resolve(address);
+    Require(found.kind == Cell::Place && found.offset == 0 && found.type & ORX_DATATYPE_ARRAY,
+            "needs an array");
+    bool isAny = orxTypeCodeOf(elementType) == orxTypeCode::None;
+    Require(isAny || ((found.type ^ elementType) & ~arrayFlags) == 0, "needs an array of another type");
+}
+
+void orxCodeVerifier::UseRecord(const Cell& address, uint16_t type) const {
+    Cell found = data.Resolve(address);
+    for (; orxDataMap::IsRecord(found); found = data.MemberOf(found))
+        if (found.offset == 0 && orxTypeHandleOf(found.type) == type) return;
+    Refuse("needs a record of its type");
+}
+
+// ---- Objects
+
+bool orxCodeVerifier::IsA(uint16_t derived, uint16_t base) const {
+    return derived == base || base == 0 || (derived && IsDerivedFrom(code.instance, derived, base));
+}
+
+void orxCodeVerifier::UseObject(const Cell& object, uint16_t classHandle) const {
+    Require(object.IsNothing() || (object.kind == Cell::Object && IsA(uint16_t(object.type), classHandle)),
+            "needs an object of its class");
+}
+
+// Gives the class of the variable at an address; -1 when none is there.
+int orxCodeVerifier::ClassAt(const Cell& address) const {
+    Cell found = data.Member(data.Resolve(address));
+    if (found.kind == Cell::Place && found.offset == 0 && !(found.type & arrayFlags) &&
+        orxIsObjectType(orxTypeCodeOf(found.type)))
+        return data.ClassOf(found.type);
+    if (found.kind != Cell::FrameAddress) return -1;
+    Cell object = state.KeptAt(found.offset), mark = state.KeptAt(found.offset + orxCellSize);
+    if (mark.kind != Cell::ClassMark) return -1;
+    if (object.kind == Cell::Object) return int(object.type);
+    return object.IsNothing() ? int(mark.type) : -1;
+}
+
+void orxCodeVerifier::UseObjectVariable(const Cell& address, uint16_t classHandle, Access access) const {
+    int found = ClassAt(address);
+    bool fits =
+        access == Access::Write ? found == classHandle : found >= 0 && IsA(uint16_t(found), classHandle);
+    Require(fits, "needs an object variable of its class");
+}
+
+void orxCodeVerifier::KeepObject(const Cell& address, const Cell& object, uint16_t classHandle) {
+    UseBytes(address, sizeof(orxObjectCell), Access::Write);
+    Require(data.Resolve(address).kind == Cell::FrameAddress, "puts an object into a variable");
+    state.Keep(address.offset, orxCellSize, object);
+    state.Keep(address.offset + orxCellSize, orxCellSize, {Cell::ClassMark, 0, 0, classHandle});
+}
+
+// Four bytes of zeros harm no object variable and no loop.
+void orxCodeVerifier::Clear(const Cell& address) {
+    if (ClassAt(address) < 0 && !IsCounterSlot(address)) UseBytes(address, orxCellSize, Access::Write);
+    if (data.Resolve(address).kind == Cell::FrameAddress)
+        state.Keep(address.offset, orxCellSize, {Cell::Constant, 0, 0, 0});
+}
+
+bool orxCodeVerifier::IsCounterSlot(const Cell& address) const {
+    return address.kind == Cell::FrameAddress &&
+           std::ranges::find(loops, address.offset, &Loop::counterSlot) != loops.end();
+}
+
+void orxCodeVerifier::LeaveObjectOf(const Cell& address) {
+    int found = ClassAt(address);
+    Require(found >= 0, "needs an object variable");
+    PushObject(uint16_t(found));
+}
+
+void orxCodeVerifier::LeaveValue(const Cell& address, uint32_t bytes) {
+    Cell found = data.Resolve(address);
+    if (bytes == orxCellSize) {
+        if (found.kind == Cell::FrameAddress) {
+            UseBytes(found, bytes, Access::Read);
+            Cell kept = state.KeptAt(found.offset);
+            bool isCell = kept.kind != Cell::Literal && kept.kind != Cell::ClassMark;
+            return Push(isCell ? kept : Cell{});
+        }
+        if (int object = ClassAt(found); object >= 0) return PushObject(uint16_t(object));
+    }
+    if (found.kind == Cell::FrameAddress)
+        UseBytes(found, bytes, Access::Read);
+    else
+        Require(found.kind == Cell::Place && found.offset >= 0 &&
+                    found.offset + uint64_t{bytes} <= data.SizeOf(found.type),
+                "reads what is no value");
+    PushNumber(orxRoundToCells(int(bytes)) / orxCellSize);
+}

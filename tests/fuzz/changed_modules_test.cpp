@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "fuzz/targets.h"
+
+// Modules without a checksum, as older writers made them, run with any one byte changed. What the engine
+// can't accept it refuses; nothing else may happen, and the sanitizers watch.
+
+struct Macro {
+    const char* what;
+    const char* source;
+};
+
+TEST(ChangedModules, LoadAndRunWithoutHarm) {
+    for (const Macro& macro : std::initializer_list<Macro>{
+             {"Texts and Variants", R"(
+                Dim total
+                Sub Add(text As String, value)
+                    text = text + CStr(value) & "-" & Left("abc", 2)
+                    total = total + value
+                End Sub
+                Sub Main
+                    Dim words As String, i As Integer, v
+                    For i = 1 To 3
+                        v = i * 1.5
+                        Add words, v
+                    Next
+                    Mid(words, 2, 1) = "x"
+                    Print words; total; Len(words)
+                End Sub)"},
+             {"Records and arrays", R"(
+                Type Item
+                    count As Integer
+                    name As String
+                    code As String * 4
+                End Type
+                Function Longest(names() As String) As Long
+                    Dim i, most As Long
+                    For i = LBound(names) To UBound(names)
+                        If Len(names(i)) > most Then most = Len(names(i))
+                    Next
+                    Longest = most
+                End Function
+                Sub Main
+                    Dim items(1 To 3) As Item, names() As String, i As Integer
+                    ReDim names(2)
+                    For i = 1 To 3
+                        items(i).count = i
+                        items(i).name = String(i, "n")
+                        items(i).code = items(i).name
+                        names(i - 1) = items(i).name & items(i).code
+                    Next
+                    items(1) = items(3)
+                    ReDim Preserve names(5)
+                    Print Longest(names); items(1).name
+                    Erase names
+                End Sub)"},
+             {"Error handlers", R"(
+                Global sum As Double
+                Sub Fail(number As Integer)
+                    Error number
+                End Sub
+                Sub Main
+                    Static runs As Long
+                    Dim v As Variant
+                    On Error GoTo Trap
+                    runs = runs + 1
+                    sum = sum + runs
+                    Fail 5
+                    v = 1 / (runs - 1)
+                    On Error Resume Next
+                    Fail 6
+                    Print sum; Err; v
+                    Exit Sub
+Trap:
+                    Select Case Err
+                        Case 5: Resume Next
+                        Case Else: v = Null: Resume Behind
+                    End Select
+Behind:
+                    Print "after"; IsNull(v)
+                End Sub)"},
+         }) {
+        std::string module = orxCompileForFuzzing(macro.source, "-ZA");
+        ASSERT_FALSE(module.empty()) << macro.what;
+        auto run = [&] { orxFuzzModule(reinterpret_cast<const uint8_t*>(module.data()), module.size()); };
+        run();
+        for (size_t place = 0; place < module.size(); place++) {
+            SCOPED_TRACE(std::string(macro.what) + ", byte " + std::to_string(place));
+            char right = module[place];
+            for (int change : {1, 0x80, 0xff}) {
+                module[place] = char(right ^ change);
+                run();
+            }
+            module[place] = right;
+        }
+    }
+}
