@@ -16,7 +16,6 @@ const orxModuleProcedure& orxCodeVerifier::Procedure() const {
 
 void orxCodeVerifier::Refuse(const char* reason) const {
     const char* name = current < code.size ? orxOpcodeName(orxRead<uint16_t>(code.pcode + current)) : "end";
-        fprintf(stderr, "DMG %s at %d of %s: %s\n", name, int(current), Procedure().name.c_str(), reason);
     throw orxError(-1013, "Module " + code.module.name + " is damaged: " + name + " at " +
                               std::to_string(current) + " of " + Procedure().name + " " + reason);
 }
