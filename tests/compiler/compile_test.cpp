@@ -126,6 +126,38 @@ TEST_F(Compile, StatementsCanBeSwitchedOff) {
     EXPECT_EQ(OrxCommandSet(nullptr, 0, 1, print), -2463);
 }
 
+// One at a time, each reported once, at its first line.
+TEST_F(Compile, EveryKeywordCanBeSwitchedOff) {
+    struct {
+        int32_t keyword;
+        std::string source, errors;
+    } cases[] = {
+        {1, "Global Const a = 1", "1 E-2107 = 1"},
+        {1, InSub("Const a = 1"), "2 E-2107 = 1"},
+        {2, "Declare Sub s Lib \"l\"", "1 E-2107 = 1"},
+        {11, "Private Static Sub s\nEnd Sub", "1 E-2107 = 1"},
+        {12, "Function f\nEnd Function", "1 E-2107 = 1"},
+        {15, "Option Compare Binary", "1 E-2107 = 1"},
+        {18, "Type t\na As Integer\nEnd Type", "1 E-2107 = 1"},
+        {37, InSub("Begin Dialog d 9, 9\nCaption \"a\"\nEnd Dialog"), "3 E-2107 = 1"},
+        {84, InSub("x = Len(\"a\") + Len(s$)"), "2 E-2107 = 1"},
+        {87, InSub("x = Mid(\"a\", 1)"), "2 E-2107 = 1"},
+        {88, InSub("Mid(s$, 1) = \"a\""), "2 E-2107 = 1"},
+        {88, InSub("x = Mid(\"a\", 1)"), "= 0"},
+        {140, InSub("Set x = Nothing"), "2 E-2107 = 1"},
+        {146, InSub("Dim a(3)\nx = UBound(a)"), "3 E-2107 = 1"},
+        {180, InSub("Print Spc(3); 5"), "2 E-2107 = 1"},
+        {177, InSub("Reset\nClose"), "2 E-2107 = 1"},
+    };
+    for (const auto& expected : cases) {
+        const int32_t keywords[] = {expected.keyword, 211};
+        EXPECT_EQ(Errors(expected.source), "= 0");
+        OrxCommandSet(instance, 0, 1, keywords);
+        EXPECT_EQ(Errors(expected.source), expected.errors) << expected.source;
+        OrxCommandSet(instance, 1, 1, keywords);
+    }
+}
+
 TEST_F(Compile, WhatTheHostRegistersBeforeItGoesWithIt) {
     static orxInstance* host;
     host = instance;

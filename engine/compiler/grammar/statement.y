@@ -439,7 +439,7 @@ executable_statement: statement_start simple_statement ;
 statement_start: %empty { 19 } ;
 declaration_statement
     : %empty
-    | const_statement
+    | const_statement { 554 }
     | dim_statement
     | label_statement
     ;

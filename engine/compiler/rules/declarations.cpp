@@ -43,6 +43,11 @@ static void ScopeKeyword(orxParser& parser) {
     parser.declarations.scope = scope;
 }
 
+static void GlobalConst(orxParser& parser) {
+    ScopeKeyword<orxStorageKind::Global>(parser);
+    parser.CheckEnabled(parser.Value(2).keywordId);
+}
+
 static void DimItem(orxParser& parser) {
     const orxOperand& name = parser.Value(1);
     ORX_DATATYPE type = parser.Value(3).type;
@@ -132,10 +137,11 @@ static const orxRuleActions actions{
     {327, DefaultTypeKeyword<ORX_DATATYPE_DOUBLE>},
     {328, [](orxParser& parser) { parser.state.defaultType = parser.Value(0).type; }},
     {329, [](orxParser&) {}},
-    {330, [](orxParser& parser) { parser.declarations.scope = orxStorageKind::Module; }},
-    {331, [](orxParser& parser) { parser.declarations.scope = orxStorageKind::Global; }},
+    {330, ScopeKeyword<orxStorageKind::Module>},
+    {331, GlobalConst},
     {332, TypedConstant},
     {333, [](orxParser& parser) { Constant(parser, parser.Value(1).type, 3); }},
     {334, Report<-2424>},
     {335, Report<-2424>},
+    {554, [](orxParser& parser) { parser.CheckEnabled(parser.Value(1).keywordId); }},
 };

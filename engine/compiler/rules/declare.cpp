@@ -10,6 +10,7 @@
 // see orxLibraryCode.
 
 static void Begin(orxParser& parser) {
+    parser.CheckEnabled(parser.Value(0).keywordId);
     parser.state.declaredProcedure = nullptr;
     parser.state.declaredSource = {};
 }

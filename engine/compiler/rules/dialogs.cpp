@@ -124,12 +124,14 @@ static void UnknownControl(orxParser& parser) {
 }
 
 static void ComboBox(orxParser& parser) {
+    parser.CheckEnabled(parser.Value(1).keywordId);
     bool isStatic = parser.instance.HasFlag(ORX_INSTANCE_WORD_UNITS);
     parser.result.number = isStatic ? Kind::comboBox | Kind::staticCombo : Kind::comboBox;
 }
 
 template <uint32_t kind>
 static void Control(orxParser& parser) {
+    parser.CheckEnabled(parser.Value(1).keywordId);
     parser.result.number = int32_t(kind);
 }
 

@@ -165,6 +165,7 @@ static const orxRuleActions actions{
     {148, Condition},
     {149,
      [](orxParser& parser) {
+         parser.CheckEnabled(parser.Value(1).keywordId);
          parser.objects.TypeOfTest(parser.result, parser.Value(2), parser.Value(4).name);
      }},
     {151, TypedExpression<ORX_DATATYPE_STRING>},
@@ -182,7 +183,11 @@ static const orxRuleActions actions{
 
     {239, NewObject},
     {240, [](orxParser& parser) { parser.objects.NewObjectOperand(parser.result, parser.Value(0).name); }},
-    {241, [](orxParser& parser) { parser.operands.MakeNothingOperand(parser.result); }},
+    {241,
+     [](orxParser& parser) {
+         parser.CheckEnabled(parser.Value(1).keywordId);
+         parser.operands.MakeNothingOperand(parser.result);
+     }},
     {242, [](orxParser& parser) { parser.operands.MakeNullOperand(parser.result); }},
     {244, StringLiteral},
 };

@@ -85,6 +85,11 @@ static void ArrayBound(orxParser& parser) {
                                    parser.Value(4).Item<orxSavedOperand>());
 }
 
+static void Length(orxParser& parser) {
+    parser.CheckEnabled(parser.Value(1).keywordId);
+    parser.builtins.LenOperand(parser.result, parser.Value(3));
+}
+
 static constexpr const char *instr = "instr", *instrb = "instrb", *strcomp = "strcomp", *input = "input",
                             *inputb = "inputb", *seek = "seek", *mid = "mid", *midb = "midb",
                             *timeName = "time", *date = "date", *err = "err", *error = "error",
@@ -134,7 +139,7 @@ static const orxRuleActions actions{
     {228, Call<strcomp>},
     {229, ArrayBound},
     {230, [](orxParser& parser) { parser.builtins.LenBOperand(parser.result, parser.Value(3)); }},
-    {231, [](orxParser& parser) { parser.builtins.LenOperand(parser.result, parser.Value(3)); }},
+    {231, Length},
     {232, CallKeyword},
     {233, ConvertToVariant},
     {234, Convert},

@@ -23,6 +23,7 @@ static void Explicit(orxParser& parser) {
 
 template <orxOptionCompare option, orxStringComparison comparison>
 static void Compare(orxParser& parser) {
+    parser.CheckEnabled(parser.Value(1).keywordId);
     parser.CheckEnabled(parser.Value(2).keywordId);
     if (parser.options.compare != orxOptionCompare::NotStated) {
         parser.errors.RaiseError(-2427);

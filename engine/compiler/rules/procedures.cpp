@@ -16,6 +16,12 @@ static void Scope(orxParser& parser) {
         attributes & isStatic ? orxLocalStorage::StaticProcedure : orxLocalStorage::Automatic;
 }
 
+template <uint16_t attributes, int staticAt>
+static void StaticScope(orxParser& parser) {
+    parser.CheckEnabled(parser.Value(staticAt).keywordId);
+    Scope<attributes>(parser);
+}
+
 static bool InClassModule(const orxParser& parser) {
     return parser.moduleClass && (parser.moduleClass->classFlags & orxClassNewTakesArguments);
 }
@@ -31,6 +37,7 @@ static void ConstructorName(orxParser& parser) {
 }
 
 static void Head(orxParser& parser) {
+    parser.CheckEnabled(parser.Value(1).keywordId);
     parser.state.procedureKind = parser.Value(1).number;
     parser.state.currentProcedure = parser.procedures.ProcedureSymbol(
         parser.Value(2).name, parser.state.procedureKind == T_FUNCTION, parser.Value(2).type, false);
@@ -125,11 +132,11 @@ static void Kind(orxParser& parser) {
 static const orxRuleActions actions{
     {71, BeginCode},
     {72, [](orxParser&) {}},
-    {73, Scope<isStatic>},
+    {73, StaticScope<isStatic, 1>},
     {74, Scope<isPrivate>},
     {75, Scope<0>},
-    {295, Scope<isPrivate | isStatic>},
-    {296, Scope<isPrivate | isStatic>},
+    {295, StaticScope<isPrivate | isStatic, 2>},
+    {296, StaticScope<isPrivate | isStatic, 1>},
     {297, ConstructorName},
     {299, Head},
     {300, FunctionType},

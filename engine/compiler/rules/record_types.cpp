@@ -15,6 +15,7 @@ static void ReadWords(orxParser& parser) {
 }
 
 static void Begin(orxParser& parser) {
+    parser.CheckEnabled(parser.Value(0).keywordId);
     const orxOperand& name = parser.Value(1);
     if (name.type) parser.errors.RaiseError(-2109, name.name);
     parser.state.recordType =
