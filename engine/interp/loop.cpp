@@ -162,7 +162,7 @@ struct Handler {
 #define ORX_HANDLER(name) {ORX_DISTANCE(name), ORX_DISTANCE(name##_WITH_STATEMENT)},
 #define ORX_BINARY(name, function, type) ORX_HANDLER(name) ORX_HANDLER(name##_K)
 #define ORX_COMPARE(name, opposite, function, type) \
-    ORX_HANDLER(name) ORX_HANDLER(name##_JUMP) ORX_HANDLER(name##_JUMP_K)
+    ORX_HANDLER(name) ORX_HANDLER(name##_K) ORX_HANDLER(name##_JUMP) ORX_HANDLER(name##_JUMP_K)
 #define ORX_UNARY(name, function, from, to) ORX_HANDLER(name)
 #define ORX_LOAD(name, place, type) ORX_HANDLER(name)
 #define ORX_STORE(name, place, type) ORX_HANDLER(name)
@@ -225,15 +225,18 @@ beginStatement:
     ORX_CODE(name##_K);                                                              \
     r.Put<type>(r.ip->a, function(r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c))); \
     ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
-#define ORX_COMPARE(name, opposite, function, type)                                   \
-    ORX_CODE(name);                                                                   \
-    r.Put<int16_t>(r.ip->a, -function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));   \
-    ORX_NEXT(1);                                                                      \
-    ORX_CODE(name##_JUMP);                                                            \
-    if (function(r.Get<type>(r.ip->a), r.Get<type>(r.ip->b))) ORX_NEXT(r.ip->c);      \
-    ORX_NEXT(1);                                                                      \
-    ORX_CODE(name##_JUMP_K);                                                          \
-    if (function(r.Get<type>(r.ip->a), r.Constant<type>(r.ip->b))) ORX_NEXT(r.ip->c); \
+#define ORX_COMPARE(name, opposite, function, type)                                      \
+    ORX_CODE(name);                                                                      \
+    r.Put<int16_t>(r.ip->a, -function(r.Get<type>(r.ip->b), r.Get<type>(r.ip->c)));      \
+    ORX_NEXT(1);                                                                         \
+    ORX_CODE(name##_K);                                                                  \
+    r.Put<int16_t>(r.ip->a, -function(r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c))); \
+    ORX_NEXT(sizeof(type) > 4 ? 2 : 1);                                                  \
+    ORX_CODE(name##_JUMP);                                                               \
+    if (function(r.Get<type>(r.ip->a), r.Get<type>(r.ip->b))) ORX_NEXT(r.ip->c);         \
+    ORX_NEXT(1);                                                                         \
+    ORX_CODE(name##_JUMP_K);                                                             \
+    if (function(r.Get<type>(r.ip->a), r.Constant<type>(r.ip->b))) ORX_NEXT(r.ip->c);    \
     ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
 #define ORX_UNARY(name, function, from, to)             \
     ORX_CODE(name);                                     \
@@ -389,6 +392,12 @@ beginStatement:
     if (!r.Get<uint16_t>(r.ip->a)) ORX_NEXT(r.ip->c);
     ORX_NEXT(1);
 
+    ORX_CODE(JUMP_UNLESS_AND);
+    if (!(r.Get<uint16_t>(r.ip->a) & r.Get<uint16_t>(r.ip->b))) ORX_NEXT(r.ip->c);
+    ORX_NEXT(1);
+    ORX_CODE(JUMP_UNLESS_OR);
+    if (!(r.Get<uint16_t>(r.ip->a) | r.Get<uint16_t>(r.ip->b))) ORX_NEXT(r.ip->c);
+    ORX_NEXT(1);
     ORX_CODE(PASS_LOCKS);
     if (!interpreter.activation->locks) ORX_NEXT(r.ip->c);
     ORX_NEXT(1);

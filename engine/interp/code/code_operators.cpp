@@ -98,7 +98,9 @@ bool orxCodePreparer::PrepareTyped(orxOpcode opcode) {
     const TypedRule& rule = typedRules[uint16_t(opcode)];
     switch (rule.form) {
         case TypedForm::None: return false;
-        case TypedForm::Binary: PrepareBinary(rule.operation, rule.bytes, commutes(opcode)); return true;
+        case TypedForm::Binary:
+            if (!PrepareDoubleCondition(opcode)) PrepareBinary(rule.operation, rule.bytes, commutes(opcode));
+            return true;
         case TypedForm::Comparison: PrepareComparison(rule.operation, rule.opposite, rule.bytes); return true;
         case TypedForm::Variants: PrepareVariants(rule.operation); return true;
         case TypedForm::VariantComparison:
@@ -118,29 +120,53 @@ void orxCodePreparer::PrepareBinary(orxOperation operation, int bytes, bool comm
     Entry right = Pop(cellsOf(bytes));
     Entry left = Pop(cellsOf(bytes));
     if (commutes && left.kind == Kind::Constant) std::swap(left, right);
+    EmitBinary(operation, bytes, left, right, bytes);
+}
+
+void orxCodePreparer::EmitBinary(orxOperation operation, int bytes, Entry& left, Entry& right,
+                                 int resultBytes) {
     if (right.kind != Kind::Constant) {
         int32_t rightPlace = PlaceOf(right);
-        EmitResult(operation, bytes, PlaceOf(left), rightPlace);
+        EmitResult(operation, resultBytes, PlaceOf(left), rightPlace);
         return;
     }
-    EmitResult(withConstant(operation), bytes, PlaceOf(left), int32_t(right.value));
+    EmitResult(withConstant(operation), resultBytes, PlaceOf(left), int32_t(right.value));
     if (bytes == 8) EmitData(right.value);
+}
+
+// The instruction behind the one in hand when that is a jump with a condition, which nothing else leads to.
+orxOpcode orxCodePreparer::FollowingJump() const {
+    if (next + 4 > code.size || code.marks[next] & orxPreparedCode::jumpTarget) return orxOpcode::NOP;
+    orxOpcode following{orxRead<uint16_t>(code.pcode + next)};
+    bool jumps = following == orxOpcode::JUMPIF_TRUE || following == orxOpcode::JUMPIF_FALSE;
+    return jumps ? following : orxOpcode::NOP;
+}
+
+// The And or Or of two conditions that only decides about a jump.
+bool orxCodePreparer::PrepareDoubleCondition(orxOpcode opcode) {
+    if (opcode != orxOpcode::AND_I && opcode != orxOpcode::OR_I) return false;
+    if (FollowingJump() != orxOpcode::JUMPIF_FALSE) return false;
+    Entry right = Pop(1);
+    Entry left = Pop(1);
+    SettleAll();
+    int32_t rightPlace = PlaceOf(right), leftPlace = PlaceOf(left);
+    Emit(opcode == orxOpcode::AND_I ? orxOperation::JUMP_UNLESS_AND : orxOperation::JUMP_UNLESS_OR, leftPlace,
+         rightPlace);
+    JumpTo(JumpTarget(code.pcode + next + 2));
+    next += 4;
+    return true;
 }
 
 // A comparison that only decides about a jump becomes one with it.
 void orxCodePreparer::PrepareComparison(orxOperation operation, orxOperation opposite, int bytes) {
     Entry right = Pop(cellsOf(bytes));
     Entry left = Pop(cellsOf(bytes));
-    orxOpcode following{next + 4 <= code.size ? orxRead<uint16_t>(code.pcode + next) : uint16_t{0}};
-    bool jumps = following == orxOpcode::JUMPIF_TRUE || following == orxOpcode::JUMPIF_FALSE;
-    if (!jumps || code.marks[next] & orxPreparedCode::jumpTarget) {
-        int32_t rightPlace = PlaceOf(right);
-        EmitResult(operation, 2, PlaceOf(left), rightPlace);
-        return;
-    }
+    orxOpcode following = FollowingJump();
+    if (following == orxOpcode::NOP) return EmitBinary(operation, bytes, left, right, 2);
+    constexpr int jumping = int(orxOperation::LT_I_JUMP) - int(orxOperation::LT_I);
     SettleAll();
     int32_t leftPlace = PlaceOf(left);
-    auto jump = orxOperation(int(following == orxOpcode::JUMPIF_TRUE ? operation : opposite) + 1);
+    auto jump = orxOperation(int(following == orxOpcode::JUMPIF_TRUE ? operation : opposite) + jumping);
     if (right.kind == Kind::Constant)
         Emit(withConstant(jump), leftPlace, int32_t(right.value));
     else

@@ -115,7 +115,10 @@ private:
     void PrepareVariants(orxOperation operation);
     bool PrepareVariantJump(orxOperation operation);
     void PrepareBinary(orxOperation operation, int bytes, bool commutes);
+    void EmitBinary(orxOperation operation, int bytes, Entry& left, Entry& right, int resultBytes);
     void PrepareComparison(orxOperation operation, orxOperation opposite, int bytes);
+    orxOpcode FollowingJump() const;
+    bool PrepareDoubleCondition(orxOpcode opcode);
     bool PrepareJump(orxOpcode opcode);
     void PrepareForNext(orxOperation operation);
 

@@ -5,7 +5,7 @@
 // What an instruction of prepared code does; operation_table.inc tells each one's operands.
 enum class orxOperation : uint16_t {
 #define ORX_BINARY(name, function, type) name, name##_K,
-#define ORX_COMPARE(name, opposite, function, type) name, name##_JUMP, name##_JUMP_K,
+#define ORX_COMPARE(name, opposite, function, type) name, name##_K, name##_JUMP, name##_JUMP_K,
 #define ORX_UNARY(name, function, from, to) name,
 #define ORX_LOAD(name, place, type) name,
 #define ORX_STORE(name, place, type) name,
