@@ -35,11 +35,11 @@ static void ExitProcedure(orxParser& parser) {
 }
 
 static void JumpTableEntry(orxParser& parser) {
-    parser.code.OptimizeStatement();
     parser.jumps.JumpToLabel(parser.code.EmitWord(0), parser.Value(1).name);
 }
 
 static void BeginJumpTable(orxParser& parser) {
+    parser.code.OptimizeStatement();  // the table must not move
     parser.result.number = parser.code.Emit(orxOpcode::ON_GOTO, 0) + 2;
 }
 
