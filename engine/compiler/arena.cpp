@@ -3,18 +3,16 @@
 #include <algorithm>
 #include <cstring>
 
-void* orxArena::Allocate(size_t size, size_t alignment) {
-    for (; current < blocks.size(); current++, used = 0) {
-        size_t start = (used + alignment - 1) / alignment * alignment;
-        if (start + size <= blocks[current].size) {
-            used = start + size;
-            return blocks[current].bytes.get() + start;
-        }
+void* orxArena::AllocateInNextBlock(size_t size) {
+    while (next < blocks.size() && blocks[next].size < size) next++;
+    if (next == blocks.size()) {
+        size_t newSize = std::max(size, blockSize);
+        blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(newSize), newSize});
     }
-    size_t room = std::max(size, blockSize);
-    blocks.push_back({std::make_unique<std::byte[]>(room), room});
+    bytes = blocks[next].bytes.get();
+    room = blocks[next++].size;
     used = size;
-    return blocks.back().bytes.get();
+    return bytes;
 }
 
 const char* orxArena::CopyText(std::string_view text) {
@@ -25,6 +23,6 @@ const char* orxArena::CopyText(std::string_view text) {
 }
 
 void orxArena::Reset() {
-    current = 0;
-    used = 0;
+    next = 0;
+    room = used = 0;
 }

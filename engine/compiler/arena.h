@@ -16,7 +16,12 @@ public:
         static_assert(std::is_trivially_destructible_v<T>, "the arena runs no destructors");
         return new (Allocate(sizeof(T), alignof(T))) T{std::forward<Arguments>(arguments)...};
     }
-    void* Allocate(size_t size, size_t alignment = alignof(std::max_align_t));
+    void* Allocate(size_t size, size_t alignment = alignof(std::max_align_t)) {
+        size_t start = (used + alignment - 1) & ~(alignment - 1);
+        if (start + size > room) return AllocateInNextBlock(size);
+        used = start + size;
+        return bytes + start;
+    }
     const char* CopyText(std::string_view text);  // with its NUL
     void Reset();
 
@@ -26,7 +31,10 @@ private:
         std::unique_ptr<std::byte[]> bytes;
         size_t size;
     };
+    void* AllocateInNextBlock(size_t size);
+
     std::vector<Block> blocks;
-    size_t current = 0;  // block being filled
-    size_t used = 0;     // bytes taken of it
+    size_t next = 0;             // block to fill after this one
+    std::byte* bytes = nullptr;  // of the block being filled
+    size_t room = 0, used = 0;
 };

@@ -42,12 +42,12 @@ struct orxOperand {
     uint16_t flags;
     uint8_t lockId;
     uint8_t lockLevel;   // a lock is taken only while this is at least the level asked for
-    uint16_t keywordId;  // of a reserved word
-    bool dollarSuffix;   // a reserved word written with "$"
-    const char* name;  // of an identifier or a label; the text of a string literal, whose length is `number`
-    int32_t number;    // a count, label number, code offset or token
-    ORX_VARIANT constant;
+    uint8_t keywordId;  // of a reserved word
+    bool dollarSuffix;  // a reserved word written with "$"
+    int32_t number;     // a count, label number, code offset or token
+    const char* name;   // of an identifier or a label; the text of a string literal, whose length is `number`
     orxNamePart* path;  // first part of a name
+    ORX_VARIANT constant;
     orxArgumentList* newArguments;
     void* item;  // a list, a symbol or what else a rule says
 
@@ -57,3 +57,4 @@ struct orxOperand {
         return static_cast<T*>(item);
     }
 };
+static_assert(sizeof(orxOperand) == 64, "copied for every token and rule");

@@ -41,7 +41,7 @@ orxOpcode ParameterOpcode(ORX_DATATYPE type, bool notNothing) {
 }  // namespace
 
 void orxVariableCode::UseVariable(orxVariableSymbol& symbol) {
-    symbol.flags |= orxVariableUsed;
+    symbol.usedIn = compiler.procedures.Number();
     if (symbol.offset != orxVariableSymbol::noStorage || symbol.kind == orxSymbolKind::Procedure) return;
     if (symbol.kind == orxSymbolKind::Constant)
         compiler.image.RegisterConstant(static_cast<orxConstantSymbol&>(symbol));

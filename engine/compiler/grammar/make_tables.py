@@ -116,6 +116,21 @@ def check_figures(conflicts, states):
         sys.exit("The grammar's automaton isn't the expected one:\n" + "\n".join(differences))
 
 
+def skip_renaming_states(grammar, states):
+    """Lets no transition lead to a state that does nothing but give its symbol another name."""
+    def new_name(state):
+        left_side, length = grammar.rules.get(state.default, (None, 0))
+        is_renaming = not state.reads_token and state.default > grammar.last_action and length == 1
+        return left_side if is_renaming else None
+
+    for state in states:
+        for transitions in (state.shifts, state.gotos):
+            for symbol, target in transitions.items():
+                while name := new_name(states[target]):
+                    target = state.gotos[name]
+                transitions[symbol] = target
+
+
 def pack(rows, key_count):
     """Lays rows {key: value} over each other. Gives the entries, and the start of each row in them: the entry
     at start + key belongs to the row when it bears the key."""
@@ -158,9 +173,11 @@ def write_tables(path, grammar, states):
     defaults, rows = make_gotos(grammar, states)
     gotos, goto_starts = pack(list(rows.values()), len(states))
     goto_rows = dict(zip(rows, goto_starts))
-    rules = ["{nullptr,0,0,0}"] * (max(grammar.rules) + 1)
+    rules = ["{0,0,0}"] * (max(grammar.rules) + 1)
+    left_sides = ["nullptr"] * len(rules)
     for number, (name, length) in grammar.rules.items():
-        rules[number] = f'{{"{name}",{length},{goto_rows[name]},{defaults[name]}}}'
+        rules[number] = f"{{{length},{goto_rows[name]},{defaults[name]}}}"
+        left_sides[number] = f'"{name}"'
 
     with open(path, "w", encoding="ascii") as file:
         file.write('#include "compiler/grammar/statement_tables.h"\n\nnamespace orxStatementTables {\n')
@@ -168,6 +185,7 @@ def write_tables(path, grammar, states):
         file.write(array("orxParserEntry actions", pairs(actions)))
         file.write(array("orxParserEntry gotos", pairs(gotos)))
         file.write(array("orxGrammarRule rules", rules))
+        file.write(array("const char* leftSides", left_sides))
         file.write(f"constexpr int lastRuleWithAction = {grammar.last_action};\n}}\n")
 
 
@@ -187,6 +205,7 @@ def main():
     grammar = Grammar(root, read_action_numbers(grammar_path))
     states = [State(state, grammar) for state in root.iter("state")]
     check_figures(conflicts, states)
+    skip_renaming_states(grammar, states)
     write_tables(tables_path, grammar, states)
     write_tokens(tokens_path, grammar)
 

@@ -17,7 +17,6 @@ struct orxParserState {
 };
 
 struct orxGrammarRule {
-    const char* leftSide;  // null: no rule has this number
     int16_t length;
     int16_t gotoRow;  // in gotos, by the state in which the left side begins
     int16_t defaultGoto;
@@ -30,5 +29,6 @@ extern const orxParserState states[];  // the parse begins in the first
 extern const orxParserEntry actions[];
 extern const orxParserEntry gotos[];
 extern const orxGrammarRule rules[];  // those with an action first
+extern const char* const leftSides[];  // of the rules; null: no rule has this number
 extern const int lastRuleWithAction;
 }  // namespace orxStatementTables

@@ -40,28 +40,13 @@ orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand& value)
 
 // Takes the next token or reduces a rule.
 orxTableParser::Outcome orxTableParser::Advance() {
-    for (;;) {
-        const int action = FindAction();
-        if (action > 0) {
-            lookahead = noToken;
-            recovering = std::max(recovering - 1, 0);
-            return Push(action, lookaheadValue);
-        }
-        if (action == -acceptRule) return Outcome::Accepted;
-        if (-action > lastRuleWithAction && rules[-action].length > 0) {
-            Rename(rules[-action]);
-            continue;
-        }
-        if (action != -syntaxErrorRule) return Reduce(-action);
-        if (recovering < 3) {
-            if (recovering == 0) ParserError("Syntax error");
-            result = valueStack[top];
-            return Recover();
-        }
-        // Right after a recovery: drop tokens until one fits.
-        if (lookahead == T_END_OF_INPUT) return Outcome::Abandoned;
-        lookahead = noToken;
-    }
+    const int action = FindAction();
+    if (action < -syntaxErrorRule) return Reduce(-action);
+    if (action == -syntaxErrorRule) return HandleSyntaxError();
+    if (action == -acceptRule) return Outcome::Accepted;
+    lookahead = noToken;
+    if (recovering > 0) recovering--;
+    return Push(action, lookaheadValue);
 }
 
 int orxTableParser::FindAction() {
@@ -72,25 +57,40 @@ int orxTableParser::FindAction() {
 }
 
 // Without an action the left side takes the place and the value of the rule's first symbol.
-void orxTableParser::Rename(const orxGrammarRule& reduced) {
-    top -= reduced.length - 1;
-    stateStack[top] =
-        static_cast<int16_t>(FindEntry(gotos, reduced.gotoRow, stateStack[top - 1], reduced.defaultGoto));
-}
-
 orxTableParser::Outcome orxTableParser::Reduce(int rule) {
     const orxGrammarRule& reduced = rules[rule];
     ruleTop = &valueStack[top];
     ruleLength = reduced.length;
     top -= ruleLength;
-    result = ruleLength > 0 ? Value(1) : orxOperand{};
+    const bool keepsValue = rule > lastRuleWithAction && ruleLength > 0;
+    if (!keepsValue) {
+        if (ruleLength > 0)
+            result = Value(1);
+        else
+            result = {};
+    }
     if (rule <= lastRuleWithAction) {
         request = Outcome::Continues;
         RunAction(rule);
         if (request == Outcome::Recover) return Recover();
         if (request == Outcome::Abandoned) return request;
     }
-    return Push(FindEntry(gotos, reduced.gotoRow, stateStack[top], reduced.defaultGoto), result);
+    const int next = FindEntry(gotos, reduced.gotoRow, stateStack[top], reduced.defaultGoto);
+    if (!keepsValue) return Push(next, result);
+    stateStack[++top] = static_cast<int16_t>(next);
+    return Outcome::Continues;
+}
+
+orxTableParser::Outcome orxTableParser::HandleSyntaxError() {
+    if (recovering < 3) {
+        if (recovering == 0) ParserError("Syntax error");
+        result = valueStack[top];
+        return Recover();
+    }
+    // Right after a recovery: drop tokens until one fits.
+    if (lookahead == T_END_OF_INPUT) return Outcome::Abandoned;
+    lookahead = noToken;
+    return Outcome::Continues;
 }
 
 // Goes back to the nearest place where the grammar expects an error.

@@ -48,7 +48,7 @@ private:
     Outcome Advance();
     int FindAction();
     Outcome Reduce(int rule);
-    void Rename(const orxGrammarRule& reduced);
+    Outcome HandleSyntaxError();
     Outcome Recover();
 
     // Entry 0 is never used.

@@ -35,7 +35,8 @@ ORX_DATATYPE TypeOf(const orxNamePart& part) {
 struct orxNameResolver::Request {
     orxOperand& operand;
     uint16_t mode;
-    ORX_DATATYPE valueType;
+    ORX_DATATYPE valueType = 0;
+    orxSymbol* first = nullptr;  // what the first name denotes, if that was looked up already
 
     bool IsTarget() const { return mode & orxResolveTarget; }
     bool IsCall() const { return mode & orxResolveCall; }
@@ -80,8 +81,19 @@ bool orxNameResolver::IsObjectPart(const orxNamePart& part) const {
 }
 
 int16_t orxNameResolver::ResolveName(orxOperand& operand, uint16_t mode, ORX_DATATYPE valueType) {
-    operand.flags &= uint16_t(~orxOperandLateBound);
     Request request{operand, mode, valueType};
+    return Resolve(request);
+}
+
+int16_t orxNameResolver::ResolveValueName(orxOperand& operand) {
+    Request request{operand, orxResolveDeclare};
+    request.first = FoldConstantName(operand);
+    return operand.Is(orxOperandName) ? Resolve(request) : int16_t{0};
+}
+
+int16_t orxNameResolver::Resolve(Request& request) {
+    orxOperand& operand = request.operand;
+    operand.flags &= uint16_t(~orxOperandLateBound);
     if (int16_t error = BindFirst(request)) return error;
     NoteLock(operand);
     orxNamePart* part = operand.path;
@@ -140,7 +152,7 @@ orxSymbol* orxNameResolver::FindFirst(Request& request, int16_t& error) {
     orxSymbol* me = compiler.moduleClass ? LookupSymbol("me", compiler.instance, orxAskHost::No) : nullptr;
     if (me && ownMembersFirst && HasArguments(part))
         if (orxSymbol* found = ResolveViaObject(request, compiler.moduleClass, "me", me)) return found;
-    orxSymbol* symbol = LookupSymbol(part.name, compiler.instance);
+    orxSymbol* symbol = request.first ? request.first : LookupSymbol(part.name, compiler.instance);
     bool isValue = !request.IsCall() && !HasArguments(part);
     if (symbol && symbol->kind == orxSymbolKind::Procedure && isValue &&
         compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES)) {
@@ -385,18 +397,19 @@ void orxNameResolver::AdjustLock(orxOperand& operand, bool isTarget) {
     if (isTarget && operand.lockLevel == 2) operand.lockLevel = 1;
 }
 
-void orxNameResolver::FoldConstantName(orxOperand& operand) {
-    if (!operand.Is(orxOperandName) || operand.path->next || HasArguments(*operand.path)) return;
+orxSymbol* orxNameResolver::FoldConstantName(orxOperand& operand) {
+    if (!operand.Is(orxOperandName) || operand.path->next || HasArguments(*operand.path)) return nullptr;
     const char* name = operand.path->name;
     orxSymbol* symbol = LookupSymbol(name, compiler.instance);
     if (!symbol) {
         bool isTrue = orxEqualNoCase(name, "true");
-        if (!isTrue && !orxEqualNoCase(name, "false")) return;
+        if (!isTrue && !orxEqualNoCase(name, "false")) return nullptr;
         orxOperand value;
         compiler.operands.MakeIntegerOperand(value, isTrue ? -1 : 0);
         symbol = compiler.declarations.DeclareConstant(name, orxStorageKind::Module, 0, value);
     }
     if (symbol && symbol->kind == orxSymbolKind::Constant) compiler.variables.SymbolOperand(operand, *symbol);
+    return symbol;
 }
 
 void orxNameResolver::BindConstantName(orxOperand& result, const char* name) {

@@ -22,7 +22,7 @@ public:
 
     // 0, orxErrorReported, or -2113 for an unknown name that was not reported.
     int16_t ResolveName(orxOperand& operand, uint16_t mode, ORX_DATATYPE valueType = 0);
-    void FoldConstantName(orxOperand& operand);  // a plain name of a constant becomes its value
+    int16_t ResolveValueName(orxOperand& operand);  // in an expression: a constant's becomes its value
     void BindConstantName(orxOperand& result, const char* name);  // where only a constant may stand
     bool IsObjectPart(const orxNamePart& part) const;
 
@@ -32,6 +32,8 @@ public:
 
 private:
     struct Request;  // one call of ResolveName
+    int16_t Resolve(Request& request);
+    orxSymbol* FoldConstantName(orxOperand& operand);
     int16_t BindFirst(Request& request);
     orxSymbol* FindFirst(Request& request, int16_t& error);
     orxSymbol* FindOtherThanResult(const Request& request, orxSymbol* symbol);

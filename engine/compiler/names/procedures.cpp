@@ -246,7 +246,7 @@ void orxProcedures::NewPrologue(orxArgumentList* arguments, ORX_DATATYPE baseCla
 void orxProcedures::BeginProcedureCode() {
     compiler.code.Restart();
     compiler.storage.BeginProcedure();
-    compiler.instance.names->unitNames.ResetAll();  // nothing is used in this procedure yet
+    number++;
     compiler.declarations.scope = orxStorageKind::Local;
     compiler.state.firstLine = compiler.SourceLine();
 }

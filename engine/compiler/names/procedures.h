@@ -45,6 +45,7 @@ public:
     void AbandonHeader(orxProcedureSymbol* procedure);
     void EndProcedure(orxProcedureSymbol* procedure);
     void EndModule();  // every procedure that was announced has to be there
+    uint32_t Number() const { return number; }  // of the procedure being compiled, 1 for what stands before
 
 private:
     ORX_DATATYPE ResultType(const orxProcedureSymbol& procedure, ORX_DATATYPE returnType);
@@ -56,5 +57,6 @@ private:
                        ORX_DATATYPE returnType);
     void EndScope();
 
+    uint32_t number = 1;
     int newProcedures = 0;
 };

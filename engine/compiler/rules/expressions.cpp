@@ -43,8 +43,7 @@ static void ResolveReference(orxParser& parser) {
 }
 
 static void ReferenceOperand(orxParser& parser) {
-    parser.names.FoldConstantName(parser.result);
-    ResolveReference(parser);
+    if (parser.names.ResolveValueName(parser.result)) parser.operands.ErrorOperand(parser.result);
 }
 
 static void ObjectOperand(orxParser& parser) {

@@ -17,7 +17,7 @@ static constinit std::array<orxRuleFunction, 1024> functions{};
 orxRuleActions::orxRuleActions(std::initializer_list<orxRuleAction> entered) {
     for (const auto& [rule, function] : entered) {
         const std::string name = "Rule " + std::to_string(rule);
-        if (rule <= syntaxErrorRule || rule > lastRuleWithAction || !rules[rule].leftSide)
+        if (rule <= syntaxErrorRule || rule > lastRuleWithAction || !leftSides[rule])
             throw std::logic_error(name + " of the statement grammar has no action");
         if (functions.at(size_t(rule)))
             throw std::logic_error(name + " of the statement grammar got two actions");
@@ -28,7 +28,7 @@ orxRuleActions::orxRuleActions(std::initializer_list<orxRuleAction> entered) {
 void RunRuleAction(orxParser& parser, int rule) {
     if (const orxRuleFunction function = functions[size_t(rule)]) return function(parser);
     const std::string text =
-        std::string("Not supported yet: ") + rules[rule].leftSide + " (rule " + std::to_string(rule) + ")";
+        std::string("Not supported yet: ") + leftSides[rule] + " (rule " + std::to_string(rule) + ")";
     parser.errors.RaiseArgs(illegalStatement, text.c_str());
     parser.Abandon();
 }

@@ -67,6 +67,10 @@ char CharacterAt(std::string_view text, size_t position) {
     return position < text.size() ? text[position] : '\0';
 }
 
+bool IsDigit(char character) {
+    return character >= '0' && character <= '9';
+}
+
 // Leading zeros count as digits.
 bool IsAtMost(std::string_view digits, std::string_view most) {
     return digits.size() < most.size() || (digits.size() == most.size() && digits <= most);
@@ -83,7 +87,21 @@ Literal ReadWhole(std::string_view digits, char suffix, double value) {
     return OfDouble(length, value, illegalNumber);
 }
 
+// Most numbers are a few digits and nothing else. 0 when this one isn't.
+size_t ShortWholeNumber(std::string_view text, int32_t& value) {
+    constexpr size_t mostDigits = 9;
+    size_t length = 0;
+    value = 0;
+    for (; length < mostDigits && IsDigit(CharacterAt(text, length)); length++)
+        value = value * 10 + (text[length] - '0');
+    constexpr std::string_view goesOn = "0123456789.eEdD!#@";
+    return goesOn.find(CharacterAt(text, length)) == std::string_view::npos ? length : 0;
+}
+
 Literal ReadDecimal(std::string_view text, const orxInternational& settings) {
+    int32_t whole;
+    if (size_t digits = ShortWholeNumber(text, whole))
+        return ReadWhole(text.substr(0, digits), CharacterAt(text, digits), whole);
     double value;
     size_t length = orxReadDecimal(text, value);
     std::string_view number = text.substr(0, length);

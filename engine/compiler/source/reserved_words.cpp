@@ -18,7 +18,7 @@ constexpr uint8_t always = orxKeywordsAlways;
 constexpr uint8_t dialog = orxKeywordsDialog;
 constexpr uint8_t option = orxKeywordsOption;
 constexpr uint8_t emit = orxKeywordsEmit;
-constexpr uint16_t none = orxNoKeywordId;
+constexpr uint8_t none = orxNoKeywordId;
 
 constexpr auto reservedWords = std::to_array<orxReservedWord>({
     {"abs", T_ABS, 0, 99},
@@ -184,10 +184,11 @@ constexpr size_t longestWord = std::ranges::max(reservedWords, {}, [](const orxR
 // place.
 constexpr size_t placeCount = 512;
 
+// Three letters and the length tell most words apart; these factors were found by trying.
 constexpr size_t PlaceOf(std::string_view word) {
-    uint32_t hash = 0;
-    for (char character : word) hash = hash * 31 + uint8_t(orxToLower(character));
-    return hash % placeCount;
+    auto letter = [word](size_t at) { return size_t(orxLowerTable[uint8_t(word[at])]); };
+    size_t size = word.size();
+    return (letter(0) * 49 + letter(size / 2) * 9 + letter(size - 1) * 42 + size) % placeCount;
 }
 
 constexpr auto places = [] {
@@ -223,7 +224,7 @@ constexpr bool IsWordCharacter(char character) {
 }  // namespace
 
 const orxReservedWord* LookupReservedWord(std::string_view word) {
-    if (word.size() > longestWord) return nullptr;
+    if (word.empty() || word.size() > longestWord) return nullptr;
     for (size_t place = PlaceOf(word); places[place]; place = (place + 1) % placeCount) {
         const orxReservedWord& candidate = reservedWords[places[place] - 1u];
         if (orxEqualNoCase(candidate.name, word)) return &candidate;

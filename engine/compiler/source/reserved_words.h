@@ -13,13 +13,13 @@ enum orxKeywordGroup : uint8_t {  // words that are reserved only for a while
     orxKeywordsEmit = 8,
 };
 
-inline constexpr uint16_t orxNoKeywordId = 211;
+inline constexpr uint8_t orxNoKeywordId = 211;
 
 struct orxReservedWord {
     std::string_view name;
     uint16_t token;
     uint8_t groups;  // 0: always reserved
-    uint16_t keywordId;
+    uint8_t keywordId;
 };
 
 const orxReservedWord* LookupReservedWord(std::string_view word);  // without regard to case

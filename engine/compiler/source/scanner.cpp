@@ -20,7 +20,15 @@ namespace {
 constexpr int noToken = -1;  // what was read gives none
 constexpr char endOfFile = orxSourceReader::endOfFile;
 
-enum CharacterClass : uint8_t { Letter = 1, Digit = 2, Underscore = 4, Blank = 8, Suffix = 16, End = 32 };
+enum CharacterClass : uint8_t {
+    Letter = 1,
+    Digit = 2,
+    Underscore = 4,
+    Blank = 8,
+    Suffix = 16,
+    End = 32,
+    Sign = 64  // a token of its own
+};
 
 constexpr auto characterClasses = [] {
     std::array<uint8_t, 256> classes{};
@@ -28,7 +36,8 @@ constexpr auto characterClasses = [] {
     for (int c = 128; c < 256; c++) classes[c] = Letter;
     for (int c = '0'; c <= '9'; c++) classes[c] = Digit;
     for (uint8_t c : {'\t', '\f', ' '}) classes[c] = Blank;
-    for (uint8_t c : {'#', '$', '%', '&', '@', '!'}) classes[c] = Suffix;
+    for (char c : std::string_view("#&()*+,-/:;<=>\\]^")) classes[uint8_t(c)] = Sign;
+    for (uint8_t c : {'#', '$', '%', '&', '@', '!'}) classes[c] |= Suffix;
     for (uint8_t c : {'\n', endOfFile}) classes[c] = End;
     classes['_'] = Underscore;
     return classes;
@@ -47,11 +56,12 @@ bool BeginsName(char character) {
 }
 
 int TokenOfSigns(char first, char second) {
-    constexpr std::pair<std::string_view, int> tokens[] = {
-        {"<=", T_LE}, {">=", T_GE}, {"<>", T_NE}, {"><", T_NE}, {":=", T_NAMED_ARG}};
-    for (auto [signs, token] : tokens)
-        if (signs[0] == first && signs[1] == second) return token;
-    return noToken;
+    switch (first) {
+        case '<': return second == '=' ? int{T_LE} : second == '>' ? int{T_NE} : noToken;
+        case '>': return second == '=' ? int{T_GE} : second == '<' ? int{T_NE} : noToken;
+        case ':': return second == '=' ? int{T_NAMED_ARG} : noToken;
+        default: return noToken;
+    }
 }
 
 }  // namespace
@@ -95,14 +105,17 @@ int orxScanner::ScanMember(orxOperand& value) {
     place = Place::Statement;
     if (!Is(Letter, text[next])) return noToken;
     bool singleWords = compiler.words.SetSingleWordMode(true);
-    int token = ScanName(value);
+    int token = ScanName(NameEnd(next), value);
     compiler.words.SetSingleWordMode(singleWords);
     place = PlaceBehindOperand();
     return token;
 }
 
 int orxScanner::ScanBehindOperand() {
-    if (Is(Blank, text[next])) return ScanBlanks();
+    if (Is(Blank, text[next])) {
+        SkipBlanks();
+        return noToken;
+    }
     place = Place::Statement;
     if (!IsDot(text[next])) return noToken;
 
@@ -120,10 +133,15 @@ int orxScanner::ScanBehindOperand() {
 }
 
 int orxScanner::ScanStatement(orxOperand& value) {
-    bool isFirst = std::exchange(atLineStart, false);
+    bool mayBeLabel = std::exchange(atLineStart, false);
+    if (Is(Blank, text[next])) {
+        SkipBlanks();
+        if (lineHasEnded) return noToken;
+        start = next;
+        mayBeLabel = false;
+    }
     char character = text[next];
-    if (Is(Letter, character)) return ScanWord(isFirst, value);
-    if (Is(Blank, character)) return ScanBlanks();
+    if (Is(Letter, character)) return ScanWord(mayBeLabel, value);
     if (Is(Digit, character)) return ScanNumber(value);
     switch (character) {
         case '\n': return ScanLineEnd();
@@ -171,11 +189,11 @@ size_t orxScanner::ContinuationEnd(size_t at) const {
     return text[end] == '\n' ? end + 1 : at;
 }
 
-int orxScanner::ScanBlanks() {
-    size_t end = ContinuationEnd(next);
-    lineHasEnded = end != next;
-    next = lineHasEnded ? end : BlanksEnd(next);
-    return noToken;
+void orxScanner::SkipBlanks() {
+    size_t end = BlanksEnd(next);
+    size_t afterBreak = text[end] == '_' ? ContinuationEnd(next) : next;
+    lineHasEnded = afterBreak != next;
+    next = lineHasEnded ? afterBreak : end;
 }
 
 bool orxScanner::IsMemberAccess(size_t at) const {
@@ -200,14 +218,14 @@ int orxScanner::ScanWord(bool mayBeLabel, orxOperand& value) {
         next = Is(Blank, text[end]) ? CommentEnd(next) : end;
         return T_REM;
     }
-    int token = ScanName(value);
+    int token = ScanName(end, value);
     if (token == T_IDENT) place = PlaceBehindOperand();
     return token;
 }
 
 // With its suffix; the "!" before a member's name is none.
-int orxScanner::ScanName(orxOperand& value) {
-    next = NameEnd(next);
+int orxScanner::ScanName(size_t end, orxOperand& value) {
+    next = end;
     if (Is(Suffix, text[next]) && !IsMemberAccess(next)) next++;
     return compiler.words.ScanWord(TokenText(), value);
 }
@@ -267,7 +285,7 @@ int orxScanner::ScanSign() {
         return token;
     }
     if (sign == ')' || sign == ']') place = PlaceBehindOperand();
-    if (std::string_view("#&()*+,-/:;<=>\\]^").find(sign) != std::string_view::npos) return sign;
+    if (Is(Sign, sign)) return sign;
     compiler.errors.RaiseErrorOnce(unknownCharacter, std::string(1, sign));
     return noToken;
 }

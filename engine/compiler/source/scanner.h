@@ -34,7 +34,7 @@ private:
     int ScanStatement(orxOperand& value);
 
     int ScanWord(bool mayBeLabel, orxOperand& value);
-    int ScanName(orxOperand& value);
+    int ScanName(size_t end, orxOperand& value);
     int ScanBracketedName(orxOperand& value);
     int ScanNumber(orxOperand& value);
     int ScanDate(orxOperand& value);
@@ -42,9 +42,9 @@ private:
     bool ReadLiteral();
     int ScanDot(orxOperand& value);
     int ScanSign();
-    int ScanBlanks();
     int ScanComment();
     int ScanLineEnd();
+    void SkipBlanks();  // and a line break after them, if the statement goes on behind it
 
     std::string_view Text(size_t from, size_t to) const {
         return std::string_view(text).substr(from, to - from);

@@ -13,10 +13,6 @@ static constexpr int16_t readError = -1012;
 static constexpr int16_t tooManyIncludes = -2240;
 static constexpr int16_t cannotOpenInclude = -2241;
 
-static bool IsLineEnd(char character) {
-    return character == '\n' || character == '\r' || character == orxSourceReader::endOfFile;
-}
-
 orxSourceReader::~orxSourceReader() {
     for (File& file : files) OrxFSCloseFile(file.handle);
 }
@@ -105,7 +101,9 @@ bool orxSourceReader::ReadLine(std::string& text) {
         const char* block = file.block.data();
         const char* next = block + file.position;
         if (std::exchange(file.skipsLineFeed, false) && *next == '\n') next++;
-        const char* end = std::find_if(next, block + file.size, IsLineEnd);
+        const char* end = std::find_if(next, block + file.size, [](char character) {
+            return character == '\n' || character == '\r' || character == endOfFile;
+        });
         text.append(next, end);
         file.position = uint16_t(end - block);
         if (file.position == file.size) continue;

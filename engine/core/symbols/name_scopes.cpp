@@ -46,10 +46,7 @@ void orxNameScopes::EndCompile() {
     KeepTemporariesInUse();
     for (orxSymbolTable* table : {&temporaryNames, &unitNames, &temporaryTypes, &unitTypes}) table->Clear();
     typeHandles.ReleaseTemporary();
-    for (orxSymbolTable* table : {&registeredNames, &registeredTypes}) {
-        table->ResetAll();
-        table->UnbindAll();
-    }
+    for (orxSymbolTable* table : {&registeredNames, &registeredTypes}) table->UnbindAll();
     orxRemoveFormless(registeredNames);
     DropRetired();
 }

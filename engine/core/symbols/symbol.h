@@ -35,7 +35,6 @@ public:
     virtual ~orxSymbol() = default;
 
     virtual void Unbind() {}  // forget what a compile bound
-    virtual void Reset() {}   // a procedure has ended
     // Leaves its table when it needs a type that was set aside, and may be deleted then. True when this set
     // another type aside, so that the walk has to be repeated.
     virtual bool Clean(orxUnregisterNotice) { return false; }

@@ -9,10 +9,9 @@ static constexpr std::size_t firstSize = 13;
 static constexpr std::size_t largestRequest = 16324;
 static constexpr std::size_t hashedCharacters = 139;  // of names whose case doesn't matter
 
-uint16_t orxNameHash(std::string_view name, bool caseSensitive) {
+template <class ValueOf>
+static uint16_t HashOf(std::string_view name, ValueOf valueOf) {
     if (name.empty()) return 0;
-    if (!caseSensitive) name = name.substr(0, hashedCharacters);
-    auto valueOf = [&](char c) { return caseSensitive ? uint8_t(c) : orxLowerTable[uint8_t(c)]; };
     uint32_t hash = valueOf(name[0]) << 5 ^ valueOf(name[0]);
     int shift = 8;
     for (char c : name.substr(1)) {
@@ -20,6 +19,11 @@ uint16_t orxNameHash(std::string_view name, bool caseSensitive) {
         shift = shift == 1 ? 8 : shift - 1;
     }
     return uint16_t(hash);
+}
+
+uint16_t orxNameHash(std::string_view name, bool caseSensitive) {
+    if (caseSensitive) return HashOf(name, [](char c) { return uint8_t(c); });
+    return HashOf(name.substr(0, hashedCharacters), [](char c) { return orxLowerTable[uint8_t(c)]; });
 }
 
 uint32_t orxNextPrime(uint32_t number) {
@@ -38,16 +42,19 @@ namespace {
 // The slots where a hash may stand, in the order of the search.
 class Probe {
 public:
-    Probe(uint16_t hash, std::size_t tableSize) : size(tableSize), slot(hash % tableSize) {
+    Probe(uint16_t hash, std::size_t tableSize) : size(uint32_t(tableSize)), slot(hash % size) {
         step = slot ? slot : size < 60 ? size / 5 : size / (size / 10);
     }
     static std::size_t Limit(std::size_t tableSize) { return tableSize < 60 ? 5 : tableSize / 10; }
 
     std::size_t Slot() const { return slot; }
-    void Advance() { slot = (slot + step) % size; }
+    void Advance() {
+        slot += step;
+        if (slot >= size) slot -= size;
+    }
 
 private:
-    std::size_t size, slot, step;
+    uint32_t size, slot, step;
 };
 
 std::size_t NextRequest(std::size_t size) {
@@ -73,7 +80,8 @@ void orxSymbolTable::Clear() {
 }
 
 bool orxSymbolTable::IsNamed(const orxSymbol& symbol, std::string_view name, uint16_t hash) const {
-    return symbol.hash == hash && (caseSensitive ? symbol.name == name : orxEqualNoCase(symbol.name, name));
+    if (symbol.hash != hash) return false;
+    return symbol.name == name || (!caseSensitive && orxEqualNoCase(symbol.name, name));
 }
 
 orxSymbol* orxSymbolTable::Find(std::string_view name) const {
@@ -130,6 +138,7 @@ void orxSymbolTable::InsertSymbol(std::unique_ptr<orxSymbol> symbol) {
     orxSymbol* former = FindHashed(symbol->name, symbol->hash);
     if (former && former->kind == orxSymbolKind::Placeholder) Remove(*former);
     if (slots.empty()) slots.resize(firstSize);
+    if (used * 4 >= slots.size() * 3) Grow(NextRequest(slots.size()));  // a full table makes searches long
     while (!Place(slots, *symbol, hadRemovals))
         if (!Grow(NextRequest(slots.size()))) throw orxError(7);
     symbol->next = nullptr;
@@ -167,8 +176,4 @@ void orxSymbolTable::Rehash() {
 
 void orxSymbolTable::UnbindAll() {
     for (orxSymbol* symbol = first; symbol; symbol = symbol->next) symbol->Unbind();
-}
-
-void orxSymbolTable::ResetAll() {
-    for (orxSymbol* symbol = first; symbol; symbol = symbol->next) symbol->Reset();
 }

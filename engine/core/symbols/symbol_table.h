@@ -37,7 +37,6 @@ public:
     bool IsCaseSensitive() const { return caseSensitive; }
 
     void UnbindAll();
-    void ResetAll();
 
 private:
     void InsertSymbol(std::unique_ptr<orxSymbol> symbol);

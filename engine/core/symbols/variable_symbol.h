@@ -6,7 +6,6 @@
 #include "core/symbols/symbol.h"
 
 enum orxVariableFlag : uint16_t {
-    orxVariableUsed = 0x0001,  // in the procedure being compiled
     orxVariableStatic = 0x0020,
     orxVariableMe = 0x0080,
     orxVariableRegistered = 0x0100,
@@ -27,13 +26,13 @@ public:
         : orxSymbol(instance, symbolName, symbolKind) {}
     ~orxVariableSymbol() override;
 
-    void Unbind() override { offset = noStorage; }
-    void Reset() override { flags &= uint16_t(~orxVariableUsed); }
+    void Unbind() override { offset = noStorage, usedIn = 0; }
     bool Clean(orxUnregisterNotice notice) override;
     ORX_ERROR Unregister(orxSymbolTable& table) override;
 
     uint16_t flags = 0;
     uint16_t offset = noStorage;
     uint16_t position = 0;  // of a parameter, from 0
+    uint32_t usedIn = 0;    // number of the last procedure that uses it, from 1; 0 none
     std::unique_ptr<orxArrayBounds> arrayBounds;
 };
