@@ -12,10 +12,6 @@ bool IsTrue(const ORX_VARIANT& value) {
     return value.type == ORX_VT_LONG ? value.asLong != 0 : value.asInteger != 0;
 }
 
-std::string NumberedName(int32_t label) {
-    return "$" + std::to_string(label);
-}
-
 }  // namespace
 
 int32_t orxJumps::EmitJump(orxOperand* condition, orxOpcode opcode) {
@@ -46,12 +42,38 @@ orxJumps::Label& orxJumps::Find(std::string_view name) {
     std::string key(name);
     if (!compiler.HasCaseSensitiveNames())
         std::transform(key.begin(), key.end(), key.begin(), [](char c) { return orxToLower(c); });
-    auto [entry, isNew] = labels.try_emplace(std::move(key));
-    if (isNew) {
-        entry->second.name = name;
-        order.push_back(&entry->second);
+    auto [place, isNew] = placeOf.try_emplace(std::move(key), labels.size());
+    if (isNew) labels.emplace_back().name = name;
+    return labels[place->second];
+}
+
+orxJumps::Label& orxJumps::Find(int32_t number) {
+    if (placeOfNumber.size() <= size_t(number)) placeOfNumber.resize(size_t(number) + 1, -1);
+    int32_t& place = placeOfNumber[size_t(number)];
+    if (place < 0) {
+        place = int32_t(labels.size());
+        labels.emplace_back().number = number;
     }
-    return entry->second;
+    return labels[size_t(place)];
+}
+
+void orxJumps::JumpTo(Label& label, int32_t jump) {
+    if (label.position >= 0) {
+        PatchJump(jump, uint16_t(label.position));
+        return;
+    }
+    pending.push_back({jump, label.lastPending});
+    label.lastPending = int32_t(pending.size()) - 1;
+}
+
+void orxJumps::Define(Label& label, uint16_t position) {
+    if (label.position >= 0) {
+        compiler.errors.RaiseError(-2122, label.Text());
+        return;
+    }
+    label.position = position;
+    for (int32_t i = label.lastPending; i >= 0; i = pending[size_t(i)].before)
+        PatchJump(pending[size_t(i)].jump, position);
 }
 
 void orxJumps::EmitJumpToLabel(orxOperand* condition, orxOpcode opcode, std::string_view label) {
@@ -59,36 +81,28 @@ void orxJumps::EmitJumpToLabel(orxOperand* condition, orxOpcode opcode, std::str
 }
 
 void orxJumps::EmitJumpToNumberedLabel(orxOperand* condition, orxOpcode opcode, int32_t label) {
-    EmitJumpToLabel(condition, opcode, NumberedName(label));
+    int32_t jump = EmitJump(condition, opcode);
+    if (jump != noJump) JumpTo(Find(label), jump);
 }
 
 void orxJumps::JumpToLabel(int32_t jump, std::string_view label) {
-    if (jump == noJump) return;
-    Label& found = Find(label);
-    if (found.position >= 0)
-        PatchJump(jump, uint16_t(found.position));
-    else
-        found.pending.push_back(jump);
+    if (jump != noJump) JumpTo(Find(label), jump);
 }
 
 void orxJumps::DefineLabel(std::string_view label, uint16_t position) {
-    Label& found = Find(label);
-    if (found.position >= 0) {
-        compiler.errors.RaiseError(-2122, found.name.c_str());
-        return;
-    }
-    found.position = position;
-    for (int32_t jump : found.pending) PatchJump(jump, position);
-    found.pending.clear();
+    Define(Find(label), position);
 }
 
 void orxJumps::DefineNumberedLabel(int32_t label, uint16_t position) {
-    DefineLabel(NumberedName(label), position);
+    Define(Find(label), position);
 }
 
 void orxJumps::EndProcedure() {
-    for (const Label* label : order)
-        if (label->position < 0) compiler.errors.RaiseError(-2030, label->name.c_str());
+    for (const Label& label : labels) {
+        if (label.position < 0) compiler.errors.RaiseError(-2030, label.Text());
+        if (label.number >= 0) placeOfNumber[size_t(label.number)] = -1;
+    }
     labels.clear();
-    order.clear();
+    placeOf.clear();
+    pending.clear();
 }

@@ -31,13 +31,24 @@ public:
 
 private:
     struct Label {
-        std::string name;  // as first written
+        std::string name;  // as first written; empty for a numbered one
+        int32_t number = -1;
         int32_t position = -1;
-        std::vector<int32_t> pending;
+        int32_t lastPending = -1;
+        std::string Text() const { return name.empty() ? "$" + std::to_string(number) : name; }
+    };
+    struct PendingJump {
+        int32_t jump;
+        int32_t before;  // to the same label, -1 none
     };
     Label& Find(std::string_view name);
+    Label& Find(int32_t number);
+    void JumpTo(Label& label, int32_t jump);
+    void Define(Label& label, uint16_t position);
 
-    std::unordered_map<std::string, Label> labels;  // by the instance's case rule
-    std::vector<Label*> order;                      // of first mention, for the reports
+    std::vector<Label> labels;                        // in the order of their first mention
+    std::unordered_map<std::string, size_t> placeOf;  // of names in it, by the instance's case rule
+    std::vector<int32_t> placeOfNumber;               // -1 none
+    std::vector<PendingJump> pending;
     int32_t lastNumber = 0;
 };

@@ -41,7 +41,7 @@ struct orxOperand {
     uint16_t codeOffset;  // where the operand's code begins
     uint16_t flags;
     uint8_t lockId;
-    uint8_t lockLevel;   // a lock is taken only while this is at least the level asked for
+    uint8_t lockLevel;  // a lock is taken only while this is at least the level asked for
     uint8_t keywordId;  // of a reserved word
     bool dollarSuffix;  // a reserved word written with "$"
     int32_t number;     // a count, label number, code offset or token

@@ -28,7 +28,7 @@ enum { acceptRule = 0, syntaxErrorRule = 1 };  // these numbers stand for no rul
 extern const orxParserState states[];  // the parse begins in the first
 extern const orxParserEntry actions[];
 extern const orxParserEntry gotos[];
-extern const orxGrammarRule rules[];  // those with an action first
+extern const orxGrammarRule rules[];   // those with an action first
 extern const char* const leftSides[];  // of the rules; null: no rule has this number
 extern const int lastRuleWithAction;
 }  // namespace orxStatementTables

@@ -23,11 +23,19 @@ bool orxTableParser::Parse() {
     lookahead = noToken;
     recovering = 0;
     Outcome outcome = Push(0, {});
-    while (outcome == Outcome::Continues) outcome = Advance();
+    while (outcome == Outcome::Continues) {
+        const int action = FindAction();
+        if (action < -syntaxErrorRule)
+            outcome = Reduce(-action);
+        else if (action > 0)
+            outcome = Shift(action);
+        else
+            outcome = action == -acceptRule ? Outcome::Accepted : HandleSyntaxError();
+    }
     return outcome == Outcome::Accepted;
 }
 
-orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand& value) {
+inline orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand& value) {
     if (top == maxDepth) {
         ParserError("Parser stack overflow");
         return Outcome::Abandoned;
@@ -38,47 +46,43 @@ orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand& value)
     return Outcome::Continues;
 }
 
-// Takes the next token or reduces a rule.
-orxTableParser::Outcome orxTableParser::Advance() {
-    const int action = FindAction();
-    if (action < -syntaxErrorRule) return Reduce(-action);
-    if (action == -syntaxErrorRule) return HandleSyntaxError();
-    if (action == -acceptRule) return Outcome::Accepted;
-    lookahead = noToken;
-    if (recovering > 0) recovering--;
-    return Push(action, lookaheadValue);
-}
-
-int orxTableParser::FindAction() {
+inline int orxTableParser::FindAction() {
     const orxParserState& current = states[stateStack[top]];
     if (current.row < 0) return current.defaultAction;
     if (lookahead == noToken) lookahead = std::max(NextToken(), int{T_END_OF_INPUT});
     return FindEntry(actions, current.row, lookahead, current.defaultAction);
 }
 
-// Without an action the left side takes the place and the value of the rule's first symbol.
-orxTableParser::Outcome orxTableParser::Reduce(int rule) {
+inline orxTableParser::Outcome orxTableParser::Shift(int state) {
+    lookahead = noToken;
+    if (recovering > 0) recovering--;
+    return Push(state, lookaheadValue);
+}
+
+inline orxTableParser::Outcome orxTableParser::Reduce(int rule) {
     const orxGrammarRule& reduced = rules[rule];
-    ruleTop = &valueStack[top];
-    ruleLength = reduced.length;
-    top -= ruleLength;
-    const bool keepsValue = rule > lastRuleWithAction && ruleLength > 0;
-    if (!keepsValue) {
-        if (ruleLength > 0)
-            result = Value(1);
-        else
-            result = {};
-    }
+    const int length = reduced.length;
     if (rule <= lastRuleWithAction) {
+        ruleTop = &valueStack[top];
+        ruleLength = length;
+        top -= length;
+        result = length > 0 ? Value(1) : orxOperand{};
         request = Outcome::Continues;
         RunAction(rule);
         if (request == Outcome::Recover) return Recover();
         if (request == Outcome::Abandoned) return request;
+        return Push(NextState(reduced), result);
     }
-    const int next = FindEntry(gotos, reduced.gotoRow, stateStack[top], reduced.defaultGoto);
-    if (!keepsValue) return Push(next, result);
-    stateStack[++top] = static_cast<int16_t>(next);
+    top -= length;
+    if (length == 0) return Push(NextState(reduced), {});
+    // The left side has the value of the first symbol, which stays where it is.
+    const int state = NextState(reduced);
+    stateStack[++top] = static_cast<int16_t>(state);
     return Outcome::Continues;
+}
+
+inline int orxTableParser::NextState(const orxGrammarRule& reduced) const {
+    return FindEntry(gotos, reduced.gotoRow, stateStack[top], reduced.defaultGoto);
 }
 
 orxTableParser::Outcome orxTableParser::HandleSyntaxError() {

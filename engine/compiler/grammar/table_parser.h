@@ -45,9 +45,10 @@ private:
     enum class Outcome { Continues, Recover, Accepted, Abandoned };
 
     Outcome Push(int state, const orxOperand& value);
-    Outcome Advance();
     int FindAction();
+    Outcome Shift(int state);
     Outcome Reduce(int rule);
+    int NextState(const orxGrammarRule& reduced) const;
     Outcome HandleSyntaxError();
     Outcome Recover();
 

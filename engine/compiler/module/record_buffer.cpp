@@ -38,9 +38,9 @@ static constexpr auto checksums = [] {
 void orxRecordBuffer::AddToChecksum(const uint8_t* values, size_t count) {
     unsigned sum = checksum;
     for (; count >= checksums.size(); count -= checksums.size(), values += checksums.size()) {
-        unsigned next = checksums[7][values[0] ^ sum >> 8] ^ checksums[6][values[1] ^ (sum & 0xff)];
-        for (size_t i = 2; i < checksums.size(); i++) next ^= checksums[checksums.size() - 1 - i][values[i]];
-        sum = next;
+        sum = checksums[7][values[0] ^ sum >> 8] ^ checksums[6][values[1] ^ (sum & 0xff)] ^
+              checksums[5][values[2]] ^ checksums[4][values[3]] ^ checksums[3][values[4]] ^
+              checksums[2][values[5]] ^ checksums[1][values[6]] ^ checksums[0][values[7]];
     }
     for (; count > 0; count--, values++) sum = uint16_t(sum << 8) ^ checksums[0][sum >> 8 ^ *values];
     checksum = uint16_t(sum);

@@ -34,7 +34,8 @@ bool orxDeclarations::IsDuplicate(const char* name) {
     orxSymbol* found = LookupSymbol(name, compiler.instance, orxAskHost::No);
     if (!found) return false;
     bool isVariable = found->kind != orxSymbolKind::Type && found->kind != orxSymbolKind::Named;
-    bool isUsed = isVariable && static_cast<orxVariableSymbol*>(found)->usedIn == compiler.procedures.Number();
+    bool isUsed =
+        isVariable && static_cast<orxVariableSymbol*>(found)->usedIn == compiler.procedures.Number();
     if (found->storage != scope && !isUsed) return false;
     compiler.errors.RaiseError(-2110, name);
     return true;

@@ -44,7 +44,7 @@ public:
     void BeginProcedureCode();
     void AbandonHeader(orxProcedureSymbol* procedure);
     void EndProcedure(orxProcedureSymbol* procedure);
-    void EndModule();  // every procedure that was announced has to be there
+    void EndModule();                           // every procedure that was announced has to be there
     uint32_t Number() const { return number; }  // of the procedure being compiled, 1 for what stands before
 
 private:

@@ -25,10 +25,14 @@ orxRuleActions::orxRuleActions(std::initializer_list<orxRuleAction> entered) {
     }
 }
 
-void RunRuleAction(orxParser& parser, int rule) {
-    if (const orxRuleFunction function = functions[size_t(rule)]) return function(parser);
+static void ReportMissingAction(orxParser& parser, int rule) {
     const std::string text =
         std::string("Not supported yet: ") + leftSides[rule] + " (rule " + std::to_string(rule) + ")";
     parser.errors.RaiseArgs(illegalStatement, text.c_str());
     parser.Abandon();
+}
+
+void RunRuleAction(orxParser& parser, int rule) {
+    if (const orxRuleFunction function = functions[size_t(rule)]) return function(parser);
+    ReportMissingAction(parser, rule);
 }

@@ -104,13 +104,13 @@ bool orxSourceReader::ReadLine(std::string& text) {
         const char* end = std::find_if(next, block + file.size, [](char character) {
             return character == '\n' || character == '\r' || character == endOfFile;
         });
-        text.append(next, end);
-        file.position = uint16_t(end - block);
-        if (file.position == file.size) continue;
-        file.position++;
+        bool isComplete = end != block + file.size;
+        text.append(next, end + isComplete);
+        file.position = uint16_t(end + isComplete - block);
+        if (!isComplete) continue;
         file.hasEnded = *end == endOfFile;
         file.skipsLineFeed = *end == '\r';
-        text += file.hasEnded ? endOfFile : '\n';
+        if (file.skipsLineFeed) text.back() = '\n';
         return true;
     }
     return false;
