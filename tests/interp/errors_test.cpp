@@ -302,6 +302,34 @@ TEST_F(Errors, RefuseCodeThatTakesValuesForOthers) {
     }
 }
 
+// Which arguments another module's procedure takes shows when it is called.
+TEST_F(Errors, RefuseArgumentsForAnotherProcedure) {
+    uint16_t length = machine.Add(R"(
+        ENTER 0 0 4 4
+        STATEMENT 1
+        PUSHZ4
+        PUSH_ADDR -52
+        PUSH_CONTEXT
+        BUILTIN 118
+        STORE_LOC4 -56
+        STATEMENT 2
+        LEAVE 0
+    )",
+                                  {ORX_DATATYPE_STRING}, ORX_DATATYPE_LONG);
+    machine.module.externalModules = {{"test", Machine::handle}};
+    machine.module.externalFunctions = {{machine.module.procedures[length].name}};
+    for (auto [argument, behind, outcome] : std::initializer_list<std::tuple<const char*, const char*, int>>{
+             {"PUSHA_LOC_DESCR 0", "POP4", 0},
+             {"PUSHI4 1000\n GENREF4 0", "POP4", -1013},
+             {"PUSHA_LOC_DESCR 0", "POP8", -1013},
+         }) {
+        std::string code = std::string("ENTER 1 16 0 4\n STATEMENT 1\n PUSHZ4\n ") + argument +
+                           "\n CALLX 0\n " + behind + "\n STATEMENT 2\n LEAVE 0";
+        EXPECT_EQ(machine.Run(machine.Add(code)), outcome) << code;
+        EXPECT_EQ(OrxThreadHalt(machine.thread), 0);
+    }
+}
+
 TEST_F(Errors, SayWhereAModuleIsDamaged) {
     uint16_t damaged = machine.Add("ENTER 0 0 0 4\n STATEMENT 1\n POP4\n LEAVE 0");
     uint16_t sub = machine.Add("ENTER 0 0 0 4\n STATEMENT 1\n STATEMENT 7\n CALL " + std::to_string(damaged) +

@@ -48,6 +48,8 @@ static const orxInstruction* callProcedure(orxStack& stack, uint16_t classHandle
     orxModule& module = loadExternal(interpreter, caller, function.externalModule);
     if (module.classHandle != classHandle) throw orxError(notFound);
     uint16_t procedure = findProcedure(interpreter, module, function);
+    constexpr uint32_t opcodeBytes = 2;
+    interpreter.activation->code->VerifyExternalCall(stack.OperandsOffset() - opcodeBytes, module, procedure);
 
     uint8_t* arguments = stack.top;
     stack.top -= module.procedures[procedure].parameterTypes.size() * orxCellSize;

@@ -27,11 +27,19 @@ orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint1
     releasesLocals = frameVariables.flags & releases;
     Scan();
     if (size >= 2 && orxRead<uint16_t>(pcode) == uint16_t(orxOpcode::ENTER)) ReadEnter();
-    orxCodeVerifier(*this).Verify();
+    auto verifying = std::make_unique<orxCodeVerifier>(*this);
+    verifying->Verify();
+    if (verifying->HasExternalCalls()) verifier = std::move(verifying);
     entry = At(start);
     Block& before = blocks.emplace_back(Block{orxInstructions(1), {uint16_t(start)}});
     beforeFirstStatement = before.instructions.data();
     before.instructions[0] = {orxHandlerOf(orxOperation::JUMP), 0, 0, int32_t(entry - beforeFirstStatement)};
+}
+
+orxPreparedCode::~orxPreparedCode() = default;
+
+void orxPreparedCode::VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t calledProcedure) {
+    verifier->VerifyExternalCall(offset, called, calledProcedure);
 }
 
 void orxPreparedCode::ReadEnter() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -9,16 +10,22 @@
 #include "interp/code/instruction.h"
 #include "interp/modules/module.h"
 
+class orxCodeVerifier;
+
 // The p-code of a procedure in the form that runs: operands decoded, values read from where they stand, and
 // most pushes and pops gone. Offsets in the p-code stay the way to name a position.
 class orxPreparedCode {
 public:
     // Throws -1013 for code that no compiler wrote.
     orxPreparedCode(orxInstance& instance, orxModule& module, uint16_t procedure);
+    ~orxPreparedCode();
 
     // Where the procedure goes on at a position in its p-code, with so many cells on its working stack.
     const orxInstruction* At(uint32_t offset, int cells = 0);
     uint16_t OffsetOf(const orxInstruction* instruction) const;
+
+    // Before a call of another module's procedure, whose instruction stands at an offset.
+    void VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t calledProcedure);
 
     // The next statement at or behind an offset; the code's size when there is none.
     uint32_t StatementFrom(uint32_t offset) const;
@@ -63,6 +70,7 @@ private:
     void ResolveRecordOffset(uint32_t offset);
     void ReadEnter();
 
+    std::unique_ptr<orxCodeVerifier> verifier;  // while the code may call other modules
     std::mutex mutex;
     uint32_t start = 0;  // of the instructions behind ENTER
     int32_t workingBytes = orxFrameReserve;

@@ -47,30 +47,43 @@ void orxCodeVerifier::ReceiveObject(const Cell& address, uint16_t classHandle) {
 void orxCodeVerifier::VerifyCall(uint16_t number) {
     Require(number < code.module.procedures.size(), "calls no procedure");
     const orxModuleProcedure& called = code.module.procedures[number];
-    for (ORX_DATATYPE type : called.parameterTypes) UseReference(Pop(), type);
+    for (ORX_DATATYPE type : called.parameterTypes) UseReference(Pop(), type, code.module);
     TakeResult(called.resultType, data.ClassOf(called.resultType));
     behindCall = next;
 }
 
-void orxCodeVerifier::VerifyExternalCall(orxOpcode) {
+void orxCodeVerifier::VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t number) {
+    ExternalCall& call = externalCalls.at(offset);
+    if (call.module == called.handle && call.procedure == number) return;
+    current = offset;
+    next = offset + orxInstructionLength(code.pcode + offset, code.size - offset);
+    state = call.before;
+    const orxModuleProcedure& procedure = called.procedures[number];
+    if (called.IsClassModule()) UseObject(Pop(), called.classHandle);
+    for (ORX_DATATYPE type : procedure.parameterTypes) UseReference(Pop(), type, called);
+    TakeResult(procedure.resultType, called.ClassHandle(orxTypeHandleOf(procedure.resultType)));
     behindCall = next;
-    isReached = false;
+    isReached = true;
+    VerifyRest();
+    call.module = called.handle;
+    call.procedure = number;
 }
 
-void orxCodeVerifier::UseReference(const Cell& address, ORX_DATATYPE type) {
+void orxCodeVerifier::UseReference(const Cell& address, ORX_DATATYPE type, const orxModule& typesOf) {
     orxTypeCode typeCode = orxTypeCodeOf(type);
+    uint16_t classHandle = typesOf.ClassHandle(orxTypeHandleOf(type));
     if (type & ORX_DATATYPE_ARRAY)
-        UseArray(address, type);
+        UseArrayOf(address, type, typesOf);
     else if (typeCode == orxTypeCode::String)
         UseString(address, Access::Write);
     else if (typeCode == orxTypeCode::Variant)
         UseVariant(address);
     else if (typeCode == orxTypeCode::Record)
-        UseRecord(address, orxTypeHandleOf(type));
+        UseRecord(address, orxTypeHandleOf(type), typesOf);
     else if (typeCode == orxTypeCode::ObjectOutput)
-        UseObjectVariable(address, data.ClassOf(type), Access::Write);
+        UseObjectVariable(address, classHandle, Access::Write);
     else if (orxIsObjectType(typeCode))
-        UseObjectVariable(address, data.ClassOf(type), Access::Read);
+        UseObjectVariable(address, classHandle, Access::Read);
     else if (orxIsNumericType(typeCode))
         UseBytes(address, orxValueSize(type), Access::Write);
     else
@@ -130,7 +143,7 @@ void orxCodeVerifier::VerifyBuiltin(uint16_t id) {
         } else if (type == orxBuiltinParameter::Dialog) {
             Require(IsVariable(address, orxTypeCode::DialogDescriptor), "needs a dialog");
         } else if (type != ORX_DATATYPE_ANY) {
-            UseReference(address, type);
+            UseReference(address, type, code.module);
         }
     }
     TakeResult(routine.resultType, 0);
@@ -172,7 +185,7 @@ void orxCodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const orxProcDescrip
         Require(record.kind == Cell::Place && orxTypeCodeOf(record.type) == orxTypeCode::Record,
                 "needs a record");
     } else if (!isByValue) {
-        UseReference(Pop(), type);
+        UseReference(Pop(), type, code.module);
     } else if (typeCode == orxTypeCode::String) {
         Cell text = Pop();
         if (text.kind != Cell::Text) UseString(text, Access::Read);

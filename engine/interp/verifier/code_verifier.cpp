@@ -23,12 +23,17 @@ void orxCodeVerifier::Refuse(const char* reason) const {
 void orxCodeVerifier::Verify() {
     NoteEntries();
     for (uint32_t offset = code.start; offset < code.size; offset = next) VerifyAt(offset);
-    // What is left was reached by jumps back only.
-    while (!comingStates.empty()) {
+    isReached = false;
+    VerifyRest();
+}
+
+// What is not known yet: the rest of a statement, and what jumps back or from there lead to.
+void orxCodeVerifier::VerifyRest() {
+    for (;;) {
+        while (isReached && next < code.size && !IsStatement(next)) VerifyAt(next);
+        if (comingStates.empty()) return;
         isReached = false;
-        next = comingStates.begin()->first;
-        do VerifyAt(next);
-        while (isReached && next < code.size && !IsStatement(next));
+        VerifyAt(comingStates.begin()->first);
     }
 }
 

@@ -25,12 +25,19 @@ public:
     // Throws -1013, with a text that tells where, for code that no compiler wrote.
     void Verify();
 
+    // What a call of another module's procedure takes and gives shows when it is made. This goes on behind
+    // the call at an offset, up to the end of its statement. Keep the object for it when the code has such
+    // calls.
+    bool HasExternalCalls() const { return !externalCalls.empty(); }
+    void VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t procedure);
+
 private:
     using Cell = orxKnownCell;
     enum class Access { Read, Write };
 
     // code_verifier.cpp: the ways through the code
     void NoteEntries();
+    void VerifyRest();
     void VerifyAt(uint32_t offset);
     void Enter();
     void VerifyInstruction(orxOpcode opcode);
@@ -65,8 +72,9 @@ private:
     void UseBytes(const Cell& address, uint32_t bytes, Access access);
     void UseString(const Cell& address, Access access);
     void UseVariant(const Cell& address) const;
-    void UseArray(const Cell& address, ORX_DATATYPE type = 0) const;
-    void UseRecord(const Cell& address, uint16_t type) const;
+    void UseArray(const Cell& address) const;
+    void UseArrayOf(const Cell& address, ORX_DATATYPE elementType, const orxModule& typesOf) const;
+    void UseRecord(const Cell& address, uint16_t type, const orxModule& typesOf) const;
     void LeaveValue(const Cell& address, uint32_t bytes);
 
     bool IsA(uint16_t derived, uint16_t base) const;
@@ -80,13 +88,13 @@ private:
 
     // calls.cpp
     void VerifyCall(uint16_t number);
-    void VerifyExternalCall(orxOpcode opcode);
     void VerifyBuiltin(uint16_t id);
     void VerifyNativeCall(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     void VerifyHostArgument(ORX_DATATYPE type, const orxProcDescriptor& routine);
     void VerifySlot(orxSlotCode slotCode);
     void VerifyLateAccess(orxOpcode opcode);
-    void UseReference(const Cell& address, ORX_DATATYPE type);  // an argument
+    // An argument, whose type has the words of the procedure's module.
+    void UseReference(const Cell& address, ORX_DATATYPE type, const orxModule& typesOf);
     void TakeResult(ORX_DATATYPE type, uint16_t classHandle);
     void ReceiveObject(const Cell& address, uint16_t classHandle);
 
@@ -126,4 +134,11 @@ private:
     Cell taken;           // the last cell that it took for itself
 
     uint32_t behindCall = 0;  // the last call of a procedure
+
+    struct ExternalCall {
+        orxCodeState before;
+        ORX_MODULE module = ORX_NO_MODULE;  // for which the code behind the call was verified
+        uint16_t procedure = 0;
+    };
+    std::map<uint32_t, ExternalCall> externalCalls;
 };

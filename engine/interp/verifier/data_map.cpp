@@ -146,3 +146,21 @@ uint32_t orxDataMap::SizeOf(ORX_DATATYPE type) const {
 orxKnownCell orxDataMap::Element(ORX_DATATYPE arrayType) const {
     return {orxKnownCell::Place, 0, 0, arrayType & ~arrayFlags};
 }
+
+bool orxDataMap::IsSameType(ORX_DATATYPE type, ORX_DATATYPE other, const orxModule& otherModule) const {
+    orxTypeCode typeCode = orxTypeCodeOf(type);
+    uint16_t otherHandle = orxTypeHandleOf(other);
+    if (typeCode != orxTypeCodeOf(other)) return false;
+    if (orxIsObjectType(typeCode)) return ClassOf(type) == otherModule.ClassHandle(otherHandle);
+    if (&otherModule == &module || typeCode != orxTypeCode::Record)
+        return orxTypeHandleOf(type) == otherHandle;
+    const orxModuleRecord* record = RecordOf(type);
+    const auto* otherRecord = otherHandle < otherModule.userTypes.size()
+                                  ? std::get_if<orxModuleRecord>(&otherModule.userTypes[otherHandle])
+                                  : nullptr;
+    auto isSameMember = [&](const orxModuleVariable& member, const orxModuleVariable& otherMember) {
+        return member.offset == otherMember.offset && IsSameType(member.type, otherMember.type, otherModule);
+    };
+    return record && otherRecord && record->sizeOffset == otherRecord->sizeOffset &&
+           std::ranges::equal(record->members, otherRecord->members, isSameMember);
+}

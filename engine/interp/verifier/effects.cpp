@@ -70,7 +70,7 @@ void orxCodeVerifier::Take(char letter) {
         case 'f': return UseBytes(Pop(), Word(), Access::Write);
         case 'w': return UseVariant(taken = Pop());
         case 'A': return UseArray(Pop());
-        case 'R': return UseRecord(Pop(), types[0]);
+        case 'R': return UseRecord(Pop(), types[0], code.module);
         case 'o': return UseObject(Pop(), code.module.ClassHandle(types[0]));
         case 'p': return UseObjectVariable(Pop(), code.module.ClassHandle(types[0]), Access::Write);
         default: Refuse("has an effect that nobody knows");

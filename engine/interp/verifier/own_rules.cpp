@@ -21,7 +21,10 @@ void orxCodeVerifier::VerifyOwn(orxOpcode opcode) {
         case BUILTIN: return VerifyBuiltin(Word());
         case CALL: return VerifyCall(Word());
         case CALLX:
-        case CALLXM: return VerifyExternalCall(opcode);
+        case CALLXM:
+            externalCalls[current].before = state;
+            isReached = false;
+            return;
         case DECME:
             Require(behindCall == current, "takes an object that no call gave");
             return UseObjectVariable(*state.CellAt(0), data.ClassOf(ORX_DATATYPE(types[0]) << 16),

@@ -84,18 +84,25 @@ void orxCodeVerifier::UseBytes(const Cell& address, uint32_t bytes, Access acces
             "has no number in its place");
 }
 
-void orxCodeVerifier::UseArray(const Cell& address, ORX_DATATYPE elementType) const {
+void orxCodeVerifier::UseArray(const Cell& address) const {
     Cell found = data.Resolve(address);
     Require(found.kind == Cell::Place && found.offset == 0 && found.type & ORX_DATATYPE_ARRAY,
             "needs an array");
-    bool isAny = orxTypeCodeOf(elementType) == orxTypeCode::None;
-    Require(isAny || ((found.type ^ elementType) & ~arrayFlags) == 0, "needs an array of another type");
 }
 
-void orxCodeVerifier::UseRecord(const Cell& address, uint16_t type) const {
+void orxCodeVerifier::UseArrayOf(const Cell& address, ORX_DATATYPE elementType,
+                                 const orxModule& typesOf) const {
+    UseArray(address);
+    bool isAny = orxTypeCodeOf(elementType) == orxTypeCode::None;
+    Require(isAny || data.IsSameType(data.Resolve(address).type, elementType, typesOf),
+            "needs an array of another type");
+}
+
+void orxCodeVerifier::UseRecord(const Cell& address, uint16_t type, const orxModule& typesOf) const {
+    ORX_DATATYPE wanted = orxMakeType(orxTypeCode::Record, type);
     Cell found = data.Resolve(address);
     for (; orxDataMap::IsRecord(found); found = data.MemberOf(found))
-        if (found.offset == 0 && orxTypeHandleOf(found.type) == type) return;
+        if (found.offset == 0 && data.IsSameType(found.type, wanted, typesOf)) return;
     Refuse("needs a record of its type");
 }
 
