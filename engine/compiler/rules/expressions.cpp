@@ -74,6 +74,9 @@ static void UnaryPlus(orxParser& parser) {
 template <ORX_DATATYPE type>
 static void TypedExpression(orxParser& parser) {
     parser.operands.Coerce(parser.result, type);
+    // What is no text was reported: the routine that wants one must not complain again.
+    if (type == ORX_DATATYPE_STRING && parser.operands.ValueType(parser.result) != type)
+        parser.operands.MakeStringOperand(parser.result, {});
     parser.operands.MaterializeOperand(parser.result);
 }
 
