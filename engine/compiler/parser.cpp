@@ -97,10 +97,8 @@ bool orxParser::AskAboutUnknownFunction(const char* name) {
 
 void orxParser::AskAboutCall(std::vector<ORX_VARIANT*>& entries) {
     constexpr uint32_t call[2] = {0, 15};
-    // By index: a callback may register another one.
-    auto& functions = instance.callbacks.byKind[ORX_CALLBACK_ARGUMENTS];
-    for (size_t i = 0; i < functions.size(); i++) {
-        auto ask = reinterpret_cast<ORX_ARGUMENTS_CALLBACK>(functions[i]);
+    for (ORX_ENTRY callback : instance.callbacks.byKind[ORX_CALLBACK_ARGUMENTS]) {
+        auto ask = reinterpret_cast<ORX_ARGUMENTS_CALLBACK>(callback);
         ask(call, uint16_t(entries.size()), entries.data(), &context);
         context.RaiseStoredError();
     }

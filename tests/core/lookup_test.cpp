@@ -72,6 +72,17 @@ TEST_F(Lookup, TakesWhatTheHostRegistersOrRenames) {
     EXPECT_FALSE(OrxIsTypeError(OrxGetClassEx(instance, "thing", 1)));
 }
 
+TEST_F(Lookup, CallbacksMayRegisterOthers) {
+    ORX_NAME_CALLBACK addOthers = [](char*, int16_t, orxContext* context) -> int16_t {
+        ORX_CALLBACK other = NoteName;
+        for (int i = 0; i < 20; ++i) OrxRegisterCallbacks(context->Instance(), 1, &other);
+        return 0;
+    };
+    Ask(addOthers);
+    EXPECT_FALSE(Knows("x"));
+    EXPECT_EQ(asked.size(), 20 * std::strlen("x2 "));
+}
+
 TEST_F(Lookup, NamedTypesMayBeTheHosts) {
     ORX_DATATYPE hidden = OrxRegisterClass(instance, "Hidden", 0, nullptr, 0, nullptr, 0, nullptr, nullptr,
                                            nullptr, ORX_CLASS_UNNAMED, nullptr, nullptr);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <array>
-#include <vector>
+#include <list>
 
 #include "core/host/desktop.h"
 #include "core/instance/statement_cadence.h"
@@ -50,7 +50,8 @@ struct orxHostCallbacks {
 
     ORX_DESKTOP desktop = orxNoDesktop;
 
-    std::array<std::vector<ORX_ENTRY>, kinds> byKind;  // ORX_CALLBACK_KIND, in the order of registration
+    // By ORX_CALLBACK_KIND, in the order of registration. A callback may register others while it runs.
+    std::array<std::list<ORX_ENTRY>, kinds> byKind;
 };
 
 // Calls those of one kind with (kind, context) until one answers something else than 0, and returns that.
