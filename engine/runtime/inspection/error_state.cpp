@@ -25,8 +25,9 @@ int32_t Erl(orxContext& context) {
     return context.Thread()->error.line;
 }
 
-// The current error keeps the names that its message was raised with.
+// The current error keeps the names that its message was raised with, also when a macro has forgotten it.
 std::string TextOf(orxContext& context, int16_t number) {
+    if (number == 0) return "";
     const orxThread::ErrorState& current = context.Thread()->error;
     if (number == current.code && current.text[0]) return current.text;
     return orxPlainErrorText(context, number);
