@@ -264,6 +264,7 @@ int16_t orxInterpreter::DispatchError(const orxError& error) {
     bool cameBehind = std::exchange(betweenStatements, false);
     if (std::exchange(callOuts, 0)) countdown = instance.callbacks.cadence.Countdown();
     rounding->ForEngine();
+    MakeCurrent();
     thread.classOfMe = 0;
     orxThreadBlock::Current().ReleaseStatementLocks();
     if (error.trappable && error.code >= 0) {

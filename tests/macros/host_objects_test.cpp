@@ -318,7 +318,10 @@ TEST_F(HostObjects, ReportErrorsByNumberAndText) {
         Print Err; Error$;
         Dim n
         n = Root.Raise()
-        Print Err; n)"),
+        Print Err; n;
+        Root.Fail 1000, "out of order"
+        Err = 0
+        Print Error$)"),
               " 1000 out of order 6 Overflow 5 ");
     EXPECT_EQ(journal, "back ");
 
@@ -335,6 +338,17 @@ TEST_F(HostObjects, ReportErrorsByNumberAndText) {
     journal.clear();
     EXPECT_EQ(RunMain("Dim n\nn = Root.Raise()"), "E5");
     EXPECT_EQ(journal, "");
+}
+
+TEST_F(HostObjects, FailWhereAMemberWithoutAdapterIsCalled) {
+    ORX_METHOD row{};
+    row.name = "Bare";
+    row.id = 99;
+    row.callingConvention = ORX_CONVENTION_METHOD;
+    row.invokeKind = ORXINVOKE_FUNC;
+    row.result = ORX_DATATYPE_VOID;
+    EXPECT_EQ(OrxRegisterMethod(instance, OrxGetClass(instance, "Node"), 1, &row, nullptr), 0);
+    EXPECT_EQ(RunMain("On Error Resume Next\nPrint \"x\";\nRoot.Bare\nPrint Err"), "x 51 ");
 }
 
 TEST_F(HostObjects, AreCalledAgainAfterTheySuspendedTheThread) {

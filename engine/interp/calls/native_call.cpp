@@ -34,6 +34,14 @@ static const orxProcDescriptor* prototypeOf(orxInstance& instance, const orxModu
     }
 }
 
+// These stand in for routines that can't be called, so that macros fail where they call one.
+static void callWithoutAdapter(ORX_CALL*) {
+    throw orxError(51, "The host registered this routine without an adapter");
+}
+static void callDispatchMember(ORX_CALL*) {
+    throw orxError(51, "Members of automation classes can't be called yet");
+}
+
 // A 0 ends the codes. The item also counts the bytes of the arguments, but in 8 bits only.
 static void readSlots(orxNativeCall& call, const uint8_t* item, uint32_t size) {
     constexpr uint32_t codesStart = 3;
@@ -65,7 +73,8 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
         case orxReferenceKind::RegisteredRoutine:
         case orxReferenceKind::VirtualMember:
             if (!prototype) throw orxError(-2450);
-            call.entry = prototype->entry;
+            call.entry =
+                prototype->entry ? prototype->entry : reinterpret_cast<ORX_ENTRY>(callWithoutAdapter);
             call.returnsError = prototype->flags & orxProcedureReturnsError;
             break;
         case orxReferenceKind::LibraryFunction:
@@ -73,7 +82,8 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
             call.entry = module.libraryFunctions[routine.index].entry;
             break;
         case orxReferenceKind::DispatchMember:
-            throw orxError(51, "Members of automation classes can't be called yet");
+            call.entry = reinterpret_cast<ORX_ENTRY>(callDispatchMember);
+            break;
         default: throw orxError(51);
     }
     if (item) readSlots(call, item, itemSize);
