@@ -60,6 +60,8 @@ public:
         if (value.type == ORX_VT_STRING) value.asString = OrxAllocString("own");
         return value;
     }
+    ORX_DESCR SameString(ORX_DESCR* value) { return *value; }
+    ORX_VARIANT SameVariant(ORX_VARIANT value) { return value; }
     void Fill(int16_t* integer, int32_t* whole, float* single, double* real, ORX_CURRENCY* amount,
               ORX_DESCR* text, ORX_VARIANT* variant, orxContext* context) {
         *integer = 1;
@@ -137,18 +139,27 @@ protected:
     void SetUp() override {
         Macros::SetUp();
         OrxRegisterObjects<Node>(instance, ORX_CLASS_CREATABLE | ORX_CLASS_CHECKED);
-        EXPECT_EQ(
-            OrxRegisterMembers<Node>(
-                instance, {OrxPropertyGet<&Node::Size>("Size"), OrxPropertySet<&Node::SetSize>("Size"),
-                           OrxPropertyGet<&Node::Label>("Label"), OrxPropertySet<&Node::SetLabel>("Label"),
-                           OrxPropertyGet<&Node::Owner>("Owner"), OrxPropertySet<&Node::SetOwner>("Owner"),
-                           OrxMethod<&Node::Child>("Child", {"size"}), OrxMethod<&Node::Note>("Note"),
-                           OrxMethod<&Node::Long>("MakeLong"), OrxMethod<&Node::Single>("MakeSingle"),
-                           OrxMethod<&Node::Double>("MakeDouble"), OrxMethod<&Node::Currency>("MakeCurrency"),
-                           OrxMethod<&Node::Date>("MakeDate"), OrxMethod<&Node::String>("MakeString"),
-                           OrxMethod<&Node::Variant>("MakeVariant"), OrxMethod<&Node::Fill>("Fill"),
-                           OrxMethod<&Node::Fail>("Fail"), OrxMethod<&Node::Raise>("Raise")}),
-            0);
+        EXPECT_EQ(OrxRegisterMembers<Node>(instance, {OrxPropertyGet<&Node::Size>("Size"),
+                                                      OrxPropertySet<&Node::SetSize>("Size"),
+                                                      OrxPropertyGet<&Node::Label>("Label"),
+                                                      OrxPropertySet<&Node::SetLabel>("Label"),
+                                                      OrxPropertyGet<&Node::Owner>("Owner"),
+                                                      OrxPropertySet<&Node::SetOwner>("Owner"),
+                                                      OrxMethod<&Node::Child>("Child", {"size"}),
+                                                      OrxMethod<&Node::Note>("Note"),
+                                                      OrxMethod<&Node::Long>("MakeLong"),
+                                                      OrxMethod<&Node::Single>("MakeSingle"),
+                                                      OrxMethod<&Node::Double>("MakeDouble"),
+                                                      OrxMethod<&Node::Currency>("MakeCurrency"),
+                                                      OrxMethod<&Node::Date>("MakeDate"),
+                                                      OrxMethod<&Node::String>("MakeString"),
+                                                      OrxMethod<&Node::Variant>("MakeVariant"),
+                                                      OrxMethod<&Node::SameString>("SameString"),
+                                                      OrxMethod<&Node::SameVariant>("SameVariant"),
+                                                      OrxMethod<&Node::Fill>("Fill"),
+                                                      OrxMethod<&Node::Fail>("Fail"),
+                                                      OrxMethod<&Node::Raise>("Raise")}),
+                  0);
         EXPECT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&suspendOnce>("Wait"), OrxMethod<&pause>("Pause"),
                                                   OrxMethod<&halt>("Halt")}),
                   0);
@@ -175,6 +186,18 @@ TEST_F(HostObjects, TakeAndGiveValuesOfEveryType) {
         Root.Fill i, l, f, d, c, s, v
         Print i; l; f; d; c; s; v)"),
               " 1  100000  2.5  .25  2.5 -1 <abc> 7 own 2.5  1  2  3  4  5 six 7 ");
+}
+
+// A routine may return what it was given: the macro's variables keep their texts.
+TEST_F(HostObjects, GiveTextsBack) {
+    EXPECT_EQ(RunMain(R"(
+        Dim s As String, v, other As String, more
+        s = "string": v = "variant"
+        other = Root.SameString(s): more = Root.SameVariant(v)
+        Print other; " "; more; " ";
+        other = "xxxxxx": more = "xxxxxxx"
+        Print s; " "; v; " "; Root.SameString("a" & s); " "; Root.SameVariant("a" & v))"),
+              "string variant string variant astring avariant");
 }
 
 TEST_F(HostObjects, LiveAsLongAsAMacroNeedsThem) {

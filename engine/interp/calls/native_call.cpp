@@ -1,5 +1,7 @@
 #include "interp/calls/native_call.h"
 
+#include <algorithm>
+
 #include "core/codes/types.h"
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
@@ -8,6 +10,8 @@
 #include "core/threads/rounding_guard.h"
 #include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
+#include "core/values/descriptor.h"
+#include "core/values/string.h"
 #include "core/values/variant.h"
 #include "interp/calls/lent_texts.h"
 #include "interp/calls/library_call.h"
@@ -157,6 +161,39 @@ static void lendTexts(orxLentTexts& texts, const orxNativeCall& call, const uint
     }
 }
 
+// Whether the text lies in an argument, and so belongs to the macro.
+static bool isArgumentsText(const orxNativeCall& call, const uint8_t* argumentEnd, const void* text) {
+    auto isTextOf = [text](const ORX_VARIANT& variant) {
+        return variant.type == ORX_VT_STRING && variant.asString == text;
+    };
+    return std::ranges::any_of(call.slotCodes, [&](uint8_t slotCode) {
+        argumentEnd -= orxSlotWidth(slotCode);
+        const void* address = orxReadAddress(argumentEnd);
+        switch (orxSlotCode(slotCode)) {
+            case orxSlotCode::VariantByValue: return isTextOf(orxRead<ORX_VARIANT>(argumentEnd));
+            case orxSlotCode::VariantByReference:
+                return address && isTextOf(*static_cast<const ORX_VARIANT*>(address));
+            case orxSlotCode::StringByValue: return address == text;
+            case orxSlotCode::StringByReference:
+                return address && static_cast<const ORX_DESCR*>(address)->data == text;
+            default: return false;
+        }
+    });
+}
+
+// The macro takes the result over. When a routine returns a text that it was given, that is a copy of it.
+static void ownResult(orxContext& context, const orxNativeCall& call, const uint8_t* argumentEnd,
+                      ORX_CALL& made) {
+    orxTypeCode type = orxTypeCodeOf(call.resultType);
+    if (type == orxTypeCode::String) {
+        if (made.asString.data && isArgumentsText(call, argumentEnd, made.asString.data))
+            made.asString = NewStringDescr(context, orxTextOf(made.asString));
+    } else if (type == orxTypeCode::Variant && made.asVariant.type == ORX_VT_STRING) {
+        if (made.asVariant.asString && isArgumentsText(call, argumentEnd, made.asVariant.asString))
+            made.asVariant.asString = DupString(made.asVariant.asString);
+    }
+}
+
 // Some hosts' libraries throw pointers. The host hears of them, and the result is 0.
 static void callEntry(orxInterpreter& interpreter, const orxNativeCall& call, ORX_CALL& made) {
     try {
@@ -217,6 +254,8 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
         takeResultFromArgument(interpreter.thread, result, call.resultType, made);
     else if (!suspends && call.returnsError)
         takeError(interpreter.thread, made);
+    else if (!suspends)
+        ownResult(interpreter.thread, call, stackTop, made);
     if (!suspends) storeResult(interpreter, call, stackTop - call.argumentBytes, made);
     return interpreter.EndRoutine(instruction);
 }
