@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "core/orx_class.h"
 #include "macros.h"
 
 // Script threads on several threads of the operating system share the module's variables.
@@ -44,6 +45,19 @@ TEST_F(Macros, ShareVariablesBetweenThreads) {
         }
     }
     EXPECT_EQ(results, std::vector<int32_t>(4, 3001));
+}
+
+// A routine that suspends its thread whenever it is called doesn't keep the instance from ending.
+static void suspendCaller(orxContext* context) {
+    orxThread* caller = nullptr;
+    OrxContext(context, ORX_CONTEXT_THREAD, &caller);
+    OrxThreadSuspend(caller);
+}
+TEST_F(Macros, EndWithTheirInstanceWhateverTheyWaitFor) {
+    OrxRegisterFunctions(instance, {OrxMethod<&suspendCaller>("Wait")});
+    Compile("main", "Sub Main\nWait\nEnd Sub\n");
+    EXPECT_EQ(OrxRun(thread, "main", ""), ORX_INTERRUPTED);
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_CONTINUE), ORX_INTERRUPTED);
 }
 
 // Nothing that the macro calls runs twice when the host suspends its thread between statements.

@@ -1,6 +1,7 @@
 #include <charconv>
 #include <map>
 
+#include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
 #include "core/values/international.h"
@@ -94,22 +95,24 @@ ORX_ERROR OrxEnvironChange(orxInstance* instance, int16_t what) {
 
 ORX_ERROR OrxSetInternational(orxInstance* instance, const ORX_INTERNATIONAL* settings, uint16_t size) {
     if (size != sizeof *settings) return wrongSize;
-    orxInternational changed = *instance->international;
-    if (settings->shortDate) changed.SetShortDate(settings->shortDate);
-    if (settings->longDate) changed.longDate = settings->longDate;
-    if (settings->am) changed.am = settings->am;
-    if (settings->pm) changed.pm = settings->pm;
-    changed.hours24 = settings->flags & hours24Flag;
-    changed.leadingZero = settings->flags & leadingZeroFlag;
-    changed.timeSeparator = settings->timeSeparator;
-    changed.dateSeparator = settings->dateSeparator;
-    changed.currencySymbol = settings->currencySymbol;
-    changed.thousandsSeparator = settings->thousandsSeparator;
-    changed.decimalSeparator = settings->decimalSeparator;
-    changed.currencyFormat = settings->currencyFormat;
-    changed.negativeCurrencyFormat = settings->negativeCurrencyFormat;
-    *instance->international = std::move(changed);
-    return 0;
+    return orxResultOf([&]() -> ORX_ERROR {
+        orxInternational changed = *instance->international;
+        if (settings->shortDate) changed.SetShortDate(settings->shortDate);
+        if (settings->longDate) changed.longDate = settings->longDate;
+        if (settings->am) changed.am = settings->am;
+        if (settings->pm) changed.pm = settings->pm;
+        changed.hours24 = settings->flags & hours24Flag;
+        changed.leadingZero = settings->flags & leadingZeroFlag;
+        changed.timeSeparator = settings->timeSeparator;
+        changed.dateSeparator = settings->dateSeparator;
+        changed.currencySymbol = settings->currencySymbol;
+        changed.thousandsSeparator = settings->thousandsSeparator;
+        changed.decimalSeparator = settings->decimalSeparator;
+        changed.currencyFormat = settings->currencyFormat;
+        changed.negativeCurrencyFormat = settings->negativeCurrencyFormat;
+        *instance->international = std::move(changed);
+        return 0;
+    });
 }
 
 ORX_ERROR OrxGetInternational(orxInstance* instance, ORX_INTERNATIONAL* settings, uint16_t size) {
