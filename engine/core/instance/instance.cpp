@@ -24,8 +24,9 @@ orxThread* orxInstance::CurrentThread() {
 }
 
 void orxInstance::MakeCurrent(orxInstance* instance, orxThread* thread) {
-    currentInstance = instance;
-    currentThread = thread;
+    // Without the barrier of a plain assignment: this stands behind every call of a host's routine.
+    currentInstance.store(instance, std::memory_order_release);
+    currentThread.store(thread, std::memory_order_release);
 }
 
 orxInstance::orxInstance(ORX_WINDOW owner, int16_t hostLongs)
