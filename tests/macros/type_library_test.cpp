@@ -259,6 +259,23 @@ TEST_F(TypeLibrary, RefusesModulesThatKnewAnotherVersion) {
     EXPECT_EQ(Run("main"), "E-2449");
 }
 
+// A module compiled earlier names members that nothing has registered in this instance yet.
+TEST_F(TypeLibrary, ServesModulesThatAnotherInstanceCompiled) {
+    EXPECT_EQ(Register(library.lampClass), 0);
+    Compile("main", R"(
+        Sub Main
+            Dim l As New Lamp
+            l.Level = 4
+            Print l.Level; l.Describe("x"); l.Twin.Level
+        End Sub)");
+    std::string module = MemoryFiles::files["main"];
+    Macros::TearDown();
+    Macros::SetUp();
+    MemoryFiles::files["main"] = module;
+    EXPECT_EQ(Register(library.lampClass), 0);
+    EXPECT_EQ(Run("main"), " 4 x4 8 ");
+}
+
 TEST_F(TypeLibrary, TracesRegistrationsAndTheirErrors) {
     constexpr uint16_t allMembers = 1, traced = 4;
     TemporaryFolder folder;

@@ -95,7 +95,7 @@ private:
         ORX_DATATYPE type =
             OrxRegisterClass(&instance, name.c_str(), binding->Version(), binding.get(), 1, &parent,
                              typeInfo->create ? 1 : 0, &make, orxOleClassBinding::RegisterMissingMember,
-                             orxOleClassBinding::IsSameVersion, classFlags, &failingRow, &rowError);
+                             orxOleClassBinding::AdmitModule, classFlags, &failingRow, &rowError);
         if (OrxIsTypeError(type)) Fail(OrxTypeError(type), {name});
         orxOleClassBinding& attached = *binding.release();
         attached.Attach(type, name);

@@ -4,7 +4,8 @@
 
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
-#include "core/symbols/procedure_descriptor.h"
+#include "core/symbols/class.h"
+#include "core/symbols/lookup.h"
 #include "core/symbols/registration.h"
 #include "core/values/letter_case.h"
 
@@ -26,9 +27,12 @@ int16_t orxOleClassBinding::RegisterMissingMember(ORX_DATATYPE, void* binding, c
     return member && static_cast<orxOleClassBinding*>(binding)->RegisterMembers(member, false);
 }
 
-int16_t orxOleClassBinding::IsSameVersion(const char*, void* binding, ORX_DATATYPE, int32_t version,
-                                          orxContext*) {
-    return static_cast<orxOleClassBinding*>(binding)->Version() == version;
+int16_t orxOleClassBinding::AdmitModule(const char*, void* binding, ORX_DATATYPE, int32_t version,
+                                        orxContext*) {
+    auto& own = *static_cast<orxOleClassBinding*>(binding);
+    if (own.Version() != version) return 0;
+    own.RegisterRemainingMembers();
+    return 1;
 }
 
 void* orxOleClassBinding::GetInterface(orxContext*, OrxAutomationObject* object) const {
@@ -62,6 +66,18 @@ bool orxOleClassBinding::RegisterMembers(std::string_view name, bool all) {
     for (const ORX_VARDESC& variable : typeInfo->variables)
         visit(variable, &orxOleClassBinding::RegisterVariable);
     return registered > 0;
+}
+
+// A module doesn't tell the names of the members that it calls.
+void orxOleClassBinding::RegisterRemainingMembers() {
+    orxClass& owner = *ClassFromType(instance, classType);
+    auto add = [&](const auto& description) {
+        if (!description.name) return;
+        std::string name = Text(description.name);
+        if (!owner.FindRegisteredMember(name)) RegisterMembers(name, false);
+    };
+    std::ranges::for_each(typeInfo->functions, add);
+    std::ranges::for_each(typeInfo->variables, add);
 }
 
 int32_t orxOleClassBinding::Convention(const ORX_FUNCDESC& function) const {

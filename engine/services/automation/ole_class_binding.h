@@ -13,8 +13,8 @@ public:
     // Called by the engine for the class that the binding belongs to.
     static int16_t RegisterMissingMember(ORX_DATATYPE type, void* binding, const char* member,
                                          orxContext* context);
-    static int16_t IsSameVersion(const char* className, void* binding, ORX_DATATYPE type, int32_t version,
-                                 orxContext* context);
+    static int16_t AdmitModule(const char* className, void* binding, ORX_DATATYPE type, int32_t version,
+                               orxContext* context);
 
     const ORX_GUID& GetInterfaceId() const { return typeInfo ? typeInfo->id : ORX_IID_DISPATCH; }
     // The object by the interface that the class stands for, with a reference for the caller; null: it has
@@ -30,6 +30,7 @@ public:
     std::unique_ptr<orxOleClassBinding> next;  // an older one
 
 private:
+    void RegisterRemainingMembers();
     void RegisterFunction(const ORX_FUNCDESC& function);
     void RegisterVariable(const ORX_VARDESC& variable);
     int32_t Convention(const ORX_FUNCDESC& function) const;
