@@ -328,10 +328,12 @@ enum ORX_INVOKE_RESULT : int32_t {
     ORX_INVOKE_STOP = 8,     // failed, and the default member must not be tried
 };
 
+constexpr int16_t ORX_NEXT_ID = -1;  // the engine numbers the member behind those that the class has
+
 struct ORX_METHOD {
     const char* name;  // rows of one name are forms of one member
     const ORX_PARAM* parameters;
-    int16_t id;
+    int16_t id;  // by which modules find the member function: another one for each, and always the same
     int32_t callingConvention;
     uint16_t parameterCount;
     uint16_t optionalCount;  // parameters at the end that may be left out
@@ -484,7 +486,8 @@ using ORX_PRECOMPILE_CALLBACK_EX = void (*)(orxContext* context);
 // Asked for a member that is not registered (null: the default member). Result 1: registered it now.
 using ORX_MISSINGMEMBER_CALLBACK = int16_t (*)(ORX_DATATYPE type, void* classData, const char* member,
                                                orxContext* context);
-// Asked when a module that uses the class is loaded, with the value it was compiled with. 0: refuse.
+// Asked when a module that uses the class is loaded, with the value it was compiled with. 0: refuse. The
+// module knows member functions by their ids alone: those that it calls have to be registered by now.
 using ORX_CLASSLOAD_CALLBACK = int16_t (*)(const char* name, void* classData, ORX_DATATYPE type,
                                            int32_t loadCheck, orxContext* context);
 // Told of what an unregistration takes along: a whole type, or one member or other entry.

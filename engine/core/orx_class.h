@@ -261,10 +261,10 @@ OrxRow OrxPropertySet(const char* name, std::initializer_list<const char*> param
     return OrxMakeRow<routine>(ORXINVOKE_PROPERTYSET, name, parameterNames);
 }
 
-// Registers the rows as members of a class, or as functions with ORX_DT_NOT_A_CLASS. Members of one class
-// have different ids, so a later call for the same class goes on behind the ids of the earlier ones.
+// Registers the rows as members of a class, or as functions with ORX_DT_NOT_A_CLASS. Compiled modules know
+// members by their place in this order.
 inline ORX_ERROR OrxRegisterRows(orxInstance* instance, ORX_DATATYPE owner, std::vector<OrxRow> rows,
-                                 int16_t firstId, int16_t* failingRow = nullptr) {
+                                 int16_t* failingRow = nullptr) {
     std::vector<ORX_METHOD> methods;
     for (OrxRow& row : rows) {
         for (std::size_t i = 0; i < row.classNames.size(); ++i) {
@@ -276,7 +276,7 @@ inline ORX_ERROR OrxRegisterRows(orxInstance* instance, ORX_DATATYPE owner, std:
             }
             (i < row.parameters.size() ? row.parameters[i].type : row.method.result) |= type;
         }
-        row.method.id = static_cast<int16_t>(firstId + methods.size());
+        row.method.id = ORX_NEXT_ID;
         row.method.parameters = row.parameters.data();
         row.method.parameterCount = static_cast<uint16_t>(row.parameters.size());
         methods.push_back(row.method);
@@ -287,7 +287,7 @@ inline ORX_ERROR OrxRegisterRows(orxInstance* instance, ORX_DATATYPE owner, std:
 }
 
 inline ORX_ERROR OrxRegisterFunctions(orxInstance* instance, std::vector<OrxRow> rows) {
-    return OrxRegisterRows(instance, ORX_DT_NOT_A_CLASS, std::move(rows), 1);
+    return OrxRegisterRows(instance, ORX_DT_NOT_A_CLASS, std::move(rows));
 }
 
 // The class of T's objects, yet without members. With ORX_CLASS_CREATABLE macros make objects with New.
@@ -326,10 +326,9 @@ ORX_DATATYPE OrxRegisterObjects(orxInstance* instance, uint16_t flags = 0, ORX_D
 }
 
 template <typename T>
-ORX_ERROR OrxRegisterMembers(orxInstance* instance, std::vector<OrxRow> rows, int16_t firstId = 3) {
+ORX_ERROR OrxRegisterMembers(orxInstance* instance, std::vector<OrxRow> rows) {
     ORX_DATATYPE type = OrxGetClass(instance, T::className);
-    return OrxIsTypeError(type) ? OrxTypeError(type)
-                                : OrxRegisterRows(instance, type, std::move(rows), firstId);
+    return OrxIsTypeError(type) ? OrxTypeError(type) : OrxRegisterRows(instance, type, std::move(rows));
 }
 
 // Gives macros an object under a global name. The caller's reference goes over to the engine.

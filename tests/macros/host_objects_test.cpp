@@ -139,26 +139,20 @@ protected:
     void SetUp() override {
         Macros::SetUp();
         OrxRegisterObjects<Node>(instance, ORX_CLASS_CREATABLE | ORX_CLASS_CHECKED);
-        EXPECT_EQ(OrxRegisterMembers<Node>(instance, {OrxPropertyGet<&Node::Size>("Size"),
-                                                      OrxPropertySet<&Node::SetSize>("Size"),
-                                                      OrxPropertyGet<&Node::Label>("Label"),
-                                                      OrxPropertySet<&Node::SetLabel>("Label"),
-                                                      OrxPropertyGet<&Node::Owner>("Owner"),
-                                                      OrxPropertySet<&Node::SetOwner>("Owner"),
-                                                      OrxMethod<&Node::Child>("Child", {"size"}),
-                                                      OrxMethod<&Node::Note>("Note"),
-                                                      OrxMethod<&Node::Long>("MakeLong"),
-                                                      OrxMethod<&Node::Single>("MakeSingle"),
-                                                      OrxMethod<&Node::Double>("MakeDouble"),
-                                                      OrxMethod<&Node::Currency>("MakeCurrency"),
-                                                      OrxMethod<&Node::Date>("MakeDate"),
-                                                      OrxMethod<&Node::String>("MakeString"),
-                                                      OrxMethod<&Node::Variant>("MakeVariant"),
-                                                      OrxMethod<&Node::SameString>("SameString"),
-                                                      OrxMethod<&Node::SameVariant>("SameVariant"),
-                                                      OrxMethod<&Node::Fill>("Fill"),
-                                                      OrxMethod<&Node::Fail>("Fail"),
-                                                      OrxMethod<&Node::Raise>("Raise")}),
+        EXPECT_EQ(OrxRegisterMembers<Node>(
+                      instance,
+                      {OrxPropertyGet<&Node::Size>("Size"), OrxPropertySet<&Node::SetSize>("Size"),
+                       OrxPropertyGet<&Node::Label>("Label"), OrxPropertySet<&Node::SetLabel>("Label"),
+                       OrxPropertyGet<&Node::Owner>("Owner"), OrxPropertySet<&Node::SetOwner>("Owner"),
+                       OrxMethod<&Node::Child>("Child", {"size"}), OrxMethod<&Node::Note>("Note"),
+                       OrxMethod<&Node::Long>("MakeLong"), OrxMethod<&Node::Single>("MakeSingle"),
+                       OrxMethod<&Node::Double>("MakeDouble"), OrxMethod<&Node::Currency>("MakeCurrency"),
+                       OrxMethod<&Node::Date>("MakeDate"), OrxMethod<&Node::String>("MakeString"),
+                       OrxMethod<&Node::Variant>("MakeVariant"), OrxMethod<&Node::SameString>("SameString"),
+                       OrxMethod<&Node::SameVariant>("SameVariant"), OrxMethod<&Node::Fill>("Fill")}),
+                  0);
+        EXPECT_EQ(OrxRegisterMembers<Node>(
+                      instance, {OrxMethod<&Node::Fail>("Fail"), OrxMethod<&Node::Raise>("Raise")}),
                   0);
         EXPECT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&suspendOnce>("Wait"), OrxMethod<&pause>("Pause"),
                                                   OrxMethod<&halt>("Halt")}),

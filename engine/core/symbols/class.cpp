@@ -43,17 +43,28 @@ orxProcDescriptor* orxClass::SpecialMember(orxSpecialMember which) const {
     return nullptr;
 }
 
-const orxProcDescriptor* orxClass::FindMemberById(uint32_t id) const {
-    auto isIt = [id](const orxProcDescriptor& form) {
-        return form.memberId == id && form.bindingKind <= uint16_t(orxBindingKind::Member);
-    };
+template <typename Test>
+const orxProcDescriptor* orxClass::FindMemberFunction(Test&& isIt) const {
     for (orxSymbol* symbol = members.First(); symbol; symbol = symbol->next) {
         const orxProcedureSymbol* member = asMember(symbol);
         for (const orxProcDescriptor* form = member ? member->overloads.get() : nullptr; form;
              form = form->next.get())
-            if (isIt(*form)) return form;
+            if (form->bindingKind <= uint16_t(orxBindingKind::Member) && isIt(*form)) return form;
     }
     return nullptr;
+}
+
+const orxProcDescriptor* orxClass::FindMemberById(uint32_t id) const {
+    return FindMemberFunction([id](const orxProcDescriptor& form) { return form.memberId == id; });
+}
+
+uint16_t orxClass::NextMemberId() const {
+    uint16_t next = 1;
+    FindMemberFunction([&next](const orxProcDescriptor& form) {
+        next = std::max(next, uint16_t(form.memberId + 1));
+        return false;
+    });
+    return next;
 }
 
 orxProcedureSymbol& orxClass::AddMember(std::string_view name, std::unique_ptr<orxProcDescriptor> form) {

@@ -46,6 +46,7 @@ public:
     orxProcedureSymbol* FindRegisteredMember(std::string_view member);
     orxProcDescriptor* SpecialMember(orxSpecialMember which) const;  // its own or its nearest ancestor's
     const orxProcDescriptor* FindMemberById(uint32_t id) const;      // how a stored call finds its adapter
+    uint16_t NextMemberId() const;
 
     // An empty name makes the default member. Answers the member that has the form now.
     orxProcedureSymbol& AddMember(std::string_view member, std::unique_ptr<orxProcDescriptor> form);
@@ -64,6 +65,8 @@ public:
     std::array<orxProcedureSymbol*, 8> specialMembers{};
 
 private:
+    template <typename Test>
+    const orxProcDescriptor* FindMemberFunction(Test&& isIt) const;
     void DropFormlessMembers();
     void LoadSpecialMembers();  // those that are functions of a shared library
 

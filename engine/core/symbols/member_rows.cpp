@@ -180,11 +180,12 @@ ORX_ERROR orxRegisterRows(orxInstance& instance, orxClass* owner, std::span<cons
                           int16_t* failingRow) {
     for (std::size_t i = 0; i < rows.size(); ++i) {
         ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
-            AddRow(instance, owner, rows[i]);
-            if (!(rows[i].flags & ORX_METHOD_DEFAULT) || NameOf(rows[i]).empty()) return 0;
-            ORX_METHOD unnamed = rows[i];  // the default member is found by the empty name
-            unnamed.name = nullptr;
-            AddRow(instance, owner, unnamed);
+            ORX_METHOD row = rows[i];
+            if (owner && row.id == ORX_NEXT_ID) row.id = int16_t(owner->NextMemberId());
+            AddRow(instance, owner, row);
+            if (!(row.flags & ORX_METHOD_DEFAULT) || NameOf(row).empty()) return 0;
+            row.name = nullptr;  // the default member is found by the empty name
+            AddRow(instance, owner, row);
             return 0;
         });
         if (!error) continue;
