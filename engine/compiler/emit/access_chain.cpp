@@ -102,16 +102,20 @@ int16_t orxAccessChains::PrepareChainArguments(orxAccessChain& chain) {
 
 int16_t orxAccessChains::EmitSubscripts(orxAccessEntry& entry) {
     std::vector<orxSavedOperand*> subscripts;
-    for (const orxArgumentList* cell = entry.part->arguments; cell; cell = cell->next)
-        if (cell->item) subscripts.insert(subscripts.begin(), cell->item);
+    bool isComplete = true;  // a(1, ) and a(x := 1) are nothing for arrays
+    for (const orxArgumentList* cell = entry.part->arguments; cell; cell = cell->next) {
+        if (!cell->item) continue;
+        subscripts.insert(subscripts.begin(), cell->item);
+        isComplete &= cell->item->operand.type != orxMissingArgument && !cell->item->name[0];
+    }
     for (orxSavedOperand* subscript : subscripts)
         compiler.operands.EmitSaved(*subscript, ORX_DATATYPE_INTEGER);
     auto& array = *static_cast<orxVariableSymbol*>(entry.part->symbol);
     if (!array.arrayBounds) array.arrayBounds = std::make_unique<orxArrayBounds>();
     uint8_t& dimensions = array.arrayBounds->dimensions;
     bool isOpen = array.kind == orxSymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
-    if (isOpen && !dimensions) dimensions = uint8_t(subscripts.size());
-    if (!subscripts.empty() && dimensions == subscripts.size()) return 0;
+    if (isOpen && isComplete && !dimensions) dimensions = uint8_t(subscripts.size());
+    if (isComplete && !subscripts.empty() && dimensions == subscripts.size()) return 0;
     compiler.errors.RaiseError(-2365, entry.part->name);
     return orxErrorReported;
 }

@@ -27,7 +27,7 @@ void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, 
     if (!record || type == ORX_DATATYPE_VOID) return;
     if (type == record->type) {
         compiler.errors.RaiseError(-2407);
-        type = ORX_DATATYPE_VOID;
+        type = ORX_DATATYPE_VARIANT;
     }
     if (!type) type = ORX_DATATYPE_VOID;
     if (record->members.Find(name)) {

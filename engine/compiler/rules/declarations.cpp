@@ -51,7 +51,7 @@ static void GlobalConst(orxParser& parser) {
 static void DimItem(orxParser& parser) {
     const orxOperand& name = parser.Value(1);
     ORX_DATATYPE type = parser.Value(3).type;
-    if (type == ORX_DATATYPE_VOID) return;  // the type's error is reported
+    if (type == ORX_DATATYPE_VOID) type = 0;  // the type's error is reported
     if (type & ORX_DATATYPE_STRUCTURE)
         parser.declarations.DeclareTypedVariable(name.name, name.type, type, false, Bounds(parser, 2));
     else

@@ -22,10 +22,17 @@ static void Begin(orxParser& parser) {
         parser.recordTypes.BeginType(name.name, parser.instance.names->unitTypes, false);
 }
 
+// A member without a good type is a Variant, so that its uses are no errors too.
+static void AddMember(orxParser& parser, const char* name, ORX_DATATYPE type) {
+    if (!type || type == ORX_DATATYPE_VOID) type = ORX_DATATYPE_VARIANT;
+    parser.recordTypes.AddTypeMember(parser.state.recordType, name, type);
+}
+
 static void EndMemberName(orxParser& parser) {
     ReadWords(parser);
     if (!parser.Value(0).type) return;
     parser.errors.RaiseError(-2287);
+    AddMember(parser, parser.Value(0).name, 0);
     parser.StartRecovery();
 }
 
@@ -34,8 +41,13 @@ static void MemberCalledEnd(orxParser& parser) {
     parser.result.name = "end";
 }
 
-static void AddMember(orxParser& parser) {
-    parser.recordTypes.AddTypeMember(parser.state.recordType, parser.Value(1).name, parser.Value(2).type);
+static void TypedMember(orxParser& parser) {
+    AddMember(parser, parser.Value(1).name, parser.Value(2).type);
+}
+
+static void UntypedMember(orxParser& parser) {
+    parser.errors.RaiseError(-2287);
+    AddMember(parser, parser.Value(1).name, 0);
 }
 
 // Blank lines and comments come here too.
@@ -56,6 +68,6 @@ static void Report(orxParser& parser) {
 
 static const orxRuleActions actions{
     {2, NoMember},        {3, MemberCalledEnd}, {593, ReadWords}, {616, EndMemberName}, {617, Begin},
-    {618, Report<-2287>}, {619, AddMember},     {620, ReadNames}, {621, ReadNames},     {622, Report<-2306>},
+    {618, UntypedMember}, {619, TypedMember},   {620, ReadNames}, {621, ReadNames},     {622, Report<-2306>},
     {623, ReadWords},     {624, Report<-2103>}, {625, End},       {626, Report<-2102>},
 };
