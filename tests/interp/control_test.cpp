@@ -63,6 +63,7 @@ TEST(Loops, EndWhenTheyWereEnteredInTheMiddle) {
         PUSHI_1
         FOR_ENTER_I 8 12 253 end
     body:
+        STATEMENT 2
         show Integer PUSH_LOC2 4
         FOR_NEXT_I 0 8 12 253 body
     end:

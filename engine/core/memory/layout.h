@@ -40,6 +40,9 @@ inline constexpr std::uint16_t orxOnErrorRaise = 0x7fff;
 inline constexpr std::uint16_t orxOnErrorResumeNext = 0x7ffe;
 inline constexpr std::uint16_t orxFirstOnErrorMode = 0x7ff9;
 
+// The same of RESUME: it repeats the statement that failed.
+inline constexpr std::uint16_t orxResumeRepeats = 0xffff;
+
 // Evaluation stack of a script thread. Room beyond a new frame is always kept for working values.
 inline constexpr int orxEvaluationStackSize = 65536;
 inline constexpr int orxFrameReserve = 256;

@@ -21,40 +21,27 @@ void orxCodeVerifier::Refuse(const char* reason) const {
 }
 
 void orxCodeVerifier::Verify() {
-    NoteEntries();
+    NoteLoops();
+    isReached = true;
     for (uint32_t offset = code.start; offset < code.size; offset = next) VerifyAt(offset);
-    isReached = false;
-    VerifyRest();
 }
 
-// What is not known yet: the rest of a statement, and what jumps back or from there lead to.
+void orxCodeVerifier::NoteLoops() {
+    for (uint32_t offset = code.start; offset < code.size;) {
+        int loopType = orxRead<uint16_t>(code.pcode + offset) - int(orxOpcode::FOR_NEXT_I);
+        if (loopType >= 0 && loopType <= int(orxOpcode::FOR_NEXT_V) - int(orxOpcode::FOR_NEXT_I))
+            loops.push_back({orxRead<int16_t>(code.pcode + offset + 2), loopType});
+        offset += orxInstructionLength(code.pcode + offset, code.size - offset);
+    }
+}
+
+// The rest of the statement behind a call, and what its jumps lead to.
 void orxCodeVerifier::VerifyRest() {
     for (;;) {
         while (isReached && next < code.size && !IsStatement(next)) VerifyAt(next);
         if (comingStates.empty()) return;
         isReached = false;
         VerifyAt(comingStates.begin()->first);
-    }
-}
-
-// Finds where the code is entered with an empty stack, and the loops.
-void orxCodeVerifier::NoteEntries() {
-    comingStates[code.start] = {};
-    for (uint32_t offset = code.start; offset < code.size; offset = next) {
-        current = offset;
-        next = offset + orxInstructionLength(code.pcode + offset, code.size - offset);
-        operands = code.pcode + offset + 2;
-        orxOpcode opcode{orxRead<uint16_t>(code.pcode + offset)};
-        if (opcode >= orxOpcode::FOR_NEXT_I && opcode <= orxOpcode::FOR_NEXT_V) {
-            loops.push_back({SignedWord(), uint16_t(opcode) - int(orxOpcode::FOR_NEXT_I)});
-        } else if ((opcode == orxOpcode::ON_ERROR &&
-                    (Word() < orxFirstOnErrorMode || Word() > orxOnErrorRaise)) ||
-                   (opcode == orxOpcode::RESUME && Word() != 0xffff)) {
-            uint32_t target = uint16_t(offset + 4 + Word());
-            Require(target <= code.size && code.marks[target] & orxPreparedCode::instructionStart,
-                    "leads to no instruction");
-            if (target < code.size && !IsStatement(target)) comingStates[target] = {};
-        }
     }
 }
 
@@ -78,7 +65,7 @@ void orxCodeVerifier::Enter() {
     bool isAwaited = coming != comingStates.end();
     if (!isAwaited && !(code.marks[current] & orxPreparedCode::jumpTarget)) return;
     if (isReached && knownStates.contains(current)) {
-        LeadTo(current);
+        Join(knownStates[current]);
         isReached = false;
         return;
     }
@@ -129,11 +116,21 @@ void orxCodeVerifier::FollowJumps(orxOpcode opcode) {
         if (kind == orxOperandKind::Jump) LeadTo(JumpTarget(operand));
         if (kind == orxOperandKind::JumpTable)
             for (uint32_t word = operand + 2; word + 2 <= next; word += 2) LeadTo(JumpTarget(word));
+        if (kind == orxOperandKind::Handler) CheckHandler(opcode);
         operand += orxOperandWidth(kind);
     }
     using enum orxOpcode;
     isReached &=
         opcode != JUMP && opcode != LEAVE && opcode != HALT && opcode != RESUME && opcode != RESUME_NEXT;
+}
+
+void orxCodeVerifier::CheckHandler(orxOpcode opcode) const {
+    bool isMode = opcode == orxOpcode::RESUME ? Word() == orxResumeRepeats
+                                              : Word() >= orxFirstOnErrorMode && Word() <= orxOnErrorRaise;
+    uint32_t target = uint16_t(next + Word());
+    bool isStatement =
+        target < code.size && code.marks[target] & orxPreparedCode::instructionStart && IsStatement(target);
+    Require(isMode || target == code.size || isStatement, "leads to no statement");
 }
 
 uint32_t orxCodeVerifier::JumpTarget(uint32_t wordOffset) const {
@@ -142,14 +139,18 @@ uint32_t orxCodeVerifier::JumpTarget(uint32_t wordOffset) const {
 
 void orxCodeVerifier::LeadTo(uint32_t target) {
     if (target >= code.size || IsStatement(target)) return;
+    // The host has to get its turn in every loop.
+    Require(target > current, "goes back to the middle of a statement");
+    if (auto known = knownStates.find(target); known != knownStates.end()) return Join(known->second);
     bool changed = false;
-    if (auto known = knownStates.find(target); known != knownStates.end()) {
-        orxCodeState joined = known->second;
-        Require(joined.Merge(state, changed) && !changed, "leads back with another stack");
-        return;
-    }
     auto [coming, isNew] = comingStates.try_emplace(target, state);
     if (!isNew) Require(coming->second.Merge(state, changed), "leads to where the stack is another");
+}
+
+// With code that is verified already.
+void orxCodeVerifier::Join(orxCodeState known) const {
+    bool changed = false;
+    Require(known.Merge(state, changed) && !changed, "leads to where the stack is another");
 }
 
 bool orxCodeVerifier::IsStatement(uint32_t offset) const {

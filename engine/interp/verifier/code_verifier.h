@@ -36,14 +36,16 @@ private:
     enum class Access { Read, Write };
 
     // code_verifier.cpp: the ways through the code
-    void NoteEntries();
+    void NoteLoops();
     void VerifyRest();
     void VerifyAt(uint32_t offset);
     void Enter();
     void VerifyInstruction(orxOpcode opcode);
     void CheckLocks(orxOpcode opcode);
     void FollowJumps(orxOpcode opcode);
+    void CheckHandler(orxOpcode opcode) const;
     void LeadTo(uint32_t target);  // with the stack as it is now
+    void Join(orxCodeState known) const;
     uint32_t JumpTarget(uint32_t wordOffset) const;
     bool IsStatement(uint32_t offset) const;
     const orxModuleProcedure& Procedure() const;
