@@ -216,7 +216,12 @@ void orxCodePreparer::Settle(Entry& entry) {
     CopyText(entry);
     switch (entry.kind) {
         case Kind::Stack: return;
-        case Kind::Frame: Emit(loadFrame(entry.cells), entry.position, entry.offset); break;
+        case Kind::Frame:
+            Emit(loadFrame(entry.cells), entry.position, entry.offset);
+            if (!code.ownsVariants || entry.cells * orxCellSize != orxVariantSize) break;
+            Emit(orxOperation::PROTECT, entry.position);
+            entry.isProtected = true;
+            break;
         case Kind::Constant:
             if (entry.cells == 1) {
                 Emit(orxOperation::SET4, entry.position, int32_t(entry.value));

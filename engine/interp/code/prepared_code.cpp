@@ -29,6 +29,7 @@ orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint1
     if (size >= 2 && orxRead<uint16_t>(pcode) == uint16_t(orxOpcode::ENTER)) ReadEnter();
     auto verifying = std::make_unique<orxCodeVerifier>(*this);
     verifying->Verify();
+    ownsVariants = verifying->NeedsOwnVariants();
     if (verifying->HasExternalCalls()) verifier = std::move(verifying);
     entry = At(start);
     Block& before = blocks.emplace_back(Block{orxInstructions(1), {uint16_t(start)}});
@@ -40,6 +41,7 @@ orxPreparedCode::~orxPreparedCode() = default;
 
 void orxPreparedCode::VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t calledProcedure) {
     verifier->VerifyExternalCall(offset, called, calledProcedure);
+    ownsVariants |= verifier->NeedsOwnVariants();
 }
 
 void orxPreparedCode::ReadEnter() {

@@ -70,6 +70,7 @@ private:
     void ResolveRecordOffset(uint32_t offset);
     void ReadEnter();
 
+    bool ownsVariants = false;                  // those on the working stack get Strings of their own
     std::unique_ptr<orxCodeVerifier> verifier;  // while the code may call other modules
     std::mutex mutex;
     uint32_t start = 0;  // of the instructions behind ENTER

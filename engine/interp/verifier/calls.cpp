@@ -26,12 +26,18 @@ void orxCodeVerifier::TakeResult(ORX_DATATYPE type, uint16_t classHandle) {
     if (typeCode == orxTypeCode::String)
         UseString(address, Access::Write);
     else if (typeCode == orxTypeCode::Variant)
-        UseVariant(address);
+        ReceiveVariant(address);
     else if (orxIsObjectType(typeCode))
         ReceiveObject(address, classHandle);
     else
         Refuse("gives a result that nobody can take");
     Push(address);
+}
+
+// It is cleared when the statement has ended, so it has to live that long.
+void orxCodeVerifier::ReceiveVariant(const Cell& address) {
+    Require(address.kind == Cell::FrameAddress, "gives its result to something that may be gone too early");
+    ChangeVariant(address);
 }
 
 void orxCodeVerifier::ReceiveObject(const Cell& address, uint16_t classHandle) {
@@ -48,6 +54,7 @@ void orxCodeVerifier::VerifyCall(uint16_t number) {
     Require(number < code.module.procedures.size(), "calls no procedure");
     const orxModuleProcedure& called = code.module.procedures[number];
     for (ORX_DATATYPE type : called.parameterTypes) UseReference(Pop(), type, code.module);
+    state.OwnVariants();
     TakeResult(called.resultType, data.ClassOf(called.resultType));
     behindCall = next;
 }
@@ -61,6 +68,7 @@ void orxCodeVerifier::VerifyExternalCall(uint32_t offset, const orxModule& calle
     const orxModuleProcedure& procedure = called.procedures[number];
     if (called.IsClassModule()) UseObject(Pop(), called.classHandle);
     for (ORX_DATATYPE type : procedure.parameterTypes) UseReference(Pop(), type, called);
+    state.OwnVariants();
     TakeResult(procedure.resultType, called.ClassHandle(orxTypeHandleOf(procedure.resultType)));
     behindCall = next;
     isReached = true;
@@ -95,7 +103,7 @@ void orxCodeVerifier::UseReference(const Cell& address, ORX_DATATYPE type, const
 namespace {
 
 // Routines that write to their last argument. A fixed text's length is the argument before it.
-enum class Target : uint8_t { None, String, FixedText };
+enum class Target : uint8_t { None, String, Variant, FixedText };
 
 Target targetOf(orxBuiltinId id) {
     using enum orxBuiltinId;
@@ -108,6 +116,13 @@ Target targetOf(orxBuiltinId id) {
         case MidAssignToEnd:
         case MidBAssign:
         case MidBAssignToEnd: return Target::String;
+        case InputVariantValue:
+        case LSetVariant:
+        case RSetVariant:
+        case MidAssignVariant:
+        case MidAssignToEndVariant:
+        case MidBAssignVariant:
+        case MidBAssignToEndVariant: return Target::Variant;
         case LSetFixed:
         case RSetFixed:
         case MidAssignFixed:
@@ -138,6 +153,8 @@ void orxCodeVerifier::VerifyBuiltin(uint16_t id) {
         if (isTarget && target == Target::FixedText) {
             Require(previous.kind == Cell::Constant, "doesn't know a text's length");
             UseBytes(address, uint32_t(previous.offset), Access::Write);
+        } else if (isTarget && target == Target::Variant) {
+            ChangeVariant(address);
         } else if (type == ORX_DATATYPE_STRING) {
             UseString(address, isTarget ? Access::Write : Access::Read);
         } else if (type == orxBuiltinParameter::Dialog) {
@@ -165,6 +182,7 @@ void orxCodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, 
         Require(depth - state.Depth() == orxSlotWidth(call.slotCodes[i]) / orxCellSize,
                 "passes an argument of another size");
     }
+    state.OwnVariants();
     TakeResult(call.resultType, orxTypeHandleOf(call.resultType));
 }
 
@@ -223,5 +241,6 @@ void orxCodeVerifier::VerifyLateAccess(orxOpcode opcode) {
         UseString(place, Access::Write);
         state.Keep(place.offset, orxDescriptorSize, {Cell::MemberBinding, 0, 0, 0});
     }
-    PushVariant();
+    state.OwnVariants();
+    state.PushVariant(Cell::Variant);
 }

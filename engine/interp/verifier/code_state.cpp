@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/memory/layout.h"
+
 bool orxCodeState::Pop(orxKnownCell& cell) {
     if (stack.empty()) return false;
     cell = stack.back();
@@ -23,6 +25,22 @@ void orxCodeState::Forget(int32_t offset, int32_t bytes) {
 orxKnownCell orxCodeState::KeptAt(int32_t offset) const {
     auto found = std::ranges::find(temporaries, offset, &Temporary::offset);
     return found == temporaries.end() ? orxKnownCell{} : found->cell;
+}
+
+void orxCodeState::PushVariant(orxKnownCell::Kind kind, int32_t sourceOffset) {
+    for (int part = 0; part < orxVariantSize / orxCellSize; part++)
+        stack.push_back({kind, 0, part, 0, sourceOffset});
+}
+
+bool orxCodeState::HasVariantsOf(int32_t offset, int32_t bytes) const {
+    return std::ranges::any_of(stack, [&](const orxKnownCell& cell) {
+        return cell.source != orxKnownCell::noSource && cell.source < offset + bytes &&
+               offset < cell.source + orxVariantSize;
+    });
+}
+
+void orxCodeState::OwnVariants() {
+    for (orxKnownCell& cell : stack) cell.source = orxKnownCell::noSource;
 }
 
 bool orxCodeState::Merge(const orxCodeState& other, bool& changed) {

@@ -25,6 +25,11 @@ public:
     void Forget(int32_t offset, int32_t bytes);
     orxKnownCell KeptAt(int32_t offset) const;
 
+    // A Variant that was read from a variable of the frame shares its String with it.
+    void PushVariant(orxKnownCell::Kind kind, int32_t sourceOffset = orxKnownCell::noSource);
+    bool HasVariantsOf(int32_t offset, int32_t bytes) const;  // of variables that stand there
+    void OwnVariants();                                       // from now on each has a String of its own
+
     // For code that several ways lead to: leaves what holds on each of them. False when the stacks differ in
     // depth; `changed` tells whether something was lost.
     bool Merge(const orxCodeState& other, bool& changed);

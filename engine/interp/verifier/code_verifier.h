@@ -25,6 +25,9 @@ public:
     // Throws -1013, with a text that tells where, for code that no compiler wrote.
     void Verify();
 
+    // Whether Variants on the stack need Strings of their own, because their variables change meanwhile.
+    bool NeedsOwnVariants() const { return needsOwnVariants; }
+
     // What a call of another module's procedure takes and gives shows when it is made. This goes on behind
     // the call at an offset, up to the end of its statement. Keep the object for it when the code has such
     // calls.
@@ -65,7 +68,6 @@ private:
     // places.cpp: what may be done with cells, and at the places that they lead to
     void Push(Cell cell) { state.Push(cell); }
     void PushNumber(int cells);
-    void PushVariant(Cell::Kind kind = Cell::Variant);
     void PushObject(uint16_t classHandle) { Push({Cell::Object, 0, 0, classHandle}); }
     Cell Pop();
     void PopCells(int count);
@@ -74,9 +76,11 @@ private:
     void UseBytes(const Cell& address, uint32_t bytes, Access access);
     void UseString(const Cell& address, Access access);
     void UseVariant(const Cell& address) const;
+    void ChangeVariant(const Cell& address);
+    void NoteChange(const Cell& address, int32_t bytes);
     void UseArray(const Cell& address) const;
     void UseArrayOf(const Cell& address, ORX_DATATYPE elementType, const orxModule& typesOf) const;
-    void UseRecord(const Cell& address, uint16_t type, const orxModule& typesOf) const;
+    void UseRecord(const Cell& address, uint16_t type, const orxModule& typesOf);
     void LeaveValue(const Cell& address, uint32_t bytes);
 
     bool IsA(uint16_t derived, uint16_t base) const;
@@ -98,6 +102,7 @@ private:
     // An argument, whose type has the words of the procedure's module.
     void UseReference(const Cell& address, ORX_DATATYPE type, const orxModule& typesOf);
     void TakeResult(ORX_DATATYPE type, uint16_t classHandle);
+    void ReceiveVariant(const Cell& address);
     void ReceiveObject(const Cell& address, uint16_t classHandle);
 
     // own_rules.cpp: instructions whose operands tell more than a letter can
@@ -135,6 +140,7 @@ private:
     uint16_t types[2]{};  // that the operands name
     Cell taken;           // the last cell that it took for itself
 
+    bool needsOwnVariants = false;
     uint32_t behindCall = 0;  // the last call of a procedure
 
     struct ExternalCall {

@@ -68,7 +68,7 @@ void orxCodeVerifier::Take(char letter) {
         case 's': return UseString(taken = Pop(), Access::Read);
         case 'S': return UseString(taken = Pop(), Access::Write);
         case 'f': return UseBytes(Pop(), Word(), Access::Write);
-        case 'w': return UseVariant(taken = Pop());
+        case 'w': return ChangeVariant(taken = Pop());
         case 'A': return UseArray(Pop());
         case 'R': return UseRecord(Pop(), types[0], code.module);
         case 'o': return UseObject(Pop(), code.module.ClassHandle(types[0]));
@@ -81,7 +81,7 @@ void orxCodeVerifier::Store(char letter) {
     constexpr int cell = orxCellSize;
     switch (letter) {
         case '0': return Clear(place);
-        case 'V': return UseVariant(place);
+        case 'V': return ChangeVariant(place);
         case 'O': return KeepObject(place, taken, 0);
         case 'C': return KeepObject(place, state.KeptAt(place.offset), code.module.ClassHandle(types[0]));
         case '4':
@@ -96,7 +96,7 @@ void orxCodeVerifier::Leave(orxOpcode opcode, char letter) {
     switch (letter) {
         case 'i': return PushNumber(1);
         case 'd': return PushNumber(2);
-        case 'v': return PushVariant();
+        case 'v': return state.PushVariant(Cell::Variant);
         case 'c': {
             bool isShort = opcode != orxOpcode::PUSHI2;
             int value = isShort ? uint16_t(opcode) - uint16_t(orxOpcode::PUSHI_0) : Word();
@@ -112,7 +112,11 @@ void orxCodeVerifier::Leave(orxOpcode opcode, char letter) {
         case '2':
         case '4':
         case '8': return LeaveValue(place, uint32_t(letter - '0'));
-        case 'V': UseVariant(place); return PushVariant();
+        case 'U': ChangeVariant(place); [[fallthrough]];
+        case 'V':
+            UseVariant(place);
+            return state.PushVariant(Cell::Variant,
+                                     place.kind == Cell::FrameAddress ? place.offset : Cell::noSource);
         case 'N': return LeaveObjectOf(place);
         case 'o': return PushObject(code.module.ClassHandle(types[0]));
         case 'O': return PushObject(code.module.ClassHandle(types[1]));

@@ -22,10 +22,13 @@ struct orxKnownCell {
         MemberBinding,  // in the frame: where a late-bound value came from
     };
 
+    static constexpr int32_t noSource = -1;
+
     Kind kind = Number;
     uint8_t dimensions = 0;  // of a Place that is a fixed array
     int32_t offset = 0;
     ORX_DATATYPE type = 0;
+    int32_t source = noSource;  // of a Variant: the variable in the frame that owns its String
 
     bool operator==(const orxKnownCell&) const = default;
     bool IsNothing() const { return kind == Constant && offset == 0; }

@@ -107,7 +107,7 @@ void orxCodeVerifier::VerifyCopyBack() {
         target.offset = code.module.RecordOffset(uint16_t(behind.offset));
     }
     switch (operands[1]) {
-        case Variant: UseVariant(target); return PopVariant();
+        case Variant: PopVariant(); return ChangeVariant(target);
         case FixedText: UseBytes(target, Word(4), Access::Write); return UseString(Pop(), Access::Read);
         case String: UseString(target, Access::Write); return UseString(Pop(), Access::Read);
         case Word2: UseBytes(target, 2, Access::Write); return PopCells(1);
@@ -131,7 +131,7 @@ void orxCodeVerifier::VerifyReference(ORX_VARTYPE type) {
         case ORX_VT_DATE: UseBytes(variable, 8, Access::Write); break;
         default: Refuse("refers to a value of unknown type");
     }
-    PushVariant(Cell::VariantReference);
+    state.PushVariant(Cell::VariantReference);
 }
 
 // ---- For loops. The loop types follow each other as in the instructions' numbers.
@@ -141,7 +141,7 @@ static constexpr uint32_t loopBytes[] = {2, 4, 4, 8, 8, orxVariantSize};
 
 void orxCodeVerifier::UseLoopValue(const Cell& address, int loopType, Access access) {
     if (loopType == loopOfVariants)
-        UseVariant(address);
+        ChangeVariant(address);
     else
         UseBytes(address, loopBytes[loopType], access);
 }

@@ -40,10 +40,6 @@ void orxCodeVerifier::PushNumber(int cells) {
     for (; cells > 0; cells--) Push({});
 }
 
-void orxCodeVerifier::PushVariant(Cell::Kind kind) {
-    for (int part = 0; part < orxVariantSize / orxCellSize; part++) Push({kind, 0, part, 0});
-}
-
 // ---- Places
 
 bool orxCodeVerifier::IsVariable(const Cell& address, orxTypeCode type) const {
@@ -64,6 +60,16 @@ void orxCodeVerifier::UseString(const Cell& address, Access access) {
 
 void orxCodeVerifier::UseVariant(const Cell& address) const {
     Require(IsVariable(address, orxTypeCode::Variant), "needs a Variant variable");
+}
+
+// No compiler changes a variable while a Variant that was read from it is on the stack.
+void orxCodeVerifier::NoteChange(const Cell& address, int32_t bytes) {
+    needsOwnVariants |= address.kind == Cell::FrameAddress && state.HasVariantsOf(address.offset, bytes);
+}
+
+void orxCodeVerifier::ChangeVariant(const Cell& address) {
+    UseVariant(address);
+    NoteChange(address, orxVariantSize);
 }
 
 void orxCodeVerifier::UseBytes(const Cell& address, uint32_t bytes, Access access) {
@@ -98,11 +104,12 @@ void orxCodeVerifier::UseArrayOf(const Cell& address, ORX_DATATYPE elementType,
             "needs an array of another type");
 }
 
-void orxCodeVerifier::UseRecord(const Cell& address, uint16_t type, const orxModule& typesOf) const {
+void orxCodeVerifier::UseRecord(const Cell& address, uint16_t type, const orxModule& typesOf) {
     ORX_DATATYPE wanted = orxMakeType(orxTypeCode::Record, type);
     Cell found = data.Resolve(address);
     for (; orxDataMap::IsRecord(found); found = data.MemberOf(found))
-        if (found.offset == 0 && data.IsSameType(found.type, wanted, typesOf)) return;
+        if (found.offset == 0 && data.IsSameType(found.type, wanted, typesOf))
+            return NoteChange(address, int32_t(data.SizeOf(found.type)));
     Refuse("needs a record of its type");
 }
 
