@@ -125,13 +125,15 @@ void orxSharedGlobals::Check(const orxGlobalDeclaration& declaration) const {
     const orxSharedGlobal* global = Find(declaration.name);
     if (!global) return;
     ORX_DATATYPE type = declaration.variable.type;
-    bool isObject = orxIsObjectType(orxTypeCodeOf(type)) && !(type & arrayFlags);
-    bool sameClass = !isObject || declaration.types.ClassHandle(type) == orxTypeHandleOf(global->type);
-    if (global->signature != declaration.signature || !sameClass)
+    bool isSame = global->signature == declaration.signature;
+    if (isSame && IsRecord(type)) CheckRecord(declaration.types, type);
+    if (!isSame || !orxIsSameType(declaration.types, type, Types(), global->type))
         ThrowMismatch(instance, globalMismatch, declaration.name);
-    if (!IsRecord(type)) return;
-    if (type & arrayFlags) type = declaration.types.Array(type).elementType;
-    const orxModuleRecord& record = declaration.types.Record(type);
+}
+
+void orxSharedGlobals::CheckRecord(const orxDataTypes& from, ORX_DATATYPE type) const {
+    if (type & arrayFlags) type = from.Array(type).elementType;
+    const orxModuleRecord& record = from.Record(type);
     uint16_t index;
     const orxModuleRecord* known = FindRecord(record.name, index);
     if (known && known->signature != record.signature) ThrowMismatch(instance, recordMismatch, record.name);

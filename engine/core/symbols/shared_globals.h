@@ -69,6 +69,7 @@ public:
 private:
     orxSharedGlobal& Insert(std::unique_ptr<orxSharedGlobal> global);
     ORX_DATATYPE Import(const orxDataTypes& from, ORX_DATATYPE type);
+    void CheckRecord(const orxDataTypes& from, ORX_DATATYPE type) const;
     const orxModuleRecord* FindRecord(std::string_view name, uint16_t& index) const;
     uint16_t ImportRecord(const orxDataTypes& from, const orxModuleRecord& record);
 

@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include <algorithm>
+
 #include "core/codes/types.h"
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
@@ -168,6 +170,27 @@ uint16_t orxDataTypes::ClassHandle(ORX_DATATYPE type) const {
     uint16_t handle = orxTypeHandleOf(type);
     if (!classHandles) return handle;
     return handle < classHandles->size() ? (*classHandles)[handle] : uint16_t{0};
+}
+
+bool orxIsSameType(const orxDataTypes& types, ORX_DATATYPE type, const orxDataTypes& otherTypes,
+                   ORX_DATATYPE otherType) {
+    orxTypeCode typeCode = orxTypeCodeOf(type);
+    if (typeCode != orxTypeCodeOf(otherType) || (type ^ otherType) & arrayFlags) return false;
+    if (type & arrayFlags) {
+        const orxModuleArray &array = types.Array(type), &otherArray = otherTypes.Array(otherType);
+        return array.elementSize == otherArray.elementSize &&
+               array.bounds.size() == otherArray.bounds.size() &&
+               orxIsSameType(types, array.elementType, otherTypes, otherArray.elementType);
+    }
+    if (orxIsObjectType(typeCode)) return types.ClassHandle(type) == otherTypes.ClassHandle(otherType);
+    if (typeCode != orxTypeCode::Record) return orxTypeHandleOf(type) == orxTypeHandleOf(otherType);
+    const orxModuleRecord &record = types.Record(type), &otherRecord = otherTypes.Record(otherType);
+    auto isSameMember = [&](const orxModuleVariable& member, const orxModuleVariable& otherMember) {
+        return member.offset == otherMember.offset &&
+               orxIsSameType(types, member.type, otherTypes, otherMember.type);
+    };
+    return &record == &otherRecord || (record.sizeOffset == otherRecord.sizeOffset &&
+                                       std::ranges::equal(record.members, otherRecord.members, isSameMember));
 }
 
 ORX_ERROR ApplyDataOpToBlock(orxContext& context, const orxDataTypes& types, const orxVariableLayout& layout,

@@ -28,6 +28,10 @@ private:
     const Description& Find(ORX_DATATYPE type) const;
 };
 
+// Whether values of the two types have the same parts at the same places.
+bool orxIsSameType(const orxDataTypes& types, ORX_DATATYPE type, const orxDataTypes& otherTypes,
+                   ORX_DATATYPE otherType);
+
 // The numbers are those of the flags that variables have when they need the operation.
 enum class orxDataOperation : uint16_t {
     Initialise = 0x01,  // of zeros: makes arrays, locks, and objects that begin with their variable

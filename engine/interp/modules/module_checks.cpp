@@ -44,7 +44,11 @@ public:
         }
         CheckVariables(module.variables);
         for (const orxModuleProcedure& procedure : module.procedures) CheckVariables(procedure.locals);
-        for (const orxModuleGlobal& global : module.globals) CheckType(global.variable.type);
+        for (const orxModuleGlobal& global : module.globals) {
+            uint32_t size = CheckType(global.variable.type);
+            bool isConstant = global.variable.flags & orxStoredConstant;  // a text's size is its length
+            require(isConstant || global.size >= size);
+        }
         for (const orxExternalFunction& function : module.externalFunctions)
             require(function.externalModule < module.externalModules.size());
         for (const orxNativeRef& reference : module.callReferences) CheckTarget(reference);

@@ -5,6 +5,7 @@
 #include "compiler/module/module_format.h"
 #include "core/memory/layout.h"
 #include "interp/code/prepared_code.h"
+#include "interp/modules/data_types.h"
 
 static constexpr ORX_DATATYPE arrayFlags = ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC;
 
@@ -148,19 +149,6 @@ orxKnownCell orxDataMap::Element(ORX_DATATYPE arrayType) const {
 }
 
 bool orxDataMap::IsSameType(ORX_DATATYPE type, ORX_DATATYPE other, const orxModule& otherModule) const {
-    orxTypeCode typeCode = orxTypeCodeOf(type);
-    uint16_t otherHandle = orxTypeHandleOf(other);
-    if (typeCode != orxTypeCodeOf(other)) return false;
-    if (orxIsObjectType(typeCode)) return ClassOf(type) == otherModule.ClassHandle(otherHandle);
-    if (&otherModule == &module || typeCode != orxTypeCode::Record)
-        return orxTypeHandleOf(type) == otherHandle;
-    const orxModuleRecord* record = RecordOf(type);
-    const auto* otherRecord = otherHandle < otherModule.userTypes.size()
-                                  ? std::get_if<orxModuleRecord>(&otherModule.userTypes[otherHandle])
-                                  : nullptr;
-    auto isSameMember = [&](const orxModuleVariable& member, const orxModuleVariable& otherMember) {
-        return member.offset == otherMember.offset && IsSameType(member.type, otherMember.type, otherModule);
-    };
-    return record && otherRecord && record->sizeOffset == otherRecord->sizeOffset &&
-           std::ranges::equal(record->members, otherRecord->members, isSameMember);
+    return orxIsSameType(orxTypesOf(module), type & ~arrayFlags, orxTypesOf(otherModule),
+                         other & ~arrayFlags);
 }

@@ -31,7 +31,7 @@ public:
     uint32_t SizeOf(ORX_DATATYPE type) const;
     const orxModuleRecord* RecordOf(ORX_DATATYPE type) const;  // null for a type that is none
 
-    // Whether values of a type, in the module's words, are those of another module's type.
+    // Whether values of a type are those of another module's type. Of arrays it compares the elements.
     bool IsSameType(ORX_DATATYPE type, ORX_DATATYPE other, const orxModule& otherModule) const;
 
     uint16_t ClassOf(ORX_DATATYPE type) const { return module.ClassHandle(orxTypeHandleOf(type)); }
