@@ -81,11 +81,30 @@ Trap:
 Behind:
                     Print "after"; IsNull(v)
                 End Sub)"},
+             {"Objects of a host", R"(
+                Function Copy(n As Node, text As String) As Node
+                    Dim made As New Node
+                    made.Size = n.Size + Len(text)
+                    Set Copy = made
+                End Function
+                Sub Main
+                    Dim n As Node, list(1 To 2) As Node, i As Integer, d As Double, s As String, v
+                    Set n = Root.Make("abc", 5)
+                    Set n.Inner = New Node
+                    Set list(2) = Copy(n.Inner, "text")
+                    s = "text": v = "value"
+                    v = Root.Change(i, d, s, v) + Book.Child(1).Title(s, last:=v)
+                    Set v = list(2)
+                    Set n = v
+                    Print n.Size; n Is list(2); i; d; s
+                End Sub)"},
          }) {
         std::string module = orxCompileForFuzzing(macro.source, "-ZA");
         ASSERT_FALSE(module.empty()) << macro.what;
-        auto run = [&] { orxFuzzModule(reinterpret_cast<const uint8_t*>(module.data()), module.size()); };
-        run();
+        auto run = [&] {
+            return orxFuzzModule(reinterpret_cast<const uint8_t*>(module.data()), module.size());
+        };
+        EXPECT_EQ(run(), 0) << macro.what;
         for (size_t place = 0; place < module.size(); place++) {
             SCOPED_TRACE(std::string(macro.what) + ", byte " + std::to_string(place));
             char right = module[place];

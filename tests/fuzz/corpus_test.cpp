@@ -8,7 +8,8 @@
 
 // Inputs that once made the engine fail, and some to start from. `./test` also makes new ones from them.
 
-static void Replay(const char* folder, void (*target)(const uint8_t*, size_t)) {
+template <typename Target>
+static void Replay(const char* folder, Target* target) {
     int count = 0;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
         SCOPED_TRACE(entry.path());

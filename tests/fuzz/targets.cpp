@@ -7,6 +7,7 @@
 #include "compiler/module/module_format.h"
 #include "core/memory/cells.h"
 #include "core/orx.h"
+#include "fuzz/host_objects.h"
 #include "memory_files.h"
 
 namespace {
@@ -26,6 +27,7 @@ public:
         OrxSetDLLFuncs(instance, NoLibrary, nullptr, nullptr);
         OrxSetUserIOCallBackEx(instance, Answer, 1);
         OrxSetCallBack(instance, Stop, -statementLimit);
+        orxShareHostObjects(instance);
     }
     ~Engine() {
         Require(OrxTerminate(instance) == 0, "The engine did not end");
@@ -37,15 +39,17 @@ public:
         return OrxCompile(instance, "source", moduleName, nullptr, nullptr, options, nullptr);
     }
 
-    void Run() {
-        InThread([](orxThread* thread) { OrxRun(thread, moduleName, ""); });
+    ORX_ERROR Run() {
+        ORX_ERROR error = 0;
+        InThread([&](orxThread* thread) { error = OrxRun(thread, moduleName, ""); });
+        return error;
     }
 
     // Runs its Main, and then each procedure that needs no arguments.
-    void RunModule() {
-        Run();
+    ORX_ERROR RunModule() {
+        ORX_ERROR error = Run();
         ORX_MODULE handle = ORX_NO_MODULE;
-        if (OrxLoad(instance, moduleName, &handle) != 0) return;
+        if (OrxLoad(instance, moduleName, &handle) != 0) return error;
         constexpr uint16_t mostProcedures = 50;
         for (uint16_t procedure = 0; procedure < mostProcedures; procedure++) {
             ORX_DATATYPE result;
@@ -54,6 +58,7 @@ public:
             InThread([&](orxThread* thread) { OrxCallProc(thread, handle, procedure, nullptr); });
         }
         OrxUnload(instance, handle);
+        return error;
     }
 
     static constexpr const char* moduleName = "module";
@@ -89,10 +94,10 @@ void orxFuzzCompiler(const uint8_t* source, size_t size) {
     if (engine.Compile({reinterpret_cast<const char*>(source), size}) == 0) engine.Run();
 }
 
-void orxFuzzModule(const uint8_t* module, size_t size) {
+ORX_ERROR orxFuzzModule(const uint8_t* module, size_t size) {
     Engine engine;
     MemoryFiles::files[Engine::moduleName].assign(reinterpret_cast<const char*>(module), size);
-    engine.RunModule();
+    return engine.RunModule();
 }
 
 // Both words of the checksum stand in padding, so the module stays as it is.

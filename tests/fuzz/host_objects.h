@@ -1,0 +1,7 @@
+#pragma once
+
+#include "core/orx.h"
+
+// Gives macros the object Root, of a class with methods for values of every type, and the object Book, which
+// finds its members itself. When they are called for something else, they end the process.
+void orxShareHostObjects(orxInstance* instance);
