@@ -166,7 +166,7 @@ const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* state
     betweenStatements = false;
     if (hasBreakpoint) {
         if (!std::exchange(isSilent, false)) Yield(breakpointReached);
-    } else if (countdown <= 0) {
+    } else if (countdown < 0) {
         AskHost();
     }
     if (requestedOffset >= 0) {

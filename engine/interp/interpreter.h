@@ -155,7 +155,7 @@ public:
     uint8_t* stackStart;
     const uint8_t* stackEnd;
     uint32_t temporaryCount = 0;
-    int32_t countdown = 1;                     // statements until the host may be asked
+    int32_t countdown = 0;                     // statements before the one at which the host may be asked
     std::atomic<bool> attention{false};        // the next statement has more to do than to begin
     int16_t result = 0;                        // of a run that ends
     bool checksObjects = false;                // the host wants every object looked at before its use

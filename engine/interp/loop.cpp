@@ -83,9 +83,19 @@ bool byBytes(StringAddress left, StringAddress right) {
     return Relation()(left.Text(), right.Text());
 }
 
-// Single bytes are widened to an Integer.
-template <typename T>
-using Loaded = std::conditional_t<std::is_same_v<T, uint8_t>, uint16_t, T>;
+template <typename T, typename Place>
+[[gnu::always_inline]] inline void load(orxInterpreter& interpreter, const Registers& r) {
+    using Loaded = std::conditional_t<std::is_same_v<T, uint8_t>, uint16_t, T>;  // single bytes are widened
+    const uint8_t* from = Place::At(r, interpreter, r.ip->b, r.ip->c);
+    if constexpr (std::is_same_v<T, ORX_VARIANT>) {
+        ORX_VARIANT& variant = r.Variant(r.ip->a);
+        orxCopyParts(variant, *reinterpret_cast<const ORX_VARIANT*>(from));
+        // Another thread may change one that doesn't stand in the frame.
+        if constexpr (!std::is_same_v<Place, Frame>) orxProtectVariant(interpreter, variant);
+    } else {
+        r.Put<Loaded>(r.ip->a, orxRead<T>(from));
+    }
+}
 
 template <const orxOperator& operation>
 [[gnu::always_inline]] inline void compute(orxInterpreter& interpreter, ORX_VARIANT& to,
@@ -206,11 +216,11 @@ struct Handler {
     } while (0)
 
 // Every operation has an entry before its own: the one of a statement that it is the first operation of.
-#define ORX_CODE(name)                                                                                      \
-    name##_WITH_STATEMENT : interpreter.activation->statement = r.ip;                                       \
-    if (--interpreter.countdown <= 0 || interpreter.attention.load(std::memory_order_relaxed)) [[unlikely]] \
-        goto beginStatement;                                                                                \
-    r.ip++;                                                                                                 \
+#define ORX_CODE(name)                                                                                     \
+    name##_WITH_STATEMENT : interpreter.activation->statement = r.ip;                                      \
+    if (--interpreter.countdown < 0 || interpreter.attention.load(std::memory_order_relaxed)) [[unlikely]] \
+        goto beginStatement;                                                                               \
+    r.ip++;                                                                                                \
     name:
 
     ORX_GO;
@@ -242,12 +252,9 @@ beginStatement:
     ORX_CODE(name);                                     \
     r.Put<to>(r.ip->a, function(r.Get<from>(r.ip->b))); \
     ORX_NEXT(1);
-// Another thread may change a Variant that doesn't stand in the frame.
-#define ORX_LOAD(name, place, type)                                                           \
-    ORX_CODE(name);                                                                           \
-    r.Put<Loaded<type>>(r.ip->a, orxRead<type>(place::At(r, interpreter, r.ip->b, r.ip->c))); \
-    if constexpr (std::is_same_v<type, ORX_VARIANT> && !std::is_same_v<place, Frame>)         \
-        orxProtectVariant(interpreter, r.Variant(r.ip->a));                                   \
+#define ORX_LOAD(name, place, type)    \
+    ORX_CODE(name);                    \
+    load<type, place>(interpreter, r); \
     ORX_NEXT(1);
 #define ORX_STORE(name, place, type)                                                   \
     ORX_CODE(name);                                                                    \

@@ -18,7 +18,7 @@ protected:
         int asked = 0;
         for (int i = 0; i < statements; i++) {
             cadence.KeepCountdown(cadence.Countdown() - 1);
-            if (cadence.Countdown() > 0 || !cadence.IsDue()) continue;
+            if (cadence.Countdown() >= 0 || !cadence.IsDue()) continue;
             asked++;
             cadence.Asked();
         }

@@ -9,12 +9,16 @@ static int64_t now() {
 
 void orxStatementCadence::Set(int16_t newCount) {
     count = newCount;
-    countdown = count == 0 ? never : count < 0 ? -count : 1;
+    StartCountdown();
     Asked();
 }
 
+void orxStatementCadence::StartCountdown() {
+    countdown = count == 0 ? never : count < 0 ? -count - 1 : 0;
+}
+
 bool orxStatementCadence::IsDue() {
-    countdown = count == 0 ? never : count < 0 ? -count : 1;
+    StartCountdown();
     return CountsStatements() || (IsTimed() && now() >= deadline);
 }
 

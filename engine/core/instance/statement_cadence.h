@@ -4,7 +4,7 @@
 #include <cstdint>
 
 // How often a running macro asks the host's statement callback. A thread counts its own copy of the countdown
-// down at every statement, comes here when that reaches 0, and leaves the rest to the next one that runs.
+// down at every statement, comes here when that falls below 0, and leaves the rest to the next one that runs.
 class orxStatementCadence {
 public:
     // 0: never, 1: every statement, -n: every n statements, n: every n milliseconds.
@@ -21,6 +21,8 @@ public:
     void KeepCountdown(int32_t rest) { countdown.store(rest, std::memory_order_relaxed); }
 
 private:
+    void StartCountdown();
+
     static constexpr int32_t never = 32767;
 
     std::atomic<int32_t> countdown = never;

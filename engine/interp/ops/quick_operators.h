@@ -1,14 +1,14 @@
 #pragma once
 
-#include <emmintrin.h>
-
 #include <bit>
 #include <cmath>
 #include <limits>
 
 #include "core/codes/types.h"
+#include "core/memory/cells.h"
 #include "core/values/arithmetic.h"
 #include "core/values/operators.h"
+#include "core/values/variant.h"
 
 // The operators that most macros spend their time in, for Variants with Integers, Longs and Doubles. They
 // give false, and change nothing, where the result needs a wider type or is an error: the general way finds
@@ -73,9 +73,10 @@ inline double DoubleOf(const ORX_VARIANT& number) {
     return number.type == ORX_VT_DOUBLE ? number.asDouble : WholeOf(number);
 }
 
-// In one piece: reading the Variant right after it was written in two makes the processor wait.
+// Type and value apart: whoever reads one of them right afterwards gets it soonest.
 inline void PutBits(ORX_VARIANT& to, ORX_VARTYPE type, uint64_t value) {
-    _mm_storeu_si128(reinterpret_cast<__m128i*>(&to), _mm_set_epi64x(int64_t(value), int64_t(type)));
+    orxWrite<uint64_t>(&to, type);
+    orxWrite<uint64_t>(orxValueOf(to), value);
 }
 inline void Put(ORX_VARIANT& to, ORX_VARTYPE type, double value) {
     PutBits(to, type, std::bit_cast<uint64_t>(value));

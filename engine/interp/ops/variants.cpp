@@ -171,6 +171,17 @@ static bool isOver(orxContext& context, const ORX_VARIANT& counter, const ORX_VA
                   : holds<orxOperators::greater>(context, limit, counter);
 }
 
+// Most loops count Integers or Longs. False when this one doesn't, or when it leaves their range.
+static bool countWhole(ORX_VARIANT& counter, const ORX_VARIANT& step, const ORX_VARIANT& limit, bool& ends) {
+    if (!orxQuickly::AreWhole(counter, step) || counter.type != step.type || step.type != limit.type ||
+        !orxQuickly::Compute<orxOperators::plus>(counter, counter, step)) {
+        return false;
+    }
+    int32_t value = orxQuickly::WholeOf(counter), last = orxQuickly::WholeOf(limit);
+    ends = orxQuickly::WholeOf(step) >= 0 ? value > last : value < last;
+    return true;
+}
+
 static const orxInstruction* forEnter(orxStack& stack) {
     orxInterpreter& interpreter = stack.interpreter;
     ORX_VARIANT& step = *stack.Frame<ORX_VARIANT>(stack.SignedWord(0));
@@ -199,10 +210,12 @@ static const orxInstruction* forNext(orxStack& stack) {
     ORX_VARIANT& limit = *stack.Frame<ORX_VARIANT>(stack.SignedWord(4));
     {
         orxStatementLock lock(interpreter, stack.Word(6));
+        bool ends;
+        if (countWhole(*counter, step, limit, ends)) return stack.instruction + (ends ? 2 : 1);
         unifyForVariants(context, *counter, step, limit);
         ORX_VARIANT sum = compute<orxOperators::plus>(context, *counter, step);
         if (sum.type != counter->type) unifyForVariants(context, sum, step, limit);
-        *counter = sum;
+        orxCopyParts(*counter, sum);
     }
     return stack.instruction + (isOver(context, *counter, step, limit) ? 2 : 1);
 }

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <emmintrin.h>
+
 #include "core/codes/types.h"
+#include "core/memory/cells.h"
 #include "core/orx.h"
 #include "core/values/operators.h"
+#include "core/values/variant.h"
 #include "interp/interpreter.h"
 
 // Numbers, Empty and Null are only their bytes; Strings and objects belong to the Variant that holds them.
@@ -10,12 +14,20 @@ inline bool orxOwnsNothing(const ORX_VARIANT& variant) {
     return variant.type < ORX_VT_STRING;
 }
 
+// The loop writes a Variant's type and value apart. Reading both in one piece right afterwards makes the
+// processor wait, and that is what the compiler would do for two copies of the same form.
+inline void orxCopyParts(ORX_VARIANT& to, const ORX_VARIANT& from) {
+    __m128i value = _mm_loadl_epi64(static_cast<const __m128i*>(orxValueOf(from)));
+    orxWrite<uint64_t>(&to, orxRead<uint64_t>(&from));
+    _mm_storel_epi64(static_cast<__m128i*>(orxValueOf(to)), value);
+}
+
 void orxAssignOwningVariant(orxInterpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from);
 
 // `from` stays the owner of its value.
 inline void orxAssignVariant(orxInterpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from) {
     if (orxOwnsNothing(to) && orxOwnsNothing(from))
-        to = from;
+        orxCopyParts(to, from);
     else
         orxAssignOwningVariant(interpreter, to, from);
 }
@@ -24,7 +36,7 @@ inline void orxAssignVariant(orxInterpreter& interpreter, ORX_VARIANT& to, const
 void orxMoveOwningVariant(orxInterpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& from);
 inline void orxMoveVariant(orxInterpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& from) {
     if (orxOwnsNothing(to) && orxOwnsNothing(from))
-        to = from;
+        orxCopyParts(to, from);
     else
         orxMoveOwningVariant(interpreter, to, from);
 }
