@@ -98,6 +98,11 @@ public:
     int16_t Colour() { return 7; }
 };
 
+class Copied : public Node {
+public:
+    static constexpr const char* className = "Copied";
+};
+
 // Every object knows what it is.
 void typeOf(void* object, ORX_DATATYPE*, const char** name, orxContext*) {
     *name = dynamic_cast<Leaf*>(static_cast<OrxObject*>(object)) ? "Leaf" : "Node";
@@ -297,6 +302,53 @@ TEST_F(HostObjects, BelongToDerivedClasses) {
         Set l = Root
         Print Err)"),
               " 4  7 leaf leaf  7 -1  441 ");
+}
+
+// Replaces the object of the macro's variable.
+static void renew(Node* variable) {
+    auto& cell = *reinterpret_cast<orxRef<OrxObject>*>(static_cast<OrxObject*>(variable));
+    if (cell) cell->DropReference();
+    auto* made = new Node;
+    made->size = 9;
+    cell = made;
+}
+
+// A procedure may have got a variable of a derived class, which can't take every object.
+TEST_F(HostObjects, ReplaceThoseOfVariablesOfTheSameClass) {
+    OrxRegisterObjects<Leaf>(instance, ORX_CLASS_CREATABLE, OrxGetClass(instance, "Node"));
+    OrxRow row = OrxMethod<&renew>("Renew");
+    row.parameters[0].type &= ~ORX_DATATYPE_BYVAL;
+    EXPECT_EQ(OrxRegisterFunctions(instance, {row}), 0);
+    Compile("main", R"(
+        Sub Change(n As Node)
+            Renew n
+        End Sub
+        Sub Main
+            Dim n As New Node, l As New Leaf
+            Renew n: Print n.Size;
+            n.Size = 1
+            Change n: Print n.Size;
+            On Error Resume Next
+            Change l: Print Err; l.Size
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 9  9  5  1 ");
+}
+
+TEST_F(HostObjects, AreMadeForResultsThatNobodySet) {
+    OrxRegisterObjects<Copied>(instance, ORX_CLASS_CREATABLE | ORX_CLASS_BY_COPY,
+                               OrxGetClass(instance, "Node"));
+    Compile("main", R"(
+        Function Made As Copied
+        End Function
+        Function Missing As Node
+        End Function
+        Sub Main
+            Print Made.Size;
+            On Error Resume Next
+            Print Missing.Size
+            Print Err
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 1  91 ");
 }
 
 TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {

@@ -1,3 +1,4 @@
+#include <cstdarg>
 #include <cstring>
 
 #include "macros.h"
@@ -46,6 +47,27 @@ auto makeSum(std::index_sequence<index...>) {
 }
 const auto sum = makeSum(std::make_index_sequence<32>());
 
+// Further arguments are addresses.
+int32_t total(int16_t count, ...) {
+    va_list numbers;
+    va_start(numbers, count);
+    int32_t sum = 0;
+    for (; count > 0; count--) sum += *va_arg(numbers, int32_t*);
+    va_end(numbers);
+    return sum;
+}
+// Learns their number and types too.
+void fillAll(const char* text, int16_t count, const uint32_t* types, ...) {
+    va_list targets;
+    va_start(targets, types);
+    for (int16_t i = 0; i < count; i++) {
+        void* target = va_arg(targets, void*);
+        if (types[i] == ORX_DATATYPE_INTEGER) *static_cast<int16_t*>(target) = int16_t(std::strlen(text));
+        if (types[i] == ORX_DATATYPE_DOUBLE) *static_cast<double*>(target) = i + 0.5;
+    }
+    va_end(targets);
+}
+
 ORX_ENTRY findFunction(orxContext*, ORX_LIBRARY, const char* name) {
     double (*sumFunction)(double, double, double, double, double, double, double, double, double, double,
                           double, double, double, double, double, double, double, double, double, double,
@@ -55,7 +77,8 @@ ORX_ENTRY findFunction(orxContext*, ORX_LIBRARY, const char* name) {
         {"move", reinterpret_cast<ORX_ENTRY>(move)},       {"half", reinterpret_cast<ORX_ENTRY>(half)},
         {"negate", reinterpret_cast<ORX_ENTRY>(negate)},   {"doubled", reinterpret_cast<ORX_ENTRY>(doubled)},
         {"fill", reinterpret_cast<ORX_ENTRY>(fill)},       {"greet", reinterpret_cast<ORX_ENTRY>(greet)},
-        {"sum", reinterpret_cast<ORX_ENTRY>(sumFunction)},
+        {"sum", reinterpret_cast<ORX_ENTRY>(sumFunction)}, {"total", reinterpret_cast<ORX_ENTRY>(total)},
+        {"fillAll", reinterpret_cast<ORX_ENTRY>(fillAll)},
     };
     for (auto [known, function] : functions)
         if (!std::strcmp(name, known)) return function;
@@ -99,6 +122,26 @@ TEST_F(Macros, CallLibraryFunctionsWithValuesOfEveryType) {
                         arguments + R"()
         End Sub)");
     EXPECT_EQ(Run("main"), " 14  100005  2.5  2.5 -7  2.5 hello you 1.5  70000 -3  11440 ");
+}
+
+// Only hosts can declare functions that take any number of arguments.
+TEST_F(Macros, CallLibraryFunctionsWithFurtherArguments) {
+    OrxSetDLLFuncs(
+        instance, [](orxContext* library, const char*) -> ORX_LIBRARY { return library; }, findFunction,
+        nullptr);
+    constexpr uint32_t variadic = 3, described = 7;
+    const ORX_DATATYPE totalTypes[] = {ORX_DATATYPE_LONG, ORX_DATATYPE_INTEGER | ORX_DATATYPE_BYVAL};
+    const ORX_DATATYPE fillTypes[] = {ORX_DATATYPE_VOID, ORX_DATATYPE_STRING | ORX_DATATYPE_BYVAL};
+    EXPECT_EQ(OrxRegisterDLLProcEx(instance, variadic, "total\ncount", 1, totalTypes, "tools", -1), 0);
+    EXPECT_EQ(OrxRegisterDLLProcEx(instance, described, "fillAll\ntext", 1, fillTypes, "tools", -1), 0);
+    EXPECT_EQ(RunMain(R"(
+        Dim a As Long, i As Integer, d As Double
+        a = 100000
+        Print total(0); total(1, a); total(3, a, a + 1, CLng(-5))
+        fillAll "text"
+        fillAll "text", i, d
+        Print i; d)"),
+              " 0  100000  199996  4  1.5 ");
 }
 
 TEST_F(Macros, FindLibraryFunctionsWhenTheModuleLoads) {

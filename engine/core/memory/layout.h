@@ -19,7 +19,7 @@ struct orxObjectCell {
 
     orxRef<void> object;
     std::uint16_t classHandle;
-    std::uint16_t reserved;
+    std::uint16_t isTemporary;  // 1: the statement drops the object that is made for it
 };
 static_assert(sizeof(orxObjectCell) == 8);
 

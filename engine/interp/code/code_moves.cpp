@@ -350,10 +350,11 @@ void orxCodePreparer::StoreVariant(Entry address, Entry value) {
 }
 
 // The class of an object temporary in the frame.
-void orxCodePreparer::SetObjectClass(int32_t cell, uint16_t classHandle) {
+void orxCodePreparer::SetObjectClass(int32_t cell, uint16_t classHandle, int32_t isTemporary) {
     FrameOffset(cell, sizeof(orxObjectCell));
     SettleReads(cell, sizeof(orxObjectCell));
-    Emit(orxOperation::SET4, cell + int(offsetof(orxObjectCell, classHandle)), classHandle);
+    Emit(orxOperation::SET4, cell + int(offsetof(orxObjectCell, classHandle)),
+         classHandle | isTemporary << 16);
 }
 
 // Instructions that leave the address of a variable of the frame, most of them after storing a value there.
@@ -397,7 +398,7 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
             Push(Kind::FrameAddress, 1, SignedWord());
             return true;
         case PUSHA_NEW_TEMP_O:
-            SetObjectClass(SignedWord(2), code.module.ClassHandle(Word()) | orxObjectCell::createOnFirstUse);
+            SetObjectClass(SignedWord(2), code.module.ClassHandle(Word()) | orxObjectCell::createOnFirstUse, 1);
             Push(Kind::FrameAddress, 1, SignedWord(2));
             return true;
         case DUPA:

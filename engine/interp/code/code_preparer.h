@@ -106,7 +106,7 @@ private:
     void StoreInFrame(int32_t offset, Entry value, int bytes);
     void StoreVariant(Entry address, Entry value);
     void KeepInFrame(int bytes);
-    void SetObjectClass(int32_t cell, uint16_t classHandle);
+    void SetObjectClass(int32_t cell, uint16_t classHandle, int32_t isTemporary = 0);
 
     // code_operators.cpp: typed operators, conversions, jumps and loops
     bool PrepareOperator(orxOpcode opcode);

@@ -62,8 +62,10 @@ uint32_t orxFindObject(orxInterpreter& interpreter, orxObjectCell* variable, boo
         throw orxError(isNothing);
     }
     if (!cell.object && cell.classHandle & orxObjectCell::createOnFirstUse) {
-        void* object = makeObject(interpreter, cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse));
+        uint16_t classHandle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
+        void* object = makeObject(interpreter, classHandle);
         if (!object) throw orxError(creationFailed);
+        if (cell.isTemporary) interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
         orxWriteAddress(variable, object);
         return orxCellOf(object);
     }
