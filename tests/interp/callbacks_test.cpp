@@ -217,3 +217,26 @@ TEST_F(Callbacks, StopAtBreakpoints) {
     EXPECT_EQ(machine.Run(gap), 0);
     EXPECT_EQ(calls.size(), 1u);
 }
+
+// The short form, which no compiler writes, has no line; what follows stands at an odd offset.
+TEST_F(Callbacks, ComeAtBreakpointsInTheCode) {
+    uint16_t marked = machine.Add(R"(
+        ENTER 0 4 0 4
+        STATEMENT 1
+        PUSHI_7
+        STORE_LOC2 -52
+        BREAKPT_B 9
+        PUSH_LOC2 -52
+        PUSHI_1
+        ADD_I
+        STORE_LOC2 -52
+        BREAKPT 3
+        LEAVE 0
+    )",
+                                  {}, ORX_DATATYPE_INTEGER);
+    Install(-100);
+    int16_t result = 0;
+    EXPECT_EQ(machine.Run(marked, &result), 0);
+    EXPECT_EQ(result, 8);
+    EXPECT_EQ(calls, (Calls{{-1100, 100}, {-1100, 103}}));
+}

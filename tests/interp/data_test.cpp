@@ -129,6 +129,7 @@ TEST_F(Data, RecordsOwnTheirTexts) {
 
 TEST_F(Data, FixedTextsAreFilledWithBlanks) {
     Check({
+        {"show String CONST_STRING_L 0 6", "hello"},
         {ABC "PUSHA_LOC 16|STORE_FIXED 5\n show String PUSHA_LOC 16|GET_FIXED 5 24", "abc  "},
         {HELLO "PUSHA_LOC 16|STORE_FIXED 4\n show String PUSHA_LOC 16|GET_FIXED 4 24", "hell"},
         {ABC "PUSHA_LOC_DESCR 16|STORE_DESCR\n"
