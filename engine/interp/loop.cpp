@@ -205,6 +205,12 @@ struct Handler {
         r.ip += count;  \
         ORX_GO;         \
     } while (0)
+// The address itself stands in the instruction, since all that follows waits for it.
+#define ORX_JUMP(target)                                             \
+    do {                                                             \
+        r.ip = orxAddressIn<const orxInstruction>(uint32_t(target)); \
+        ORX_GO;                                                      \
+    } while (0)
 // After a call that may have changed the running procedure; without a next instruction the run ends.
 #define ORX_CONTINUE(instruction)                \
     do {                                         \
@@ -243,10 +249,10 @@ beginStatement:
     r.Put<int16_t>(r.ip->a, -function(r.Get<type>(r.ip->b), r.Constant<type>(r.ip->c))); \
     ORX_NEXT(sizeof(type) > 4 ? 2 : 1);                                                  \
     ORX_CODE(name##_JUMP);                                                               \
-    if (function(r.Get<type>(r.ip->a), r.Get<type>(r.ip->b))) ORX_NEXT(r.ip->c);         \
+    if (function(r.Get<type>(r.ip->a), r.Get<type>(r.ip->b))) ORX_JUMP(r.ip->c);         \
     ORX_NEXT(1);                                                                         \
     ORX_CODE(name##_JUMP_K);                                                             \
-    if (function(r.Get<type>(r.ip->a), r.Constant<type>(r.ip->b))) ORX_NEXT(r.ip->c);    \
+    if (function(r.Get<type>(r.ip->a), r.Constant<type>(r.ip->b))) ORX_JUMP(r.ip->c);    \
     ORX_NEXT(sizeof(type) > 4 ? 2 : 1);
 #define ORX_UNARY(name, function, from, to)             \
     ORX_CODE(name);                                     \
@@ -300,11 +306,11 @@ beginStatement:
     ORX_VARIANT(name, operation)                                                              \
     ORX_CODE(name##_UNLESS);                                                                  \
     if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b))) \
-        ORX_NEXT(r.ip->c);                                                                    \
+        ORX_JUMP(r.ip->c);                                                                    \
     ORX_NEXT(1);                                                                              \
     ORX_CODE(name##_UNLESS_K);                                                                \
     if (!holds<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.VariantBehind()))  \
-        ORX_NEXT(r.ip->c);                                                                    \
+        ORX_JUMP(r.ip->c);                                                                    \
     ORX_NEXT(2);
 #define ORX_FROM_VARIANT(name, type, variantType)                                       \
     ORX_CODE(name);                                                                     \
@@ -314,9 +320,9 @@ beginStatement:
     ORX_CODE(name);                                                                      \
     orxQuickly::PutBits(r.Variant(r.ip->a), ORX_VARTYPE(r.ip->b), r.Get<type>(r.ip->c)); \
     ORX_NEXT(1);
-#define ORX_FOR(name, type)                        \
-    ORX_CODE(name);                                \
-    if (forNext<type>(r)) ORX_NEXT(1 + r.ip[1].c); \
+#define ORX_FOR(name, type)                    \
+    ORX_CODE(name);                            \
+    if (forNext<type>(r)) ORX_JUMP(r.ip[1].c); \
     ORX_NEXT(2);
 #define ORX_OPERATION(name)
 #include "interp/code/operation_table.inc"
@@ -391,22 +397,22 @@ beginStatement:
     interpreter.activation->statement = r.ip;
     ORX_CONTINUE(interpreter.BeginStatement(r.ip, true));
     ORX_CODE(JUMP);
-    ORX_NEXT(r.ip->c);
+    ORX_JUMP(r.ip->c);
     ORX_CODE(JUMP_TRUE);
-    if (r.Get<uint16_t>(r.ip->a)) ORX_NEXT(r.ip->c);
+    if (r.Get<uint16_t>(r.ip->a)) ORX_JUMP(r.ip->c);
     ORX_NEXT(1);
     ORX_CODE(JUMP_FALSE);
-    if (!r.Get<uint16_t>(r.ip->a)) ORX_NEXT(r.ip->c);
+    if (!r.Get<uint16_t>(r.ip->a)) ORX_JUMP(r.ip->c);
     ORX_NEXT(1);
 
     ORX_CODE(JUMP_UNLESS_AND);
-    if (!(r.Get<uint16_t>(r.ip->a) & r.Get<uint16_t>(r.ip->b))) ORX_NEXT(r.ip->c);
+    if (!(r.Get<uint16_t>(r.ip->a) & r.Get<uint16_t>(r.ip->b))) ORX_JUMP(r.ip->c);
     ORX_NEXT(1);
     ORX_CODE(JUMP_UNLESS_OR);
-    if (!(r.Get<uint16_t>(r.ip->a) | r.Get<uint16_t>(r.ip->b))) ORX_NEXT(r.ip->c);
+    if (!(r.Get<uint16_t>(r.ip->a) | r.Get<uint16_t>(r.ip->b))) ORX_JUMP(r.ip->c);
     ORX_NEXT(1);
     ORX_CODE(PASS_LOCKS);
-    if (!interpreter.activation->locks) ORX_NEXT(r.ip->c);
+    if (!interpreter.activation->locks) ORX_NEXT(2);
     ORX_NEXT(1);
 
     ORX_CODE(CALL);

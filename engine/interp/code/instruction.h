@@ -6,7 +6,7 @@
 #include "core/memory/heap_object.h"
 
 // One step of prepared code. Offsets are bytes from the frame pointer unless the operation says otherwise; a
-// jump counts instructions from the one that jumps.
+// jump has the address of the instruction that it leads to.
 struct alignas(16) orxInstruction {
     int32_t handler;  // where the loop's code for the operation lies
     int32_t a, b, c;

@@ -34,7 +34,7 @@ orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint1
     entry = At(start);
     Block& before = blocks.emplace_back(Block{orxInstructions(1), {uint16_t(start)}});
     beforeFirstStatement = before.instructions.data();
-    before.instructions[0] = {orxHandlerOf(orxOperation::JUMP), 0, 0, int32_t(entry - beforeFirstStatement)};
+    before.instructions[0] = {orxHandlerOf(orxOperation::JUMP), 0, 0, int32_t(orxCellOf(entry))};
 }
 
 orxPreparedCode::~orxPreparedCode() = default;
@@ -105,7 +105,7 @@ const orxInstruction* orxPreparedCode::At(uint32_t offset, int cells) {
         OpenJump jump = openJumps.back();
         openJumps.pop_back();
         if (!byOffset[jump.target]) orxCodePreparer(*this).Prepare(jump.target, depths[jump.target]);
-        jump.instruction->c = int32_t(byOffset[jump.target] - jump.instruction);
+        jump.instruction->c = int32_t(orxCellOf(byOffset[jump.target]));
     }
     stackNeed = orxFrameStart + localBytes + workingBytes;
     return byOffset[offset];
