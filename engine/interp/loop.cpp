@@ -27,6 +27,7 @@ namespace {
 struct Registers {
     const orxInstruction* ip;
     uint8_t* frame;
+    orxActivation* activation;
 
     template <typename T>
     T Get(int32_t offset) const {
@@ -47,22 +48,20 @@ struct Registers {
 
 // Where loads and stores find their value.
 struct Frame {
-    static uint8_t* At(const Registers& r, orxInterpreter&, int32_t offset, int32_t) {
-        return r.frame + offset;
-    }
+    static uint8_t* At(const Registers& r, int32_t offset, int32_t) { return r.frame + offset; }
 };
 struct Module {
-    static uint8_t* At(const Registers&, orxInterpreter& interpreter, int32_t offset, int32_t) {
-        return interpreter.activation->moduleData + offset;
+    static uint8_t* At(const Registers& r, int32_t offset, int32_t) {
+        return r.activation->moduleData + offset;
     }
 };
 struct Fixed {
-    static uint8_t* At(const Registers&, orxInterpreter&, int32_t address, int32_t) {
+    static uint8_t* At(const Registers&, int32_t address, int32_t) {
         return orxAddressIn<uint8_t>(uint32_t(address));
     }
 };
 struct Pointer {
-    static uint8_t* At(const Registers& r, orxInterpreter&, int32_t cell, int32_t offset) {
+    static uint8_t* At(const Registers& r, int32_t cell, int32_t offset) {
         return orxAddressIn<uint8_t>(r.Get<uint32_t>(cell)) + offset;
     }
 };
@@ -86,7 +85,7 @@ bool byBytes(StringAddress left, StringAddress right) {
 template <typename T, typename Place>
 [[gnu::always_inline]] inline void load(orxInterpreter& interpreter, const Registers& r) {
     using Loaded = std::conditional_t<std::is_same_v<T, uint8_t>, uint16_t, T>;  // single bytes are widened
-    const uint8_t* from = Place::At(r, interpreter, r.ip->b, r.ip->c);
+    const uint8_t* from = Place::At(r, r.ip->b, r.ip->c);
     if constexpr (std::is_same_v<T, ORX_VARIANT>) {
         ORX_VARIANT& variant = r.Variant(r.ip->a);
         orxCopyParts(variant, *reinterpret_cast<const ORX_VARIANT*>(from));
@@ -197,7 +196,8 @@ struct Handler {
 
     orxInterpreter& interpreter = *interpreterOrNull;
     const char* const start = static_cast<char*>(&&ADD_I);
-    Registers r{interpreter.activation->next, interpreter.activation->frame};
+    orxActivation* running = interpreter.activation;
+    Registers r{running->next, running->frame, running};
 
 #define ORX_GO goto*(start + r.ip->handler)
 #define ORX_NEXT(count) \
@@ -212,18 +212,19 @@ struct Handler {
         ORX_GO;                                                      \
     } while (0)
 // After a call that may have changed the running procedure; without a next instruction the run ends.
-#define ORX_CONTINUE(instruction)                \
-    do {                                         \
-        r.ip = instruction;                      \
-        if (!r.ip) [[unlikely]]                  \
-            return interpreter.result;           \
-        r.frame = interpreter.activation->frame; \
-        ORX_GO;                                  \
+#define ORX_CONTINUE(instruction)              \
+    do {                                       \
+        r.ip = instruction;                    \
+        if (!r.ip) [[unlikely]]                \
+            return interpreter.result;         \
+        r.activation = interpreter.activation; \
+        r.frame = r.activation->frame;         \
+        ORX_GO;                                \
     } while (0)
 
 // Every operation has an entry before its own: the one of a statement that it is the first operation of.
 #define ORX_CODE(name)                                                                                     \
-    name##_WITH_STATEMENT : interpreter.activation->statement = r.ip;                                      \
+    name##_WITH_STATEMENT : r.activation->statement = r.ip;                                                \
     if (--interpreter.countdown < 0 || interpreter.attention.load(std::memory_order_relaxed)) [[unlikely]] \
         goto beginStatement;                                                                               \
     r.ip++;                                                                                                \
@@ -262,13 +263,13 @@ beginStatement:
     ORX_CODE(name);                    \
     load<type, place>(interpreter, r); \
     ORX_NEXT(1);
-#define ORX_STORE(name, place, type)                                                   \
-    ORX_CODE(name);                                                                    \
-    orxWrite<type>(place::At(r, interpreter, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
+#define ORX_STORE(name, place, type)                                      \
+    ORX_CODE(name);                                                       \
+    orxWrite<type>(place::At(r, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
     ORX_NEXT(1);
-#define ORX_GET_ELEMENT(name, place, number, result, get)                                                  \
-    ORX_CODE(name);                                                                                        \
-    r.Put<result>(r.ip->a, get(elementAt(place::At(r, interpreter, r.ip->b, 0), r.Get<number>(r.ip->c)))); \
+#define ORX_GET_ELEMENT(name, place, number, result, get)                                     \
+    ORX_CODE(name);                                                                           \
+    r.Put<result>(r.ip->a, get(elementAt(place::At(r, r.ip->b, 0), r.Get<number>(r.ip->c)))); \
     ORX_NEXT(1);
 #define ORX_ELEMENT(name, place)                               \
     ORX_GET_ELEMENT(name, place, int16_t, uint32_t, orxCellOf) \
@@ -276,9 +277,9 @@ beginStatement:
 #define ORX_LOAD_ELEMENT(name, place, type)                    \
     ORX_GET_ELEMENT(name, place, int16_t, type, orxRead<type>) \
     ORX_GET_ELEMENT(name##_L, place, int32_t, type, orxRead<type>)
-#define ORX_PUT_ELEMENT(name, place, number, type, value, length)                                    \
-    ORX_CODE(name);                                                                                  \
-    orxWrite<type>(elementAt(place::At(r, interpreter, r.ip->a, 0), r.Get<number>(r.ip->c)), value); \
+#define ORX_PUT_ELEMENT(name, place, number, type, value, length)                       \
+    ORX_CODE(name);                                                                     \
+    orxWrite<type>(elementAt(place::At(r, r.ip->a, 0), r.Get<number>(r.ip->c)), value); \
     ORX_NEXT(length);
 #define ORX_STORE_ELEMENT(name, place, type)                                                             \
     ORX_PUT_ELEMENT(name, place, int16_t, type, r.Get<type>(r.ip->b), 1)                                 \
@@ -340,7 +341,7 @@ beginStatement:
     r.Put<uint32_t>(r.ip->a, orxCellOf(r.frame + r.ip->b));
     ORX_NEXT(1);
     ORX_CODE(ADDRESS_MODULE);
-    r.Put<uint32_t>(r.ip->a, orxCellOf(interpreter.activation->moduleData + r.ip->b));
+    r.Put<uint32_t>(r.ip->a, orxCellOf(r.activation->moduleData + r.ip->b));
     ORX_NEXT(1);
     ORX_CODE(ADDRESS_POINTER);
     r.Put<uint32_t>(r.ip->a, r.Get<uint32_t>(r.ip->b) + uint32_t(r.ip->c));
@@ -364,8 +365,7 @@ beginStatement:
     orxAssignVariant(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b));
     ORX_NEXT(1);
     ORX_CODE(ASSIGN_POINTER);
-    orxAssignVariant(interpreter,
-                     *reinterpret_cast<ORX_VARIANT*>(Pointer::At(r, interpreter, r.ip->a, r.ip->c)),
+    orxAssignVariant(interpreter, *reinterpret_cast<ORX_VARIANT*>(Pointer::At(r, r.ip->a, r.ip->c)),
                      r.Variant(r.ip->b));
     ORX_NEXT(1);
     ORX_CODE(MOVE_FRAME);
@@ -394,7 +394,7 @@ beginStatement:
     ORX_CODE(STATEMENT);  // the statement before it has no operation
     ORX_NEXT(0);
     ORX_CODE(BREAKPOINT);
-    interpreter.activation->statement = r.ip;
+    r.activation->statement = r.ip;
     ORX_CONTINUE(interpreter.BeginStatement(r.ip, true));
     ORX_CODE(JUMP);
     ORX_JUMP(r.ip->c);
@@ -412,12 +412,12 @@ beginStatement:
     if (!(r.Get<uint16_t>(r.ip->a) | r.Get<uint16_t>(r.ip->b))) ORX_JUMP(r.ip->c);
     ORX_NEXT(1);
     ORX_CODE(PASS_LOCKS);
-    if (!interpreter.activation->locks) ORX_NEXT(2);
+    if (!r.activation->locks) ORX_NEXT(2);
     ORX_NEXT(1);
 
     ORX_CODE(CALL);
     {
-        orxActivation& caller = *interpreter.activation;
+        orxActivation& caller = *r.activation;
         auto* code = reinterpret_cast<orxPreparedCode*>(codeOfCall(*r.ip).load(std::memory_order_acquire));
         uint8_t* top = r.frame + r.ip->b;
         if (!code || top + code->stackNeed > interpreter.stackEnd) [[unlikely]] {
@@ -429,20 +429,25 @@ beginStatement:
         called.moduleData = caller.moduleData;
         called.object = caller.object;
         called.enteredModule = false;
-        ORX_CONTINUE(interpreter.Begin(called, *code, top));
+        r.ip = interpreter.Begin(called, *code, top);
+        r.frame = top + orxFrameStart;
+        r.activation = &called;
+        ORX_GO;
     }
     ORX_CODE(LEAVE);
     {
-        orxActivation& ended = *interpreter.activation;
+        orxActivation& ended = *r.activation;
         if (r.ip->a || ended.needsCleanUp || interpreter.temporaryCount != ended.firstTemporary) [[unlikely]]
             ORX_CONTINUE(interpreter.Leave(r.ip));
-        interpreter.activation = &ended - 1;
-        if (interpreter.temporaryCount != interpreter.activation->firstTemporary) [[unlikely]]
+        r.activation = interpreter.activation = &ended - 1;
+        if (interpreter.temporaryCount != r.activation->firstTemporary) [[unlikely]]
             interpreter.attention.store(true, std::memory_order_relaxed);
-        ORX_CONTINUE(interpreter.activation->next);
+        r.frame = r.activation->frame;
+        r.ip = r.activation->next;
+        ORX_GO;
     }
     ORX_CODE(BUILTIN);
-    interpreter.activation->next = r.ip;
+    r.activation->next = r.ip;
     orxBuiltinEntries[size_t(r.ip->a)].call(interpreter.thread, r.frame + r.ip->b);
     if (interpreter.thread.HasError() || interpreter.thread.suspendState) [[unlikely]]
         ORX_CONTINUE(interpreter.EndRoutine(r.ip));
@@ -452,13 +457,13 @@ beginStatement:
         orxCallNative(interpreter, *orxRead<const orxNativeCall*>(&r.ip->b), r.frame + r.ip->a, r.ip));
     ORX_CODE(ROUTINE);
     {
-        orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
+        orxStack stack(interpreter, r.frame, r.ip, r.activation->code->pcode);
         orxRoutines::Of(*r.ip).run(stack);
         ORX_NEXT(1);
     }
     ORX_CODE(CONTROL);
     {
-        orxStack stack(interpreter, r.frame, r.ip, interpreter.activation->code->pcode);
+        orxStack stack(interpreter, r.frame, r.ip, r.activation->code->pcode);
         ORX_CONTINUE(orxRoutines::Of(*r.ip).control(stack));
     }
 }
