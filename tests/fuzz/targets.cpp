@@ -26,7 +26,7 @@ public:
         MemoryFiles::Serve(instance);
         OrxSetDLLFuncs(instance, NoLibrary, nullptr, nullptr);
         OrxSetUserIOCallBackEx(instance, Answer, 1);
-        OrxSetCallBack(instance, Stop, -statementLimit);
+        OrxSetCallBack(instance, WatchMacro, -20);
         orxShareHostObjects(instance);
     }
     ~Engine() {
@@ -58,6 +58,7 @@ public:
             InThread([&](orxThread* thread) { OrxCallProc(thread, handle, procedure, nullptr); });
         }
         OrxUnload(instance, handle);
+        OrxDumpModule(instance, moduleName);
         return error;
     }
 
@@ -68,22 +69,39 @@ private:
     void InThread(Work&& work) {
         orxThread* thread = nullptr;
         Require(OrxCreateThread(instance, &thread) == 0, "No thread for the macro");
+        timesLeft = 100;
         work(thread);
         OrxThreadHalt(thread);
         Require(OrxKillThread(thread) == 0, "The thread did not end");
         OrxReset(instance);
     }
 
-    static constexpr int16_t statementLimit = 2000;
+    // A debugger looks at the variables now and then, and stops what takes too long.
+    static ORX_ERROR WatchMacro(ORX_ERROR reason) {
+        orxThread* thread = nullptr;
+        ORX_THREAD_INFO running{};
+        OrxGetCurrentThread(&thread);
+        OrxGetThreadInfo(thread, &running, sizeof running);
+        orxVarEnumerator* enumerator = nullptr;
+        constexpr uint16_t everything = 0x33f;
+        if (OrxBeginEnumVar(thread, running.module, everything, 0, &enumerator) == 0) {
+            ORX_VAR_INFO variable;
+            while (OrxGetNextVar(enumerator, &variable, sizeof variable) == 0)
+                if (variable.value) seen = *static_cast<const char*>(variable.value.Get());
+            OrxEndEnumVar(enumerator);
+        }
+        return reason ? reason : --timesLeft > 0 ? ORX_ERROR{0} : ORX_HALTED;
+    }
 
     static ORX_LIBRARY NoLibrary(orxContext*, const char*) { return nullptr; }
-    static ORX_ERROR Stop(ORX_ERROR reason) { return reason ? reason : ORX_HALTED; }
     static ORX_ERROR Answer(const ORX_DESCR*, ORX_DESCR* reply, orxContext* context) {
         ORX_ERROR inputPastEnd = 62;
         if (reply) OrxContext(context, ORX_CONTEXT_SETERROR, &inputPastEnd);
         return 0;
     }
 
+    static inline int timesLeft;
+    static inline volatile char seen;
     orxInstance* instance = nullptr;
 };
 

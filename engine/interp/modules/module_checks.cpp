@@ -43,7 +43,11 @@ public:
             std::visit([this](auto& type) { Resolve(type); }, module.userTypes[typesKnown]);
         }
         CheckVariables(module.variables);
-        for (const orxModuleProcedure& procedure : module.procedures) CheckVariables(procedure.locals);
+        for (const orxModuleProcedure& procedure : module.procedures) {
+            CheckVariables(procedure.locals);
+            CheckParameter(procedure.resultType);
+            for (ORX_DATATYPE type : procedure.parameterTypes) CheckParameter(type);
+        }
         for (const orxModuleGlobal& global : module.globals) {
             uint32_t size = CheckType(global.variable.type);
             bool isConstant = global.variable.flags & orxStoredConstant;  // a text's size is its length
@@ -69,6 +73,11 @@ private:
         else if (orxTypeCodeOf(type) == orxTypeCode::Record)
             Find<orxModuleRecord>(type);
         return module.ValueSize(type);
+    }
+
+    // Here the type word of an array names that of its elements.
+    void CheckParameter(ORX_DATATYPE type) {
+        if (orxTypeCodeOf(type) == orxTypeCode::Record) Find<orxModuleRecord>(type);
     }
 
     uint16_t RecordOffset(uint16_t place) {
