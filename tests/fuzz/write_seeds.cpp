@@ -12,10 +12,11 @@ int main(int count, char** arguments) {
     for (int i = 2; i < count; i++) {
         std::ifstream file(arguments[i], std::ios::binary);
         std::string source{std::istreambuf_iterator<char>(file), {}};
-        for (const char* options : {"-ZA", "-O -ZA"}) {
-            std::string module = orxCompileForFuzzing(source, options);
-            std::string name = std::filesystem::path(arguments[i]).stem().string() + options;
-            if (!module.empty()) std::ofstream(folder / name, std::ios::binary) << module;
+        std::string name = std::filesystem::path(arguments[i]).stem().string();
+        for (bool isOptimised : {false, true}) {
+            std::string module = orxCompileForFuzzing(source, isOptimised ? "-O -ZA" : "-ZA");
+            std::string file = name + (isOptimised ? ".optimised" : ".plain");
+            if (!module.empty()) std::ofstream(folder / file, std::ios::binary) << module;
         }
     }
 }
