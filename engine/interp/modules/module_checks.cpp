@@ -45,7 +45,7 @@ public:
         CheckVariables(module.variables);
         for (const orxModuleProcedure& procedure : module.procedures) {
             CheckVariables(procedure.locals);
-            CheckParameter(procedure.resultType);
+            CheckResult(procedure.resultType);
             for (ORX_DATATYPE type : procedure.parameterTypes) CheckParameter(type);
         }
         for (const orxModuleGlobal& global : module.globals) {
@@ -73,6 +73,14 @@ private:
         else if (orxTypeCodeOf(type) == orxTypeCode::Record)
             Find<orxModuleRecord>(type);
         return module.ValueSize(type);
+    }
+
+    static void CheckResult(ORX_DATATYPE type) {
+        orxTypeCode code = orxTypeCodeOf(type);
+        bool isValue = orxIsNumericType(code) || orxIsObjectType(code) || code == orxTypeCode::String ||
+                       code == orxTypeCode::Variant;
+        require(type == ORX_DATATYPE_VOID ||
+                (isValue && !(type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC))));
     }
 
     // Here the type word of an array names that of its elements.
