@@ -82,7 +82,7 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
 // Few callers pass variables that have locks, so those of parameters are passed over quickly.
 void orxCodePreparer::PrepareLock(orxOpcode opcode, bool isShared) {
     locksShared |= isShared;
-    if (!locksShared) Emit(orxOperation::PASS_LOCKS, 0, 0, 2);
+    if (!locksShared) Emit(orxOperation::PASS_LOCKS);
     Emit(orxOperation::ROUTINE, int32_t(opcode), Top(), int32_t(operands - code.pcode));
 }
 
@@ -92,7 +92,7 @@ void orxCodePreparer::PrepareBuiltin(uint16_t id) {
     const orxBuiltinEntry& entry = orxBuiltinEntries[id];
     if (producer >= 0 && operations.back() == orxOperation::CONTEXT) TakeBack();
     if (PrepareSearch(orxBuiltinId(id))) return;
-    PassTexts(orxBuiltinId(id));
+    PassTexts(orxBuiltinId(id), entry.argumentBytes);
     SettleAll();
     Emit(orxOperation::BUILTIN, id, Top());
     Pop(entry.argumentBytes / orxCellSize);
@@ -101,24 +101,26 @@ void orxCodePreparer::PrepareBuiltin(uint16_t id) {
 }
 
 // Routines that only read their Strings get the variables themselves, not copies.
-void orxCodePreparer::PassTexts(orxBuiltinId id) {
+void orxCodePreparer::PassTexts(orxBuiltinId id, int argumentBytes) {
     using enum orxBuiltinId;
     static constexpr orxBuiltinId readers[] = {Asc, Left, Len, LTrim, Mid, MidToEnd, Right, RTrim, Trim};
     if (std::ranges::find(readers, id) == std::end(readers)) return;
+    int32_t arguments = Top() - argumentBytes;
     for (Entry& entry : stack)
-        if (entry.kind == Kind::TextCopy) entry.kind = Kind::FrameAddress;
+        if (entry.kind == Kind::TextCopy && entry.position >= arguments) entry.kind = Kind::FrameAddress;
 }
 
 // InStr takes Variants. With two Strings and no wish for a comparison it is the routine that takes Strings.
 bool orxCodePreparer::PrepareSearch(orxBuiltinId id) {
     bool hasStart = id == orxBuiltinId::InStrFrom;
     if (!hasStart && id != orxBuiltinId::InStr) return false;
-    size_t count =
-        hasStart ? 6 : 5;  // the result's address, the comparison, two texts, the start, the context
+    // The result's address, the comparison, two texts, the start, the context.
+    size_t count = hasStart ? 6 : 5;
     if (stack.size() < count) return false;
     Entry* entries = &stack[stack.size() - count];
-    if (entries[0].kind != Kind::FrameAddress || entries[1].kind != Kind::Constant || entries[1].value ||
-        entries[2].kind != Kind::TextReference || entries[3].kind != Kind::TextReference)
+    bool hasOneCellEach = Top() - entries[0].position == int(count) * orxCellSize;
+    if (!hasOneCellEach || entries[0].kind != Kind::FrameAddress || entries[1].kind != Kind::Constant ||
+        entries[1].value || entries[2].kind != Kind::TextReference || entries[3].kind != Kind::TextReference)
         return false;
     entries[2].kind = entries[3].kind = Kind::FrameAddress;
     for (size_t i = 2; i < count - 1; i++) Settle(entries[i]);

@@ -392,13 +392,15 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
             Push(Kind::FrameAddress, 1, offset);
             return true;
         }
-        case GENREF_DESCR: return PutOff(Kind::TextCopy, 1);
+        case GENREF_DESCR:
+            return PutOff(Kind::TextCopy, 1, FrameOffset(code.descriptorsStart + Word(), orxDescriptorSize));
         case PUSHA_TEMP_O:
             SetObjectClass(SignedWord(), 0);
             Push(Kind::FrameAddress, 1, SignedWord());
             return true;
         case PUSHA_NEW_TEMP_O:
-            SetObjectClass(SignedWord(2), code.module.ClassHandle(Word()) | orxObjectCell::createOnFirstUse, 1);
+            SetObjectClass(SignedWord(2), code.module.ClassHandle(Word()) | orxObjectCell::createOnFirstUse,
+                           1);
             Push(Kind::FrameAddress, 1, SignedWord(2));
             return true;
         case DUPA:

@@ -260,7 +260,7 @@ bool orxCodePreparer::PrepareVariant(orxOpcode opcode) {
         case CVT_BYREF_V:
             if (Word() == ORX_VT_STRING) return false;
             return tag(orxOperation::TAG4, Word() | ORX_VT_BYREF, 1);
-        case CVT_STR_V: return PutOff(Kind::TextVariant, 4);
+        case CVT_STR_V: return PutOff(Kind::TextVariant, 4, FrameOffset(SignedWord(), orxVariantSize));
         case CLEARV: {
             if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
             int32_t variant = stack.back().offset;

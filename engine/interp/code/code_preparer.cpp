@@ -62,13 +62,13 @@ void orxCodePreparer::PrepareInstruction(orxOpcode opcode) {
 
 void orxCodePreparer::Finish() {
     for (size_t i = 0; i < operations.size(); i++) {
-        orxOperation operation = operations[i];
+        if (operations[i] == noOperation) continue;
         orxInstruction& instruction = block.instructions[i];
-        bool isStatement = operation == orxOperation::STATEMENT || operation == orxOperation::BREAKPOINT;
-        if (isStatement) instruction.b = orxStatementHandlerOf(operations[i + 1]);
-        if (operation != noOperation)
-            instruction.handler =
-                operation == orxOperation::STATEMENT ? instruction.b : orxHandlerOf(operation);
+        instruction.handler = orxHandlerOf(operations[i]);
+        bool isStatement = operations[i] == orxOperation::STATEMENT;
+        if (isStatement || operations[i] == orxOperation::BREAKPOINT)
+            instruction.b = orxStatementHandlerOf(operations[i + 1]);
+        if (isStatement) instruction.handler = instruction.b;
     }
     code.blocks.push_back(std::move(block));
     orxInstruction* instructions = code.blocks.back().instructions.data();
@@ -181,10 +181,11 @@ static orxOperation loadFrame(int cells) {
 
 // True when the instruction in hand, which copies a String, waits for someone who needs the copy. Only the
 // running procedure reaches the Strings of its frame.
-bool orxCodePreparer::PutOff(Kind kind, int cells) {
+bool orxCodePreparer::PutOff(Kind kind, int cells, int32_t copy) {
     if (stack.empty() || stack.back().kind != Kind::FrameAddress) return false;
     int32_t string = Pop(1).offset;
     Push(kind, cells, string, uint64_t(operands - code.pcode));
+    stack.back().copy = copy;
     return true;
 }
 
@@ -192,24 +193,16 @@ void orxCodePreparer::CopyText(Entry& entry) {
     Kind kind = entry.kind;
     if (kind != Kind::TextCopy && kind != Kind::TextVariant && kind != Kind::TextReference) return;
     orxOpcode opcode = kind == Kind::TextCopy ? orxOpcode::GENREF_DESCR : orxOpcode::CVT_STR_V;
-    auto operandsOffset = int32_t(entry.value);
     Emit(orxOperation::ADDRESS_FRAME, entry.position, entry.offset);
-    Emit(orxOperation::ROUTINE, int32_t(opcode), entry.position + orxCellSize, operandsOffset);
-    int operand = orxRead<int16_t>(code.pcode + operandsOffset);
-    entry.value = 0;
-    if (kind == Kind::TextCopy) {
-        entry.kind = Kind::FrameAddress;
-        entry.offset = code.descriptorsStart + operand;
-    } else if (kind == Kind::TextVariant) {
-        entry.kind = Kind::Frame;
-        entry.offset = operand;
-    } else {
-        entry.kind = Kind::FrameAddress;
-        entry.offset = entry.reference;
-        Emit(orxOperation::MOVE_FRAME, entry.reference, operand);
+    Emit(orxOperation::ROUTINE, int32_t(opcode), entry.position + orxCellSize, int32_t(entry.value));
+    if (kind == Kind::TextReference) {
+        Emit(orxOperation::MOVE_FRAME, entry.reference, entry.copy);
         Emit(orxOperation::KEEP_VARIANT, entry.reference);
     }
-    entry.isResult = true;
+    entry.kind = kind == Kind::TextVariant ? Kind::Frame : Kind::FrameAddress;
+    entry.offset = kind == Kind::TextReference ? entry.reference : entry.copy;
+    entry.value = 0;
+    entry.isResult = kind != Kind::TextReference;
 }
 
 void orxCodePreparer::Settle(Entry& entry) {

@@ -47,10 +47,10 @@ private:
         ModuleAddress,  // of `offset` in the module's data
         Pointer,        // the address that stands in the frame at `offset`, plus `value`
         // Copies of the String at `offset` in the frame, which are made only for those who can't do without.
-        // `value` is the offset of the instruction's operands.
+        // They are to stand at `copy`, and `value` is where the operands of their instruction are.
         TextCopy,       // the address of a copy
-        TextVariant,    // a Variant
-        TextReference,  // the address of a Variant, which is to stand at `reference`
+        TextVariant,    // a copy as a Variant
+        TextReference,  // the address of that Variant, which then moves to `reference`
     };
     struct Entry {
         Kind kind;
@@ -58,6 +58,7 @@ private:
         int32_t position = 0;  // where its own place in the frame is
         int32_t offset = 0;
         uint64_t value = 0;
+        int32_t copy = 0;
         int32_t reference = 0;
         bool isProtected = false;  // a Variant whose String no one else can change
         bool isResult = false;     // a String or Variant in a place of its own, which is read only here
@@ -82,7 +83,7 @@ private:
     Entry PopAddress();
     int32_t PlaceOf(Entry& entry);  // the frame offset where the value can be read
     void Settle(Entry& entry);      // moves the value to its own place
-    bool PutOff(Kind kind, int cells);
+    bool PutOff(Kind kind, int cells, int32_t copy);
     void CopyText(Entry& entry);  // does what was put off
     void SettleAll();
     static int ReadBytes(const Entry& entry);
@@ -125,7 +126,7 @@ private:
     // code_calls.cpp: calls, arrays and what the loop leaves to routines
     bool PrepareCall(orxOpcode opcode);
     void PrepareBuiltin(uint16_t id);
-    void PassTexts(orxBuiltinId id);
+    void PassTexts(orxBuiltinId id, int argumentBytes);
     bool PrepareSearch(orxBuiltinId id);
     void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     void PrepareElement();
