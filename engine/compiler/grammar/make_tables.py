@@ -18,6 +18,7 @@ from collections import Counter
 
 ACCEPT, SYNTAX_ERROR = 0, 1  # rule numbers that stand for no rule of the grammar
 NO_ROW = -1
+REDUCING_STATE = 1024  # as in statement_tables.h
 
 # After the reference that begins a statement, a token that can begin no argument ends the arguments.
 PREFERRED_DEFAULTS = {133}
@@ -131,6 +132,18 @@ def skip_renaming_states(grammar, states):
                 transitions[symbol] = target
 
 
+def number_states(grammar, states):
+    """Drops the states that are left at once for the one before. Only the rule that they reduce matters."""
+    kept = [state for state in states if state.reads_token or grammar.rules.get(state.default, (None, 0))[1] == 0]
+    assert len(kept) <= REDUCING_STATE
+    place = {state: number for number, state in enumerate(kept)}
+    numbers = [place.get(state, REDUCING_STATE + state.default) for state in states]
+    for state in kept:
+        state.shifts = {symbol: numbers[target] for symbol, target in state.shifts.items()}
+        state.gotos = {symbol: numbers[target] for symbol, target in state.gotos.items()}
+    return kept
+
+
 def pack(rows, key_count):
     """Lays rows {key: value} over each other. Gives the entries, and the start of each row in them: the entry
     at start + key belongs to the row when it bears the key."""
@@ -173,10 +186,11 @@ def write_tables(path, grammar, states):
     defaults, rows = make_gotos(grammar, states)
     gotos, goto_starts = pack(list(rows.values()), len(states))
     goto_rows = dict(zip(rows, goto_starts))
-    rules = ["{0,0,0}"] * (max(grammar.rules) + 1)
+    rules = ["{0,0,0,false}"] * (max(grammar.rules) + 1)
     left_sides = ["nullptr"] * len(rules)
     for number, (name, length) in grammar.rules.items():
-        rules[number] = f"{{{length},{goto_rows[name]},{defaults[name]}}}"
+        has_action = str(number <= grammar.last_action).lower()
+        rules[number] = f"{{{length},{goto_rows[name]},{defaults[name]},{has_action}}}"
         left_sides[number] = f'"{name}"'
 
     with open(path, "w", encoding="ascii") as file:
@@ -206,7 +220,7 @@ def main():
     states = [State(state, grammar) for state in root.iter("state")]
     check_figures(conflicts, states)
     skip_renaming_states(grammar, states)
-    write_tables(tables_path, grammar, states)
+    write_tables(tables_path, grammar, number_states(grammar, states))
     write_tokens(tokens_path, grammar)
 
 

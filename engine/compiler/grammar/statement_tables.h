@@ -20,10 +20,12 @@ struct orxGrammarRule {
     int16_t length;
     int16_t gotoRow;  // in gotos, by the state in which the left side begins
     int16_t defaultGoto;
+    bool hasAction;
 };
 
 namespace orxStatementTables {
 enum { acceptRule = 0, syntaxErrorRule = 1 };  // these numbers stand for no rule
+enum { reducingState = 1024 };  // with a rule's number added, a state that does nothing but reduce it
 
 extern const orxParserState states[];  // the parse begins in the first
 extern const orxParserEntry actions[];

@@ -25,12 +25,17 @@ bool orxTableParser::Parse() {
     Outcome outcome = Push(0, {});
     while (outcome == Outcome::Continues) {
         const int action = FindAction();
-        if (action < -syntaxErrorRule)
-            outcome = Reduce(-action);
-        else if (action > 0)
-            outcome = Shift(action);
-        else
-            outcome = action == -acceptRule ? Outcome::Accepted : HandleSyntaxError();
+        if (action > 0) {
+            lookahead = noToken;
+            if (recovering > 0) recovering--;
+            outcome = Push(action, lookaheadValue);
+        } else if (action == -acceptRule) {
+            outcome = Outcome::Accepted;
+        } else if (action == -syntaxErrorRule) {
+            outcome = HandleSyntaxError();
+        } else {
+            outcome = Reduce(rules[-action], -action);
+        }
     }
     return outcome == Outcome::Accepted;
 }
@@ -47,42 +52,37 @@ inline orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand&
 }
 
 inline int orxTableParser::FindAction() {
-    const orxParserState& current = states[stateStack[top]];
+    const int state = stateStack[top];
+    if (state >= reducingState) return reducingState - state;
+    const orxParserState& current = states[state];
     if (current.row < 0) return current.defaultAction;
     if (lookahead == noToken) lookahead = std::max(NextToken(), int{T_END_OF_INPUT});
     return FindEntry(actions, current.row, lookahead, current.defaultAction);
 }
 
-inline orxTableParser::Outcome orxTableParser::Shift(int state) {
-    lookahead = noToken;
-    if (recovering > 0) recovering--;
-    return Push(state, lookaheadValue);
+inline int orxTableParser::NextState(const orxGrammarRule& rule) const {
+    return FindEntry(gotos, rule.gotoRow, stateStack[top], rule.defaultGoto);
 }
 
-inline orxTableParser::Outcome orxTableParser::Reduce(int rule) {
-    const orxGrammarRule& reduced = rules[rule];
-    const int length = reduced.length;
-    if (rule <= lastRuleWithAction) {
-        ruleTop = &valueStack[top];
-        ruleLength = length;
-        top -= length;
-        result = length > 0 ? Value(1) : orxOperand{};
+[[gnu::always_inline]] inline orxTableParser::Outcome orxTableParser::Reduce(const orxGrammarRule& rule,
+                                                                             int number) {
+    const int length = rule.length;
+    top -= length;
+    if (!rule.hasAction && length > 0) {  // the left side takes over the value of the first symbol
+        const int state = NextState(rule);
+        stateStack[++top] = static_cast<int16_t>(state);
+        return Outcome::Continues;
+    }
+    ruleTop = &valueStack[top + length];
+    ruleLength = length;
+    result = length > 0 ? Value(1) : orxOperand{};
+    if (rule.hasAction) {
         request = Outcome::Continues;
-        RunAction(rule);
+        RunAction(number);
         if (request == Outcome::Recover) return Recover();
         if (request == Outcome::Abandoned) return request;
-        return Push(NextState(reduced), result);
     }
-    top -= length;
-    if (length == 0) return Push(NextState(reduced), {});
-    // The left side has the value of the first symbol, which stays where it is.
-    const int state = NextState(reduced);
-    stateStack[++top] = static_cast<int16_t>(state);
-    return Outcome::Continues;
-}
-
-inline int orxTableParser::NextState(const orxGrammarRule& reduced) const {
-    return FindEntry(gotos, reduced.gotoRow, stateStack[top], reduced.defaultGoto);
+    return Push(NextState(rule), result);
 }
 
 orxTableParser::Outcome orxTableParser::HandleSyntaxError() {
@@ -101,8 +101,9 @@ orxTableParser::Outcome orxTableParser::HandleSyntaxError() {
 orxTableParser::Outcome orxTableParser::Recover() {
     recovering = 3;
     for (; top > 0; --top) {
-        const int row = states[stateStack[top]].row;
-        const int next = row < 0 ? 0 : FindEntry(actions, row, errorToken, 0);
+        const int state = stateStack[top];
+        if (state >= reducingState || states[state].row < 0) continue;
+        const int next = FindEntry(actions, states[state].row, errorToken, 0);
         if (next > 0) return Push(next, result);
     }
     return Outcome::Abandoned;

@@ -46,9 +46,8 @@ private:
 
     Outcome Push(int state, const orxOperand& value);
     int FindAction();
-    Outcome Shift(int state);
-    Outcome Reduce(int rule);
-    int NextState(const orxGrammarRule& reduced) const;
+    int NextState(const orxGrammarRule& rule) const;
+    Outcome Reduce(const orxGrammarRule& rule, int number);
     Outcome HandleSyntaxError();
     Outcome Recover();
 
