@@ -4,15 +4,6 @@
 
 #include "compiler/emit/peephole.h"
 #include "compiler/parser.h"
-#include "core/memory/cells.h"
-
-namespace {
-
-bool StartsPattern(orxOpcode opcode) {
-    return opcode == orxOpcode::PUSHA_LOC || opcode == orxOpcode::PUSHI_1;
-}
-
-}  // namespace
 
 orxCodeBuffer::orxCodeBuffer(orxParser& owner)
     : orxCompilerPart(owner), bytes(std::make_unique<uint8_t[]>(capacity)) {}
@@ -30,44 +21,11 @@ void orxCodeBuffer::RefuseProcedure() {
     isRefused = true;
 }
 
-void orxCodeBuffer::Reserve(uint32_t count) {
-    if (length + count > capacity) RefuseProcedure();
-}
-
 uint16_t orxCodeBuffer::EmitBytes(const void* data, uint16_t count) {
     Reserve(count);
     uint16_t start = Offset();
     if (count) std::memcpy(bytes.get() + length, data, count);
     length += count;
-    return start;
-}
-
-uint16_t orxCodeBuffer::EmitByte(uint8_t value) {
-    return EmitBytes(&value, 1);
-}
-
-uint16_t orxCodeBuffer::EmitWord(uint16_t value) {
-    return EmitBytes(&value, 2);
-}
-
-uint16_t orxCodeBuffer::EmitLong(uint32_t value) {
-    return EmitBytes(&value, 4);
-}
-
-uint16_t orxCodeBuffer::Emit(orxOpcode opcode) {
-    statementHasPattern |= StartsPattern(opcode);
-    return EmitWord(uint16_t(opcode));
-}
-
-uint16_t orxCodeBuffer::Emit(orxOpcode opcode, uint16_t word) {
-    uint16_t start = Emit(opcode);
-    EmitWord(word);
-    return start;
-}
-
-uint16_t orxCodeBuffer::Emit(orxOpcode opcode, uint16_t first, uint16_t second) {
-    uint16_t start = Emit(opcode, first);
-    EmitWord(second);
     return start;
 }
 

@@ -6,6 +6,7 @@
 #include "compiler/compiler_part.h"
 #include "compiler/names/name_part.h"
 #include "core/codes/opcodes.h"
+#include "core/memory/cells.h"
 
 // The code of the procedure being compiled. Offsets count from its start.
 class orxCodeBuffer : public orxCompilerPart {
@@ -20,12 +21,24 @@ public:
     uint16_t Offset() const { return uint16_t(length); }
 
     // Every emitter gives the offset of what it wrote.
-    uint16_t Emit(orxOpcode opcode);
-    uint16_t Emit(orxOpcode opcode, uint16_t word);
-    uint16_t Emit(orxOpcode opcode, uint16_t first, uint16_t second);
-    uint16_t EmitByte(uint8_t value);
-    uint16_t EmitWord(uint16_t value);
-    uint16_t EmitLong(uint32_t value);
+    uint16_t Emit(orxOpcode opcode) {
+        // The instructions with which the patterns of the optimizer begin.
+        statementHasPattern |= opcode == orxOpcode::PUSHA_LOC || opcode == orxOpcode::PUSHI_1;
+        return EmitWord(uint16_t(opcode));
+    }
+    uint16_t Emit(orxOpcode opcode, uint16_t word) {
+        uint16_t start = Emit(opcode);
+        EmitWord(word);
+        return start;
+    }
+    uint16_t Emit(orxOpcode opcode, uint16_t first, uint16_t second) {
+        uint16_t start = Emit(opcode, first);
+        EmitWord(second);
+        return start;
+    }
+    uint16_t EmitByte(uint8_t value) { return EmitValue(value); }
+    uint16_t EmitWord(uint16_t value) { return EmitValue(value); }
+    uint16_t EmitLong(uint32_t value) { return EmitValue(value); }
     uint16_t EmitBytes(const void* data, uint16_t count);
     void PutWord(uint16_t offset, uint16_t value);
     void PutJump(uint16_t offset, uint16_t target);  // jumps count from behind their offset
@@ -39,7 +52,17 @@ public:
     uint16_t Paste(const orxCodeFragment& fragment);
 
 private:
-    void Reserve(uint32_t count);
+    template <class Value>
+    uint16_t EmitValue(Value value) {
+        Reserve(sizeof(Value));
+        uint16_t start = Offset();
+        orxWrite<Value>(bytes.get() + length, value);
+        length += sizeof(Value);
+        return start;
+    }
+    void Reserve(uint32_t count) {
+        if (length + count > capacity) RefuseProcedure();
+    }
     // Its code is dropped and the compile goes on. Blocks that are open keep offsets of code that is gone, so
     // nothing is patched in the rest of the procedure.
     void RefuseProcedure();

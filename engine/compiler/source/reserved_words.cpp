@@ -184,9 +184,18 @@ constexpr size_t longestWord = std::ranges::max(reservedWords, {}, [](const orxR
 // place.
 constexpr size_t placeCount = 512;
 
+// Right for letters from A to Z, and the reserved words have no others.
+constexpr char ToLower(char letter) {
+    return char(letter | 0x20);
+}
+
+bool IsSameWord(std::string_view reserved, std::string_view word) {
+    return std::ranges::equal(reserved, word, {}, {}, ToLower);
+}
+
 // Three letters and the length tell most words apart; these factors were found by trying.
 constexpr size_t PlaceOf(std::string_view word) {
-    auto letter = [word](size_t at) { return size_t(orxLowerTable[uint8_t(word[at])]); };
+    auto letter = [word](size_t at) { return size_t(uint8_t(ToLower(word[at]))); };
     size_t size = word.size();
     return (letter(0) * 49 + letter(size / 2) * 9 + letter(size - 1) * 42 + size) % placeCount;
 }
@@ -227,7 +236,7 @@ const orxReservedWord* LookupReservedWord(std::string_view word) {
     if (word.empty() || word.size() > longestWord) return nullptr;
     for (size_t place = PlaceOf(word); places[place]; place = (place + 1) % placeCount) {
         const orxReservedWord& candidate = reservedWords[places[place] - 1u];
-        if (orxEqualNoCase(candidate.name, word)) return &candidate;
+        if (IsSameWord(candidate.name, word)) return &candidate;
     }
     return nullptr;
 }

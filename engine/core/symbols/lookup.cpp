@@ -1,7 +1,5 @@
 #include "core/symbols/lookup.h"
 
-#include <initializer_list>
-
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
 #include "core/symbols/builtin_symbols.h"
@@ -14,36 +12,28 @@ enum class Wanted : int16_t { Type = 1, Name = 2 };
 
 constexpr std::size_t nameBufferSize = 256;
 
-using Tables = std::initializer_list<const orxSymbolTable*>;
-
 struct Found {
     orxSymbol* symbol = nullptr;
     bool hostWasAsked = false;
 };
 
 // A placeholder only says that the host was asked: a later table may know the name meanwhile.
-Found Search(Tables tables, std::string_view name, bool caseSensitive) {
+Found Search(const orxNameScopes& names, std::string_view name, Wanted wanted) {
+    using Table = orxSymbolTable orxNameScopes::*;
+    static constexpr Table ofNames[] = {&orxNameScopes::localNames, &orxNameScopes::unitNames,
+                                        &orxNameScopes::temporaryNames, &orxNameScopes::registeredNames};
+    static constexpr Table ofTypes[] = {&orxNameScopes::dialogTypes, &orxNameScopes::unitTypes,
+                                        &orxNameScopes::temporaryTypes, &orxNameScopes::registeredTypes};
     Found found;
-    uint16_t hash = orxNameHash(name, caseSensitive);
-    for (const orxSymbolTable* table : tables) {
-        orxSymbol* symbol = table->FindHashed(name, hash);
+    uint16_t hash = orxNameHash(name, names.IsCaseSensitive());
+    for (Table table : wanted == Wanted::Name ? ofNames : ofTypes) {
+        orxSymbol* symbol = (names.*table).FindHashed(name, hash);
         if (symbol && symbol->kind != orxSymbolKind::Placeholder) return {symbol, false};
         if (symbol) found.hostWasAsked = true;
     }
-    return found;
-}
-
-Found SearchNames(const orxNameScopes& names, std::string_view name) {
-    Tables tables = {&names.localNames, &names.unitNames, &names.temporaryNames, &names.registeredNames};
-    Found found = Search(tables, name, names.IsCaseSensitive());
-    if (!found.symbol && names.IsCaseSensitive())
+    if (wanted == Wanted::Name && names.IsCaseSensitive())
         found.symbol = names.registeredNames.Find(orxBuiltinSpelling(name));
     return found;
-}
-
-Found SearchTypes(const orxNameScopes& names, std::string_view name) {
-    Tables tables = {&names.dialogTypes, &names.unitTypes, &names.temporaryTypes, &names.registeredTypes};
-    return Search(tables, name, names.IsCaseSensitive());
 }
 
 // While the host is asked for a name, what it registers is meant to stay.
@@ -81,14 +71,13 @@ void RememberUnknown(orxInstance& instance, std::string_view name, Wanted wanted
 }
 
 orxSymbol* Lookup(std::string_view name, orxInstance& instance, orxAskHost ask, Wanted wanted) {
-    auto search = wanted == Wanted::Name ? SearchNames : SearchTypes;
-    Found found = search(*instance.names, name);
+    Found found = Search(*instance.names, name, wanted);
     bool isSettled = found.symbol || found.hostWasAsked || ask == orxAskHost::No;
     if (isSettled || instance.callbacks.byKind[ORX_CALLBACK_NAME].empty()) return found.symbol;
     char buffer[nameBufferSize];
     orxCopyText(name, buffer, sizeof buffer);
     switch (AskHost(instance, buffer, wanted)) {
-        case Answer::Defined: return search(*instance.names, buffer).symbol;
+        case Answer::Defined: return Search(*instance.names, buffer, wanted).symbol;
         case Answer::Unknown: RememberUnknown(instance, name, wanted); break;
         case Answer::NotDefined: break;
     }
