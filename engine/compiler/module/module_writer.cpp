@@ -29,7 +29,7 @@ void orxModuleWriter::WriteSections() {
     header.Write(orxModuleSubVersion);
     header.Write(orxModulePlatform);
 
-    WriteBytes(std::array<uint8_t, orxModuleHeaderSize>{}.data(), orxModuleHeaderSize);
+    image.resize(orxModuleHeaderSize);
     WritePool(orxModuleSection::ConstantData, content.constantData);
     WritePool(orxModuleSection::DataTypes, content.dataTypes);
     WritePool(orxModuleSection::SizeVectors, content.sizeVectors);
@@ -48,25 +48,22 @@ void orxModuleWriter::WriteSections() {
     WriteClassReferences();
     WriteMemberReferences();
     WriteCode();
-    WriteChecksum();
-    WriteAt(0, header.Bytes().data(), orxModuleHeaderSize);
+    if (checksumPlace && invertedChecksumPlace) {
+        orxWrite<uint16_t>(&image[checksumPlace], section.Checksum());
+        orxWrite<uint16_t>(&image[invertedChecksumPlace], uint16_t(~section.Checksum()));
+    }
+    WriteToFile(image);
+    if (OrxFSLseekFile(file, 0, 0) != 0) throw orxError(cannotWriteFile);
+    WriteToFile({header.Bytes().data(), orxModuleHeaderSize});
 }
 
-void orxModuleWriter::WriteChecksum() {
-    if (!checksumPlace || !invertedChecksumPlace) return;
-    uint16_t checksum = section.Checksum(), inverted = uint16_t(~checksum);
-    WriteAt(checksumPlace, &checksum, sizeof checksum);
-    WriteAt(invertedChecksumPlace, &inverted, sizeof inverted);
-}
-
-void orxModuleWriter::WriteBytes(const void* bytes, size_t count) {
-    if (OrxFSWriteFile(file, bytes, uint16_t(count)) != count) throw orxError(cannotWriteFile);
-    position += uint32_t(count);
-}
-
-void orxModuleWriter::WriteAt(uint32_t place, const void* bytes, size_t count) {
-    if (OrxFSLseekFile(file, int32_t(place), 0) != int32_t(place)) throw orxError(cannotWriteFile);
-    WriteBytes(bytes, count);
+void orxModuleWriter::WriteToFile(std::span<const uint8_t> bytes) {
+    constexpr size_t largestWrite = 0x8000;
+    while (!bytes.empty()) {
+        auto count = uint16_t(std::min(bytes.size(), largestWrite));
+        if (OrxFSWriteFile(file, bytes.data(), count) != count) throw orxError(cannotWriteFile);
+        bytes = bytes.subspan(count);
+    }
 }
 
 void orxModuleWriter::Begin(orxModuleSection tag) {
@@ -79,8 +76,8 @@ void orxModuleWriter::End() {
     if (payload.size() > orxLongestPayload) throw orxError(cannotWriteFile);
     std::array<uint8_t, orxRecordFrameSize> frame{};
     orxWrite<uint32_t>(&frame[2], uint32_t(payload.size()));
-    WriteBytes(frame.data(), frame.size());
-    WriteBytes(payload.data(), payload.size());
+    image.insert(image.end(), frame.begin(), frame.end());
+    image.insert(image.end(), payload.begin(), payload.end());
 }
 
 void orxModuleWriter::AddNames(const orxStringPool& names) {
@@ -300,7 +297,7 @@ void orxModuleWriter::WriteCode() {
     constexpr uint32_t tableHead = 4, codeHead = 6;
     Begin(orxModuleSection::ProcedureOffsets);
     section.Write(uint16_t(content.codeRecords.size()));
-    uint32_t offset = position + orxRecordFrameSize + tableHead + 4 * uint32_t(content.codeRecords.size());
+    uint32_t offset = PlaceInFile(tableHead + 4 * uint32_t(content.codeRecords.size()));
     for (const orxModuleContent::CodeRecord& record : content.codeRecords) {
         section.Write(offset);
         offset += orxRecordFrameSize + codeHead + uint32_t(record.code.size());

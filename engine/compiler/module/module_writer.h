@@ -1,5 +1,8 @@
 #pragma once
 
+#include <span>
+#include <vector>
+
 #include "compiler/module/module_content.h"
 #include "compiler/module/module_format.h"
 #include "compiler/module/record_buffer.h"
@@ -27,7 +30,6 @@ private:
     void WriteClassReferences();
     void WriteMemberReferences();
     void WriteCode();
-    void WriteChecksum();
 
     // One section is in the making at a time.
     void Begin(orxModuleSection tag);
@@ -37,16 +39,15 @@ private:
     void AddType(const orxModuleArray& array);
     void End();
 
-    void WriteBytes(const void* bytes, size_t count);
-    void WriteAt(uint32_t place, const void* bytes, size_t count);
+    void WriteToFile(std::span<const uint8_t> bytes);
     uint32_t PlaceInFile(uint32_t payloadOffset) const {  // in the section in the making
-        return position + orxRecordFrameSize + payloadOffset;
+        return uint32_t(image.size()) + orxRecordFrameSize + payloadOffset;
     }
 
     orxInstance& instance;
     const orxModuleContent& content;
     orxFsFile* file = nullptr;
-    uint32_t position = 0;
+    std::vector<uint8_t> image;  // of the file, but for its header
     orxRecordBuffer section;
     uint32_t checksumPlace = 0;
     uint32_t invertedChecksumPlace = 0;

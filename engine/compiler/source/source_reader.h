@@ -38,7 +38,7 @@ private:
         std::string name;
         orxFsFile* handle = nullptr;
         uint32_t resumeLine = 0;  // of the file around it
-        std::array<char, 2048> block;
+        std::array<char, 16 * 1024> block;
         uint16_t size = 0, position = 0;
         char pushedBack = 0;
         bool hasEnded = false;
