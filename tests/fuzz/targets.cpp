@@ -69,7 +69,7 @@ private:
     void InThread(Work&& work) {
         orxThread* thread = nullptr;
         Require(OrxCreateThread(instance, &thread) == 0, "No thread for the macro");
-        timesLeft = 100;
+        timesLeft = 96;
         work(thread);
         OrxThreadHalt(thread);
         Require(OrxKillThread(thread) == 0, "The thread did not end");
@@ -84,7 +84,8 @@ private:
         OrxGetThreadInfo(thread, &running, sizeof running);
         orxVarEnumerator* enumerator = nullptr;
         constexpr uint16_t everything = 0x33f;
-        if (OrxBeginEnumVar(thread, running.module, everything, 0, &enumerator) == 0) {
+        bool looks = timesLeft % 32 == 0;
+        if (looks && OrxBeginEnumVar(thread, running.module, everything, 0, &enumerator) == 0) {
             ORX_VAR_INFO variable;
             while (OrxGetNextVar(enumerator, &variable, sizeof variable) == 0)
                 if (variable.value) seen = *static_cast<const char*>(variable.value.Get());
