@@ -3,7 +3,9 @@
 #include "core/codes/builtins.h"
 #include "core/errors/error.h"
 #include "core/memory/layout.h"
+#include "core/symbols/lookup.h"
 #include "core/symbols/procedure_descriptor.h"
+#include "core/symbols/type_descriptor.h"
 #include "interp/calls/native_call.h"
 #include "interp/code/prepared_code.h"
 #include "interp/verifier/code_verifier.h"
@@ -175,15 +177,38 @@ void orxCodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, 
     Require(parameters.size() <= call.slotCodes.size(), "passes too few arguments");
     for (size_t i = 0; i < call.slotCodes.size(); i++) {
         size_t depth = state.Depth();
-        if (i < parameters.size())
+        if (i < parameters.size()) {
             VerifyHostArgument(parameters[i], *call.prototype);
-        else
+        } else if (const Cell* top = state.CellAt(0); top && top->kind == Cell::TypeList) {
+            VerifyFurtherArguments(call, i);
+            break;
+        } else {
+            Require(i + 1 < call.slotCodes.size() || !orxDescribesExtraArguments(call.convention) ||
+                        (taken.IsNothing() && top && top->IsNothing()),
+                    "doesn't describe its arguments");
             VerifySlot(orxSlotCode(call.slotCodes[i]));
+        }
         Require(depth - state.Depth() == orxSlotWidth(call.slotCodes[i]) / orxCellSize,
                 "passes an argument of another size");
     }
     state.OwnVariants();
     TakeResult(call.resultType, orxTypeHandleOf(call.resultType));
+}
+
+// The types of those behind `list` stand in the module, and their number above it on the stack.
+void orxCodeVerifier::VerifyFurtherArguments(const orxNativeCall& call, size_t list) {
+    size_t count = call.slotCodes.size() - list - 1;
+    const uint8_t* types =
+        code.module.dataTypes.At(uint32_t(Pop().offset), uint32_t(count * sizeof(ORX_DATATYPE)));
+    Require(types && taken.kind == Cell::Constant && size_t(taken.offset) == count,
+            "describes other arguments");
+    for (size_t i = 0; i < count; i++) {
+        auto type = orxRead<ORX_DATATYPE>(types + i * sizeof(ORX_DATATYPE));
+        if (type == ORX_DATATYPE_STRING)
+            UseString(Pop(), Access::Read);
+        else
+            UseReference(Pop(), type, code.module);
+    }
 }
 
 void orxCodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const orxProcDescriptor& routine) {
@@ -200,13 +225,18 @@ void orxCodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const orxProcDescrip
         UseObjectVariable(Pop(), classHandle, Access::Read);
     } else if (!isByValue && typeCode == orxTypeCode::Record) {
         Cell record = data.Resolve(Pop());
-        Require(record.kind == Cell::Place && orxTypeCodeOf(record.type) == orxTypeCode::Record,
-                "needs a record");
+        const orxTypeDescriptor* wanted = DescriptorFromTypeHandle(code.instance, classHandle);
+        Require(wanted && orxDataMap::IsRecord(record) &&
+                    uint32_t(record.offset) + wanted->size.packed <= data.SizeOf(record.type),
+                "needs a record of its type");
     } else if (!isByValue) {
         UseReference(Pop(), type, code.module);
     } else if (typeCode == orxTypeCode::String) {
         Cell text = Pop();
-        if (text.kind != Cell::Text) UseString(text, Access::Read);
+        if (orxIsObjectOnlyConvention(routine.convention))
+            UseString(text, Access::Read);
+        else
+            Require(text.kind == Cell::Text, "passes no text");
     } else if (typeCode == orxTypeCode::Variant) {
         PopVariant(true);
     } else if (orxIsObjectType(typeCode)) {
@@ -223,7 +253,7 @@ void orxCodeVerifier::VerifySlot(orxSlotCode slotCode) {
         case orxSlotCode::StringByReference: return UseString(Pop(), Access::Read);
         case orxSlotCode::DoubleByReference:
         case orxSlotCode::CurrencyByReference: return UseBytes(Pop(), sizeof(double), Access::Write);
-        default: return PopCells(int(orxSlotWidth(slotCode)) / orxCellSize);
+        default: PopCells(int(orxSlotWidth(slotCode)) / orxCellSize - 1); taken = Pop();
     }
 }
 

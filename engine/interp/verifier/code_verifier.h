@@ -11,6 +11,7 @@
 #include "interp/verifier/data_map.h"
 
 class orxPreparedCode;
+struct orxNativeCall;
 struct orxProcDescriptor;
 
 // Modules come from anywhere. Before a procedure runs for the first time, this follows its p-code and makes
@@ -96,6 +97,7 @@ private:
     void VerifyCall(uint16_t number);
     void VerifyBuiltin(uint16_t id);
     void VerifyNativeCall(uint16_t reference, const uint8_t* item, uint32_t itemSize);
+    void VerifyFurtherArguments(const orxNativeCall& call, size_t list);
     void VerifyHostArgument(ORX_DATATYPE type, const orxProcDescriptor& routine);
     void VerifySlot(orxSlotCode slotCode);
     void VerifyLateAccess(orxOpcode opcode);
