@@ -304,20 +304,22 @@ TEST_F(HostObjects, BelongToDerivedClasses) {
               " 4  7 leaf leaf  7 -1  441 ");
 }
 
-// Replaces the object of the macro's variable.
-static void renew(Node* variable) {
-    auto& cell = *reinterpret_cast<orxRef<OrxObject>*>(static_cast<OrxObject*>(variable));
-    if (cell) cell->DropReference();
+// Replaces the object of the macro's variable, whose address is the last thing on the stack.
+static void renew(ORX_CALL* call) {
+    auto& variable = **reinterpret_cast<const orxRef<orxRef<OrxObject>>*>(call->stack - sizeof(orxRef<void>));
+    if (variable) variable->DropReference();
     auto* made = new Node;
     made->size = 9;
-    cell = made;
+    variable = made;
 }
+static void takeNode(Node*) {}
 
 // A procedure may have got a variable of a derived class, which can't take every object.
 TEST_F(HostObjects, ReplaceThoseOfVariablesOfTheSameClass) {
     OrxRegisterObjects<Leaf>(instance, ORX_CLASS_CREATABLE, OrxGetClass(instance, "Node"));
-    OrxRow row = OrxMethod<&renew>("Renew");
+    OrxRow row = OrxMethod<&takeNode>("Renew");
     row.parameters[0].type &= ~ORX_DATATYPE_BYVAL;
+    row.method.entry = reinterpret_cast<ORX_ENTRY>(renew);
     EXPECT_EQ(OrxRegisterFunctions(instance, {row}), 0);
     Compile("main", R"(
         Sub Change(n As Node)
