@@ -179,12 +179,12 @@ void orxCodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, 
         size_t depth = state.Depth();
         if (i < parameters.size()) {
             VerifyHostArgument(parameters[i], *call.prototype);
-        } else if (const Cell* top = state.CellAt(0); top && top->kind == Cell::TypeList) {
+        } else if (Top().kind == Cell::TypeList) {
             VerifyFurtherArguments(call, i);
             break;
         } else {
             Require(i + 1 < call.slotCodes.size() || !orxDescribesExtraArguments(call.convention) ||
-                        (taken.IsNothing() && top && top->IsNothing()),
+                        (taken.IsNothing() && Top().IsNothing()),
                     "doesn't describe its arguments");
             VerifySlot(orxSlotCode(call.slotCodes[i]));
         }

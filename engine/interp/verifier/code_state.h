@@ -15,10 +15,7 @@ public:
     void Push(orxKnownCell cell) { stack.push_back(cell); }
     bool Pop(orxKnownCell& cell);  // false when the stack is empty
     size_t Depth() const { return stack.size(); }
-    // Counted from the top.
-    const orxKnownCell* CellAt(size_t depth) const {
-        return depth < stack.size() ? &stack[stack.size() - 1 - depth] : nullptr;
-    }
+    const orxKnownCell& Top() const { return stack.back(); }
 
     // A temporary of the frame. What it overlaps is forgotten.
     void Keep(int32_t offset, int32_t bytes, orxKnownCell cell);

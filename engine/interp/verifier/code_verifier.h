@@ -71,6 +71,7 @@ private:
     void PushNumber(int cells);
     void PushObject(uint16_t classHandle) { Push({Cell::Object, 0, 0, classHandle}); }
     Cell Pop();
+    const Cell& Top() const;
     void PopCells(int count);
     void PopVariant(bool orReference = false);
     bool IsVariable(const Cell& address, orxTypeCode type) const;

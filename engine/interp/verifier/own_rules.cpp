@@ -27,8 +27,7 @@ void orxCodeVerifier::VerifyOwn(orxOpcode opcode) {
             return;
         case DECME:
             Require(behindCall == current, "takes an object that no call gave");
-            return UseObjectVariable(*state.CellAt(0), data.ClassOf(ORX_DATATYPE(types[0]) << 16),
-                                     Access::Read);
+            return UseObjectVariable(Top(), data.ClassOf(ORX_DATATYPE(types[0]) << 16), Access::Read);
         case INVOKE:
         case INVOKE_FS:
             Require(items.At(Word(), 3), "finds no description of its arguments");
@@ -59,9 +58,7 @@ void orxCodeVerifier::VerifyOwn(orxOpcode opcode) {
         case COPY_REC:
             UseBytes(Pop(), code.module.RecordOffset(Word()), Access::Write);
             return UseBytes(Pop(), code.module.RecordOffset(Word()), Access::Read);
-        case CHK_OBJ_BYREF:
-            Require(state.CellAt(0), "finds no address");
-            return UseObjectVariable(*state.CellAt(0), 0, Access::Read);
+        case CHK_OBJ_BYREF: return UseObjectVariable(Top(), 0, Access::Read);
         case PUT_BYTES:
         case GET_BYTES: {
             Cell size = Pop();

@@ -19,6 +19,11 @@ orxKnownCell orxCodeVerifier::Pop() {
     return cell;
 }
 
+const orxKnownCell& orxCodeVerifier::Top() const {
+    Require(state.Depth() > 0, "finds nothing on the stack");
+    return state.Top();
+}
+
 void orxCodeVerifier::PopCells(int count) {
     for (; count > 0; count--) Pop();
 }
