@@ -5,7 +5,7 @@ find_package(GTest REQUIRED)
 
 file(GLOB_RECURSE test_sources CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/tests
      ${PROJECT_SOURCE_DIR}/tests/*.cpp)
-list(REMOVE_ITEM test_sources fuzz/fuzzer_entry.cpp fuzz/write_seeds.cpp)
+list(REMOVE_ITEM test_sources fuzz/fuzzer_entry.cpp fuzz/code_mutator.cpp fuzz/write_seeds.cpp)
 
 foreach(source ${test_sources})
     if(source MATCHES "^([^/]+)/")

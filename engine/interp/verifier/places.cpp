@@ -152,7 +152,8 @@ void orxCodeVerifier::UseObjectVariable(const Cell& address, uint16_t classHandl
 void orxCodeVerifier::KeepObject(const Cell& address, const Cell& object, uint16_t classHandle) {
     UseBytes(address, sizeof(orxObjectCell), Access::Write);
     Require(data.Resolve(address).kind == Cell::FrameAddress, "puts an object into a variable");
-    state.Keep(address.offset, orxCellSize, object);
+    state.Keep(address.offset, orxCellSize,
+               object.kind == Cell::Object || object.IsNothing() ? object : Cell{});
     state.Keep(address.offset + orxCellSize, orxCellSize, {Cell::ClassMark, 0, 0, classHandle});
 }
 
