@@ -1,5 +1,7 @@
 #include "core/symbols/builtin_symbols.h"
 
+#include <set>
+
 #include "core/codes/builtins.h"
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
@@ -48,9 +50,18 @@ void orxRegisterBuiltins(orxInstance& instance) {
 }
 
 std::string_view orxBuiltinSpelling(std::string_view name) {
-    for (const orxBuiltin& row : orxBuiltinTable)
-        if (orxEqualNoCase(row.name, name)) return row.name;
-    return {};
+    struct LessNoCase {
+        bool operator()(std::string_view left, std::string_view right) const {
+            return orxCompareNoCase(left, right) < 0;
+        }
+    };
+    static const std::set<std::string_view, LessNoCase> spellings = [] {
+        std::set<std::string_view, LessNoCase> names;
+        for (const orxBuiltin& row : orxBuiltinTable) names.insert(row.name);
+        return names;
+    }();
+    auto found = spellings.find(name);
+    return found == spellings.end() ? std::string_view() : *found;
 }
 
 static orxInstanceStep startBuiltins(orxInstanceMoment::StartBuiltins,

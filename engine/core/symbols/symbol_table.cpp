@@ -76,7 +76,7 @@ void orxSymbolTable::Clear() {
     slots.clear();
     first = last = nullptr;
     used = 0;
-    hadRemovals = false;
+    hadRemovals = hasNamesakes = false;
 }
 
 bool orxSymbolTable::IsNamed(const orxSymbol& symbol, std::string_view name, uint16_t hash) const {
@@ -99,27 +99,32 @@ orxSymbol* orxSymbolTable::FindHashed(std::string_view name, uint16_t hash) cons
     return nullptr;
 }
 
-// Behind every symbol of the same name, so that a search meets the older one first.
-bool orxSymbolTable::Place(std::vector<orxSymbol*>& into, orxSymbol& symbol, bool hasGaps) const {
-    orxSymbol** place = nullptr;
+// A symbol with the name of an older one gets no slot, since no search may find it.
+bool orxSymbolTable::Place(std::vector<orxSymbol*>& into, orxSymbol& symbol) {
     Probe probe(symbol.hash, into.size());
     for (std::size_t left = Probe::Limit(into.size()); left > 0; --left, probe.Advance()) {
         orxSymbol*& slot = into[probe.Slot()];
-        if (!slot && !place) place = &slot;
-        if (!slot && !hasGaps) break;
-        if (slot && IsNamed(*slot, symbol.name, symbol.hash)) place = nullptr;
+        if (slot && !IsNamed(*slot, symbol.name, symbol.hash)) continue;
+        if (slot)
+            hasNamesakes = true;
+        else
+            slot = &symbol;
+        return true;
     }
-    if (place) *place = &symbol;
-    return place;
+    return false;
 }
 
 bool orxSymbolTable::Rebuild(std::size_t size) {
     std::vector<orxSymbol*> rebuilt(size);
     for (orxSymbol* symbol = first; symbol; symbol = symbol->next)
-        if (!Place(rebuilt, *symbol, false)) return false;
+        if (!Place(rebuilt, *symbol)) return false;
     slots.swap(rebuilt);
     hadRemovals = false;
     return true;
+}
+
+void orxSymbolTable::Rebuild() {
+    if (!Rebuild(slots.size()) && !Grow(NextRequest(slots.size()))) throw orxError(7);
 }
 
 bool orxSymbolTable::Grow(std::size_t wanted) {
@@ -138,8 +143,9 @@ void orxSymbolTable::InsertSymbol(std::unique_ptr<orxSymbol> symbol) {
     orxSymbol* former = FindHashed(symbol->name, symbol->hash);
     if (former && former->kind == orxSymbolKind::Placeholder) Remove(*former);
     if (slots.empty()) slots.resize(firstSize);
+    if (hadRemovals) Rebuild();
     if (used * 4 >= slots.size() * 3) Grow(NextRequest(slots.size()));  // a full table makes searches long
-    while (!Place(slots, *symbol, hadRemovals))
+    while (!Place(slots, *symbol))
         if (!Grow(NextRequest(slots.size()))) throw orxError(7);
     symbol->next = nullptr;
     (last ? last->next : first) = symbol.get();
@@ -148,20 +154,20 @@ void orxSymbolTable::InsertSymbol(std::unique_ptr<orxSymbol> symbol) {
 }
 
 std::unique_ptr<orxSymbol> orxSymbolTable::Remove(orxSymbol& symbol) {
-    auto slot = std::find(slots.begin(), slots.end(), &symbol);
-    if (slot == slots.end()) return nullptr;
-    *slot = nullptr;
-    hadRemovals = true;
-    --used;
     orxSymbol* before = nullptr;
     orxSymbol** link = &first;
-    while (*link != &symbol) {
+    while (*link && *link != &symbol) {
         before = *link;
         link = &before->next;
     }
+    if (!*link) return nullptr;
     *link = symbol.next;
     if (last == &symbol) last = before;
     symbol.next = nullptr;
+    --used;
+    std::ranges::replace(slots, &symbol, nullptr);
+    hadRemovals = true;
+    if (hasNamesakes) Rebuild();
     return std::unique_ptr<orxSymbol>(&symbol);
 }
 
@@ -171,7 +177,7 @@ void orxSymbolTable::Rehash() {
         symbol->MakeCaseSensitive();
         symbol->hash = orxNameHash(symbol->name, true);
     }
-    if (!slots.empty() && !Rebuild(slots.size()) && !Grow(NextRequest(slots.size()))) throw orxError(7);
+    if (!slots.empty()) Rebuild();
 }
 
 void orxSymbolTable::UnbindAll() {

@@ -41,8 +41,9 @@ public:
 private:
     void InsertSymbol(std::unique_ptr<orxSymbol> symbol);
     bool IsNamed(const orxSymbol& symbol, std::string_view name, uint16_t hash) const;
-    bool Place(std::vector<orxSymbol*>& into, orxSymbol& symbol, bool hasGaps) const;
+    bool Place(std::vector<orxSymbol*>& into, orxSymbol& symbol);
     bool Rebuild(size_t size);
+    void Rebuild();
     bool Grow(size_t wanted);
 
     std::vector<orxSymbol*> slots;  // a prime number of them
@@ -50,5 +51,6 @@ private:
     orxSymbol* first = nullptr;
     orxSymbol* last = nullptr;
     bool caseSensitive;
-    bool hadRemovals = false;  // an empty slot does not end a search then
+    bool hadRemovals = false;   // an empty slot does not end a search then
+    bool hasNamesakes = false;  // some symbols have no slot, because an older one has their name
 };
