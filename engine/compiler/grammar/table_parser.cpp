@@ -73,8 +73,7 @@ inline int orxTableParser::NextState(const orxGrammarRule& rule) const {
         stateStack[++top] = static_cast<int16_t>(state);
         return Outcome::Continues;
     }
-    ruleTop = &valueStack[top + length];
-    ruleLength = length;
+    beforeRule = &valueStack[top];
     result = length > 0 ? Value(1) : orxOperand{};
     if (rule.hasAction) {
         request = Outcome::Continues;

@@ -24,7 +24,7 @@ public:
 
     // For the action of a rule: the value of the rule's k-th symbol, from 1. Value(0), Value(-1) and so on
     // belong to the symbols before the rule.
-    orxOperand& Value(int k) { return ruleTop[k - ruleLength]; }
+    orxOperand& Value(int k) { return beforeRule[k]; }
 
     // The value of the rule's left side. It begins as a copy of Value(1), or as zeros in an empty rule.
     orxOperand result{};
@@ -58,6 +58,5 @@ private:
 
     int recovering = 0;  // 3 after a recovery, one less for each token shifted since
     Outcome request = Outcome::Continues;
-    orxOperand* ruleTop = nullptr;
-    int ruleLength = 0;
+    orxOperand* beforeRule = nullptr;  // the value below those of the rule
 };
