@@ -64,6 +64,23 @@ TEST(ModulePools, DataIsStoredOnce) {
     EXPECT_EQ(pool.Size(), 28u);
 }
 
+TEST(ModulePools, ItemsOfFrequentWordsAreFoundWhereTheyStandFirst) {
+    orxDataPool pool;
+    for (unsigned number = 0; number < 340; number++) {
+        std::string item;
+        for (unsigned digits = number * 37 % 1024 | 1024; digits > 1; digits /= 2)
+            item += digits % 2 ? "ones" : "zero";
+        item.append("xy", number % 3);
+
+        std::string_view data(reinterpret_cast<const char*>(pool.Bytes()), pool.Size());
+        size_t expected = data.find(item);
+        while (expected != data.npos && expected % 4) expected = data.find(item, expected + 1);
+        uint32_t offset = 0;
+        EXPECT_EQ(pool.Add(item.data(), uint32_t(item.size()), offset), 0);
+        EXPECT_EQ(offset, std::min(expected, data.size())) << number;
+    }
+}
+
 TEST(ModulePools, ItemsStayInsideTheirBlocks) {
     orxDataPool pool;
     uint32_t offset = 0;

@@ -1,53 +1,46 @@
 #include "compiler/module/data_pool.h"
 
-#include <algorithm>
+#include <bit>
 #include <cstring>
 
 static constexpr int16_t tooMuchConstantSpace = -2153;
 
-uint64_t orxDataPool::PrefixKey(const uint8_t* bytes, uint32_t length) {
-    uint32_t word = 0;
-    std::memcpy(&word, bytes, length);
-    return uint64_t{length} << 32 | word;
+uint32_t orxDataPool::PrefixKey(const uint8_t* bytes, uint32_t length) {
+    uint32_t key = 0;
+    std::memcpy(&key, bytes, length);
+    return length << 24 | key;
 }
 
-int64_t orxDataPool::FindStored(const uint8_t* bytes, uint32_t length) const {
+// The longest that fit into an item.
+const orxWordRuns& orxDataPool::LongRuns(uint32_t wordCount) {
+    size_t level = size_t(std::bit_width(wordCount)) - 2;
+    while (longRuns.size() <= level) longRuns.emplace_back(2u << longRuns.size());
+    longRuns[level].Update(data);
+    return longRuns[level];
+}
+
+int64_t orxDataPool::FindStored(const uint8_t* bytes, uint32_t length) {
     if (length < wordSize) {
-        auto places = byPrefix.find(PrefixKey(bytes, length));
-        return places == byPrefix.end() ? -1 : int64_t{places->second.first};
+        auto place = byPrefix.find(PrefixKey(bytes, length));
+        return place == byPrefix.end() ? -1 : int64_t{place->second};
     }
-    // Texts often begin alike: their rarest word leads to the fewest candidates.
-    const Places* rarest = nullptr;
-    uint32_t ahead = 0;
-    for (uint32_t at = 0; at + wordSize <= length; at += wordSize) {
-        auto places = byPrefix.find(PrefixKey(bytes + at, wordSize));
-        if (places == byPrefix.end()) return -1;
-        if (rarest && places->second.count >= rarest->count) continue;
-        rarest = &places->second;
-        ahead = at;
+    // Texts often begin alike: their rarest word leads to the fewest candidates. Where all words are
+    // frequent, longer runs tell more.
+    constexpr uint32_t manyPlaces = 256;
+    const orxWordRuns* runs = &words;
+    orxWordRuns::Places found = runs->Rarest(bytes, length / wordSize);
+    if (found.count > manyPlaces && length >= 2 * wordSize) {
+        runs = &LongRuns(length / wordSize);
+        found = runs->Rarest(bytes, length / wordSize);
     }
-    uint32_t place = rarest->first;
-    do {
-        uint32_t offset = place - ahead;
-        if (place >= ahead && length <= Size() - offset && std::memcmp(&data[offset], bytes, length) == 0)
+    uint32_t place = found.first;
+    for (uint32_t left = found.count; left > 0; left--, place = runs->Next(place)) {
+        uint32_t offset = place - found.ahead;
+        if (place >= found.ahead && length <= Size() - offset &&
+            std::memcmp(&data[offset], bytes, length) == 0)
             return offset;
-        place = nextEqual[place / wordSize];
-    } while (place);
-    return -1;
-}
-
-void orxDataPool::IndexFrom(uint32_t offset) {
-    nextEqual.resize(data.size() / wordSize);
-    for (; offset < data.size(); offset += wordSize) {
-        for (uint32_t length = 1; length <= wordSize; length++) {
-            auto [entry, isFirst] =
-                byPrefix.try_emplace(PrefixKey(&data[offset], length), Places{offset, offset, 0});
-            entry->second.count++;
-            if (isFirst || length < wordSize) continue;
-            nextEqual[entry->second.last / wordSize] = offset;
-            entry->second.last = offset;
-        }
     }
+    return -1;
 }
 
 int16_t orxDataPool::Add(const void* item, uint32_t length, uint32_t& offset) {
@@ -67,7 +60,10 @@ int16_t orxDataPool::Add(const void* item, uint32_t length, uint32_t& offset) {
     }
     data.resize(start + rounded);
     std::memcpy(&data[start], bytes, length);
-    IndexFrom(used);
+    words.Update(data);
+    for (; used < Size(); used += wordSize)
+        for (uint32_t prefix = 1; prefix < wordSize; prefix++)
+            byPrefix.try_emplace(PrefixKey(&data[used], prefix), used);
     offset = start;
     return 0;
 }

@@ -4,6 +4,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "compiler/module/word_runs.h"
+
 // Constants of a module. Items stand at multiples of 4 and never cross a 16 KB boundary; equal bytes are
 // stored once, also when they stand inside older items.
 class orxDataPool {
@@ -16,17 +18,14 @@ public:
     uint32_t Size() const { return uint32_t(data.size()); }
 
 private:
-    static constexpr uint32_t wordSize = 4;
+    static constexpr uint32_t wordSize = orxWordRuns::wordSize;
 
-    static uint64_t PrefixKey(const uint8_t* bytes, uint32_t length);
-    int64_t FindStored(const uint8_t* bytes, uint32_t length) const;
-    void IndexFrom(uint32_t offset);
+    static uint32_t PrefixKey(const uint8_t* bytes, uint32_t length);
+    int64_t FindStored(const uint8_t* bytes, uint32_t length);
+    const orxWordRuns& LongRuns(uint32_t wordCount);
 
     std::vector<uint8_t> data;
-    // Offsets by what stands there. For whole words `nextEqual` leads from each to the next one.
-    struct Places {
-        uint32_t first, last, count;
-    };
-    std::unordered_map<uint64_t, Places> byPrefix;
-    std::vector<uint32_t> nextEqual;  // by word; 0 ends it
+    std::unordered_map<uint32_t, uint32_t> byPrefix;  // first offset of one to three bytes
+    orxWordRuns words{1};
+    std::vector<orxWordRuns> longRuns;  // of 2, 4, 8 ... words, made when they are needed
 };

@@ -11,10 +11,11 @@ static constexpr int16_t cannotCreateFile = -2244;
 static constexpr int16_t cannotWriteFile = -2245;
 
 void orxModuleWriter::Write(const char* fileName) {
+    WriteSections();
     file = OrxFSCreatFile(&instance, fileName, 0, nullptr);
     if (!file) throw orxError(cannotCreateFile);
     int16_t error = orxResultOf([this] {
-        WriteSections();
+        WriteImage();
         return 0;
     });
     bool isClosed = OrxFSCloseFile(file) == 0;
@@ -22,13 +23,6 @@ void orxModuleWriter::Write(const char* fileName) {
 }
 
 void orxModuleWriter::WriteSections() {
-    orxRecordBuffer header;
-    header.Write<uint16_t>(0);
-    header.Write(orxModuleVersion);
-    header.Write(orxModuleMagic);
-    header.Write(orxModuleSubVersion);
-    header.Write(orxModulePlatform);
-
     image.resize(orxModuleHeaderSize);
     WritePool(orxModuleSection::ConstantData, content.constantData);
     WritePool(orxModuleSection::DataTypes, content.dataTypes);
@@ -52,6 +46,16 @@ void orxModuleWriter::WriteSections() {
         orxWrite<uint16_t>(&image[checksumPlace], section.Checksum());
         orxWrite<uint16_t>(&image[invertedChecksumPlace], uint16_t(~section.Checksum()));
     }
+}
+
+void orxModuleWriter::WriteImage() {
+    orxRecordBuffer header;
+    header.Write<uint16_t>(0);
+    header.Write(orxModuleVersion);
+    header.Write(orxModuleMagic);
+    header.Write(orxModuleSubVersion);
+    header.Write(orxModulePlatform);
+
     WriteToFile(image);
     if (OrxFSLseekFile(file, 0, 0) != 0) throw orxError(cannotWriteFile);
     WriteToFile({header.Bytes().data(), orxModuleHeaderSize});

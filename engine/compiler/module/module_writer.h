@@ -17,7 +17,8 @@ public:
     void Write(const char* fileName);
 
 private:
-    void WriteSections();
+    void WriteSections();  // into the image
+    void WriteImage();
     void WritePool(orxModuleSection tag, const orxDataPool& pool);
     void WriteProcedures();
     void WriteVariables();
