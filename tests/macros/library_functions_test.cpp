@@ -144,6 +144,25 @@ TEST_F(Macros, CallLibraryFunctionsWithFurtherArguments) {
               " 0  100000  199996  4  1.5 ");
 }
 
+// The arguments are found from the last to the first, and one may change what another was found in.
+TEST_F(Macros, PassTextsThatAnotherArgumentChanges) {
+    Compile("main", R"(
+        Declare Function strlen Lib "libc.so.6" (ByVal s As String) As Long
+        Declare Function strcmp Lib "libc.so.6" (ByVal a As String, ByVal b As String) As Long
+        Function Grown(s As String) As String
+            Dim other As String
+            s = s & String(30, "x")
+            other = String(33, "y")
+            Grown = s
+        End Function
+        Sub Main
+            Dim s As String
+            s = "ab" & Chr(99)
+            Print strcmp(Grown(s), s); strcmp(s, Grown(s)); strlen(s)
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 0  0  63 ");
+}
+
 TEST_F(Macros, FindLibraryFunctionsWhenTheModuleLoads) {
     struct {
         const char *name, *library, *result;

@@ -136,6 +136,7 @@ bool orxCodePreparer::PrepareSearch(orxBuiltinId id) {
 void orxCodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize) {
     const orxNativeCall* call = &code.nativeCalls.emplace_back(
         orxFindNativeCall(code.instance, code.module, reference, item, itemSize));
+    FindCharacters();
     SettleAll();
     ProtectVariants(call->argumentBytes / orxCellSize);
     if (call->resultCell) {  // the result needs aligned room behind the arguments
@@ -278,6 +279,8 @@ void orxCodePreparer::CheckPlaces(orxOpcode opcode) const {
 
 void orxCodePreparer::PrepareRoutine(const orxRoutine& routine) {
     CheckPlaces(routine.opcode);
+    bool endsHere = routine.result == orxResultPlace::Unknown;
+    FindCharacters(endsHere ? 0 : Top() - PoppedCells(routine) * orxCellSize);
     SettleAll();
     int32_t operandsOffset = int32_t(operands - code.pcode);
     Emit(routine.control ? orxOperation::CONTROL : orxOperation::ROUTINE, int32_t(routine.opcode), Top(),

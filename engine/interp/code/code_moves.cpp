@@ -366,6 +366,12 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
         Push(Kind::FrameAddress, 1, offset);
     };
     switch (opcode) {
+        case DEREF_DESCR: {
+            Entry string = Pop(1);
+            Push(string.kind, 1, string.offset, string.value);
+            stack.back().isText = hasTexts = true;
+            return true;
+        }
         case GENREF1: reference(1); return true;
         case GENREF2: reference(2); return true;
         case GENREF4: reference(4); return true;

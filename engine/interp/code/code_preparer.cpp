@@ -1,5 +1,7 @@
 #include "interp/code/code_preparer.h"
 
+#include <algorithm>
+
 #include "core/errors/error.h"
 #include "interp/ops/routines.h"
 
@@ -39,8 +41,10 @@ void orxCodePreparer::BeginAt(uint32_t offset) {
     locksShared = !IsStatement(offset);
     if (IsStatement(offset)) {
         stack.clear();
+        hasTexts = false;
         depth = 0;
     } else if (depthKnown) {
+        FindCharacters();
         SettleAll();
         if (depth != orxPreparedCode::unknownDepth && depth != Depth()) throw orxError(badModuleFormat);
         depth = int16_t(Depth());
@@ -82,6 +86,8 @@ uint32_t orxCodePreparer::JumpTarget(const uint8_t* word) const {
 
 void orxCodePreparer::JumpTo(uint32_t target, size_t instructionsBack) {
     int cells = IsStatement(target) ? 0 : Depth();
+    // No compiler jumps while it passes arguments.
+    if (cells && std::ranges::any_of(stack, &Entry::isText)) throw orxError(badModuleFormat);
     int16_t& depth = code.depths[target];
     if (depth != orxPreparedCode::unknownDepth && depth != cells) throw orxError(badModuleFormat);
     depth = int16_t(cells);
@@ -140,6 +146,7 @@ void orxCodePreparer::Push(Kind kind, int cells, int32_t offset, uint64_t value)
 }
 
 orxCodePreparer::Entry orxCodePreparer::Pop(int cells) {
+    FindCharacters(Top() - cells * orxCellSize);
     if (!stack.empty() && stack.back().cells == cells) {
         Entry entry = stack.back();
         stack.pop_back();
@@ -187,6 +194,18 @@ bool orxCodePreparer::PutOff(Kind kind, int cells, int32_t copy) {
     Push(kind, cells, string, uint64_t(operands - code.pcode));
     stack.back().copy = copy;
     return true;
+}
+
+// Of the Strings from a place on the stack on. What an argument does before a call can still change a String
+// that another argument is, and its characters with it; so they are found last.
+void orxCodePreparer::FindCharacters(int32_t firstPosition) {
+    if (!hasTexts) return;
+    for (Entry& entry : stack) {
+        if (!entry.isText || entry.position < firstPosition) continue;
+        Settle(entry);
+        Emit(orxOperation::ROUTINE, int32_t(orxOpcode::DEREF_DESCR), entry.position + orxCellSize);
+        entry.isText = false;
+    }
 }
 
 void orxCodePreparer::CopyText(Entry& entry) {

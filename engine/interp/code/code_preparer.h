@@ -62,6 +62,7 @@ private:
         int32_t reference = 0;
         bool isProtected = false;  // a Variant whose String no one else can change
         bool isResult = false;     // a String or Variant in a place of its own, which is read only here
+        bool isText = false;       // stands for the characters of the String whose address it is
     };
     // code_preparer.cpp: blocks, jumps and the stack
     void PrepareInstruction(orxOpcode opcode);
@@ -85,6 +86,7 @@ private:
     void Settle(Entry& entry);      // moves the value to its own place
     bool PutOff(Kind kind, int cells, int32_t copy);
     void CopyText(Entry& entry);  // does what was put off
+    void FindCharacters(int32_t firstPosition = 0);
     void SettleAll();
     static int ReadBytes(const Entry& entry);
     void SettleReads();                           // what a change of any variable would reach
@@ -148,6 +150,7 @@ private:
         begun;  // positions that can be jumped to, with their instructions
     std::vector<std::pair<size_t, uint32_t>> jumps;  // instructions with their targets
     std::vector<Entry> stack;
+    bool hasTexts = false;  // some of its entries may stand for characters
 
     uint32_t current = 0;  // offset of the instruction in hand
     uint32_t next = 0;     // of the one behind it
