@@ -58,7 +58,8 @@ void orxBuiltinCalls::CallBuiltinByName(const char* name, bool stringSuffix, orx
             }
     orxNamePart* part = compiler.names.NewNamePart(name);
     part->declaredType = stringSuffix ? ORX_DATATYPE_STRING : ORX_DATATYPE_NONE;
-    part->arguments = arguments;
+    // Date is a call also where a name needs parentheses to be one.
+    part->arguments = arguments ? arguments : compiler.operands.NewArgumentCell(nullptr, nullptr);
     result = {};
     result.flags = orxOperandName;
     result.path = part;

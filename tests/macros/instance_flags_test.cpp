@@ -1,0 +1,20 @@
+#include "macros.h"
+
+// What a host may change about the language.
+
+TEST_F(Macros, CallWithParenthesesOnlyWhereTheHostWantsIt) {
+    OrxSetInstanceFlags(instance, ORX_INSTANCE_PARENTHESES);
+    Compile("main", R"(
+        Function Five
+            Five = 5
+        End Function
+        Sub Show(a, b)
+            Print a; b;
+        End Sub
+        Sub Main
+            Print Five(); IsEmpty(Five); Date$ > ""; Time >= 0; Err
+            Show(1, 2)
+            Show (3), 4
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 5 -1 -1 -1  0  1  2  3  4 ");
+}
