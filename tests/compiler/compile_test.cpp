@@ -158,6 +158,13 @@ TEST_F(Compile, EveryKeywordCanBeSwitchedOff) {
     }
 }
 
+TEST_F(Compile, ParenthesesMayHoldAllArguments) {
+    const std::string source = "Sub s(Optional a, Optional b)\nEnd Sub\n";
+    EXPECT_EQ(Errors(source + InSub("s (1), 2\ns(1, 2)")), "5 E-2393 = 1");
+    OrxSetInstanceFlags(instance, ORX_INSTANCE_PARENTHESES);
+    EXPECT_EQ(Errors(source + InSub("s (1), 2\ns(1, 2)")), "4 E-2393 = 1");
+}
+
 TEST_F(Compile, WhatTheHostRegistersBeforeItGoesWithIt) {
     static orxInstance* host;
     host = instance;

@@ -14,7 +14,7 @@ TEST_F(Macros, CallWithParenthesesOnlyWhereTheHostWantsIt) {
         Sub Main
             Print Five(); IsEmpty(Five); Date$ > ""; Time >= 0; Err
             Show(1, 2)
-            Show (3), 4
+            Show 3, 4
         End Sub)");
     EXPECT_EQ(Run("main"), " 5 -1 -1 -1  0  1  2  3  4 ");
 }

@@ -275,11 +275,14 @@ orxSavedOperand* orxAssignments::ParenthesisedValue(orxSavedOperand& argument) {
 bool orxAssignments::AttachParenthesisedArgument(orxOperand& operand, orxArgumentList* further) {
     if (!operand.Is(orxOperandName)) return false;
     orxNamePart& last = orxNameResolver::LastPart(*operand.path);
-    if (!last.arguments || compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES)) {
-        if (further) last.arguments = further;
+    if (!last.arguments) {
+        last.arguments = further;
         return true;
     }
-    if (!last.arguments->item || last.arguments->next) {
+    // Hosts may want that parentheses hold all the arguments.
+    bool holdsAll = compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES);
+    if (holdsAll && !further) return true;
+    if (holdsAll || !last.arguments->item || last.arguments->next) {
         compiler.errors.RaiseError(-2393);
         return false;
     }
