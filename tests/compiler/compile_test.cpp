@@ -163,6 +163,7 @@ TEST_F(Compile, ParenthesesMayHoldAllArguments) {
     EXPECT_EQ(Errors(source + InSub("s (1), 2\ns(1, 2)")), "5 E-2393 = 1");
     OrxSetInstanceFlags(instance, ORX_INSTANCE_PARENTHESES);
     EXPECT_EQ(Errors(source + InSub("s (1), 2\ns(1, 2)")), "4 E-2393 = 1");
+    EXPECT_EQ(Errors("Function f\nf = 5\nEnd Function\n" + InSub("x = f()\nx = f")), "6 E-2113 = 1");
 }
 
 TEST_F(Compile, WhatTheHostRegistersBeforeItGoesWithIt) {

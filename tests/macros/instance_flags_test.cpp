@@ -12,9 +12,9 @@ TEST_F(Macros, CallWithParenthesesOnlyWhereTheHostWantsIt) {
             Print a; b;
         End Sub
         Sub Main
-            Print Five(); IsEmpty(Five); Date$ > ""; Time >= 0; Err
+            Print Five(); Date$ > ""; Time >= 0; Err
             Show(1, 2)
             Show 3, 4
         End Sub)");
-    EXPECT_EQ(Run("main"), " 5 -1 -1 -1  0  1  2  3  4 ");
+    EXPECT_EQ(Run("main"), " 5 -1 -1  0  1  2  3  4 ");
 }

@@ -157,6 +157,10 @@ orxSymbol* orxNameResolver::FindFirst(Request& request, int16_t& error) {
     if (symbol && symbol->kind == orxSymbolKind::Procedure && isValue &&
         compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES)) {
         error = undefinedVariable;
+        if (request.mode & orxResolveDeclare) {
+            compiler.errors.RaiseError(undefinedVariable, part.name);
+            error = orxErrorReported;
+        }
         return nullptr;
     }
     if (symbol && symbol->kind == orxSymbolKind::FunctionResult)
