@@ -1,6 +1,7 @@
 #include "fuzz/host_objects.h"
 
 #include <cstdlib>
+#include <cstring>
 
 #include "core/orx_class.h"
 
@@ -37,7 +38,8 @@ public:
     ORX_VARIANT Change(int16_t* integer, double* real, ORX_DESCR* text, ORX_VARIANT* variant) {
         Check();
         ++*integer;
-        *real = *integer;
+        double number = *integer;
+        std::memcpy(real, &number, sizeof number);  // a macro's variable stands at any address
         OrxFreeDescr(text);
         OrxVariantClear(variant);
         variant->type = ORX_VT_LONG;
