@@ -55,7 +55,13 @@ const orxProcDescriptor* orxClass::FindMemberFunction(Test&& isIt) const {
 }
 
 const orxProcDescriptor* orxClass::FindMemberById(uint32_t id) const {
-    return FindMemberFunction([id](const orxProcDescriptor& form) { return form.memberId == id; });
+    const orxProcDescriptor* found =
+        FindMemberFunction([id](const orxProcDescriptor& form) { return form.memberId == id; });
+    // Reserved methods have no adapter, whatever a damaged module says.
+    bool isReserved = std::ranges::any_of(specialMembers, [found](const orxProcedureSymbol* special) {
+        return special && special->overloads.get() == found;
+    });
+    return isReserved ? nullptr : found;
 }
 
 uint16_t orxClass::NextMemberId() const {
