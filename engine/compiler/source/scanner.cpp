@@ -68,7 +68,7 @@ int TokenOfSigns(char first, char second) {
 
 void orxScanner::Restart(uint32_t firstLine) {
     text.clear();
-    start = next = 0;
+    start = next = unclosedUntil = 0;
     place = Place::Statement;
     line = firstLine;
     lineHasEnded = false;
@@ -83,7 +83,7 @@ int orxScanner::NextToken(orxOperand& value) {
         if (std::exchange(lineHasEnded, false)) line++;
         if (next == text.size()) {
             text.clear();
-            start = next = 0;
+            start = next = unclosedUntil = 0;
             if (!compiler.source.ReadLine(text)) return T_END_OF_INPUT;
         }
         start = next;
@@ -231,8 +231,10 @@ int orxScanner::ScanName(size_t end, orxOperand& value) {
 }
 
 int orxScanner::ScanBracketedName(orxOperand& value) {
+    if (next < unclosedUntil) return ScanSign();
     size_t end = next + 1;
     while (text[end] != ']' && !Is(End, text[end])) end++;
+    if (text[end] != ']') unclosedUntil = end;
     if (text[end] != ']' || end == next + 1) return ScanSign();
     compiler.words.ScanIdentifier(Text(next + 1, end), value);
     next = end + 1;

@@ -61,6 +61,7 @@ private:
     std::string literal;  // the string being read
     size_t start = 0;     // of the current token
     size_t next = 0;
+    size_t unclosedUntil = 0;  // no "]" stands between the last "[" and here
     Place place = Place::Statement;
     uint32_t line = 1;
     bool lineHasEnded = false;  // it counts as the current one until the next token is read
