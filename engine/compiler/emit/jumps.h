@@ -48,7 +48,7 @@ private:
 
     std::vector<Label> labels;                        // in the order of their first mention
     std::unordered_map<std::string, size_t> placeOf;  // of names in it, by the instance's case rule
-    std::vector<int32_t> placeOfNumber;               // -1 none
+    std::vector<int32_t> placeOfNumber;               // of numbered ones, -1 none
     std::vector<PendingJump> pending;
     int32_t lastNumber = 0;
 };

@@ -134,7 +134,11 @@ def skip_renaming_states(grammar, states):
 
 def number_states(grammar, states):
     """Drops the states that are left at once for the one before. Only the rule that they reduce matters."""
-    kept = [state for state in states if state.reads_token or grammar.rules.get(state.default, (None, 0))[1] == 0]
+    def stays(state):
+        _, length = grammar.rules.get(state.default, (None, 0))
+        return state.reads_token or length == 0
+
+    kept = [state for state in states if stays(state)]
     assert len(kept) <= REDUCING_STATE
     place = {state: number for number, state in enumerate(kept)}
     numbers = [place.get(state, REDUCING_STATE + state.default) for state in states]

@@ -64,8 +64,7 @@ inline int orxTableParser::NextState(const orxGrammarRule& rule) const {
     return FindEntry(gotos, rule.gotoRow, stateStack[top], rule.defaultGoto);
 }
 
-[[gnu::always_inline]] inline orxTableParser::Outcome orxTableParser::Reduce(const orxGrammarRule& rule,
-                                                                             int number) {
+inline orxTableParser::Outcome orxTableParser::Reduce(const orxGrammarRule& rule, int number) {
     const int length = rule.length;
     top -= length;
     if (!rule.hasAction && length > 0) {  // the left side takes over the value of the first symbol
