@@ -127,9 +127,13 @@ T numberOf(orxInterpreter& interpreter, const ORX_VARIANT& variant) {
     return orxRead<T>(orxValueOf(orxConvertVariant(interpreter, variant, type)));
 }
 
-// Where a call keeps the code that it leads to: threads that run the same procedure share it.
-std::atomic_ref<uint64_t> codeOfCall(const orxInstruction& call) {
-    return std::atomic_ref(*reinterpret_cast<uint64_t*>(const_cast<orxInstruction*>(&call + 1)));
+// What a call keeps behind it of the code that it leads to: threads that run the same procedure share it.
+struct alignas(orxInstruction) CalledCode {
+    std::atomic<orxPreparedCode*> code;  // null before the first call
+    std::atomic<const orxInstruction*> entry;
+};
+CalledCode& calledCode(const orxInstruction& call) {
+    return *reinterpret_cast<CalledCode*>(const_cast<orxInstruction*>(&call + 1));
 }
 
 // True when the loop goes round again. Its counter slot is empty when it was not entered by its beginning.
@@ -418,18 +422,21 @@ beginStatement:
     ORX_CODE(CALL);
     {
         orxActivation& caller = *r.activation;
-        auto* code = reinterpret_cast<orxPreparedCode*>(codeOfCall(*r.ip).load(std::memory_order_acquire));
+        CalledCode& known = calledCode(*r.ip);
+        orxPreparedCode* code = known.code.load(std::memory_order_acquire);
         uint8_t* top = r.frame + r.ip->b;
         if (!code || top + code->stackNeed > interpreter.stackEnd) [[unlikely]] {
             code = interpreter.PrepareCall(uint16_t(r.ip->a), top);
-            codeOfCall(*r.ip).store(reinterpret_cast<uintptr_t>(code), std::memory_order_release);
+            known.entry.store(code->entry, std::memory_order_relaxed);
+            known.code.store(code, std::memory_order_release);
         }
         caller.next = r.ip + 2;
         orxActivation& called = (&caller)[1];
         called.moduleData = caller.moduleData;
         called.object = caller.object;
         called.enteredModule = false;
-        r.ip = interpreter.Begin(called, *code, top);
+        interpreter.Begin(called, *code, top);
+        r.ip = known.entry.load(std::memory_order_relaxed);
         r.frame = top + orxFrameStart;
         r.activation = &called;
         ORX_GO;
