@@ -114,8 +114,10 @@ void orxCodeVerifier::FollowJumps(orxOpcode opcode) {
     uint32_t operand = current + 2;
     for (orxOperandKind kind : orxOpcodeOperands(opcode)) {
         if (kind == orxOperandKind::Jump) LeadTo(JumpTarget(operand));
-        if (kind == orxOperandKind::JumpTable)
+        if (kind == orxOperandKind::JumpTable) {
+            Require(Word() >= 2, "has no list of jumps");
             for (uint32_t word = operand + 2; word + 2 <= next; word += 2) LeadTo(JumpTarget(word));
+        }
         if (kind == orxOperandKind::Handler) CheckHandler(opcode);
         operand += orxOperandWidth(kind);
     }

@@ -107,7 +107,11 @@ void orxCodeVerifier::Leave(orxOpcode opcode, char letter) {
         case 's':
         case 'S':
         case 'w': return Push(taken);
-        case '&': return Push(place);
+        case '&':
+            Require(
+                place.kind == Cell::Place || place.kind == Cell::FrameAddress || place.kind == Cell::TypeList,
+                "names no place");
+            return Push(place);
         case '1':
         case '2':
         case '4':
