@@ -205,9 +205,15 @@ void orxSharedGlobals::Free(orxSharedGlobal& global) {
     globals.Remove(global);
 }
 
+// An object that is let go may load modules of its host, which need some of the variables again.
 void orxSharedGlobals::FreeAll() {
-    while (orxSymbol* first = globals.First()) Free(static_cast<orxSharedGlobal&>(*first));
-    types.clear();
+    auto firstUnused = [this] {
+        auto* global = static_cast<orxSharedGlobal*>(globals.First());
+        while (global && global->users) global = static_cast<orxSharedGlobal*>(global->next);
+        return global;
+    };
+    while (orxSharedGlobal* global = firstUnused()) Free(*global);
+    if (!globals.First()) types.clear();
 }
 
 bool orxSharedGlobals::AreInUse() const {
