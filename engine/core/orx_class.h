@@ -155,6 +155,18 @@ struct Type {
     const char* className;  // of an object
 };
 
+// Keeps an object as long as its member function runs, whatever that does to the variable that holds it.
+class Kept {
+public:
+    explicit Kept(OrxObject* keptObject) : object(keptObject) { object->AddReference(); }
+    ~Kept() { object->DropReference(); }
+    Kept(const Kept&) = delete;
+    Kept& operator=(const Kept&) = delete;
+
+private:
+    OrxObject* object;
+};
+
 template <typename R, typename... Arguments>
 struct Caller {
     template <auto routine>
@@ -190,6 +202,13 @@ template <typename R, typename Class, typename... P, bool quiet>
 struct Signature<R (Class::*)(P...) noexcept(quiet)> : Caller<R, Class*, P...> {
     static constexpr bool isMember = true;
     using Declared = Types<R, P...>;
+
+    template <auto routine>
+    static void Call(ORX_CALL* call) {
+        const uint8_t* stack = call->stack;
+        Kept object(Take<Class*>(stack));
+        Caller<R, Class*, P...>::template Call<routine>(call);
+    }
 };
 
 template <typename R, typename Class, typename... P, bool quiet>

@@ -47,6 +47,13 @@ public:
         owner = newOwner;
     }
     void Note() { journal += "note "; }
+    void Leave(orxContext* context) {
+        void* nothing = nullptr;
+        orxInstance* instance = nullptr;
+        OrxContext(context, ORX_CONTEXT_INSTANCE, &instance);
+        OrxCreateGlobal(instance, "Other", OrxGetClass(instance, className), &nothing, 0);
+        journal += "left ";
+    }
 
     int32_t Long(int32_t value) { return value + 1; }
     float Single(float value) { return value / 2; }
@@ -156,8 +163,9 @@ protected:
                        OrxMethod<&Node::Variant>("MakeVariant"), OrxMethod<&Node::SameString>("SameString"),
                        OrxMethod<&Node::SameVariant>("SameVariant"), OrxMethod<&Node::Fill>("Fill")}),
                   0);
-        EXPECT_EQ(OrxRegisterMembers<Node>(
-                      instance, {OrxMethod<&Node::Fail>("Fail"), OrxMethod<&Node::Raise>("Raise")}),
+        EXPECT_EQ(OrxRegisterMembers<Node>(instance,
+                                           {OrxMethod<&Node::Leave>("Leave"), OrxMethod<&Node::Fail>("Fail"),
+                                            OrxMethod<&Node::Raise>("Raise")}),
                   0);
         EXPECT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&suspendOnce>("Wait"), OrxMethod<&pause>("Pause"),
                                                   OrxMethod<&halt>("Halt")}),
@@ -213,6 +221,12 @@ TEST_F(HostObjects, LiveAsLongAsAMacroNeedsThem) {
               " 3  0  1  5  6 -1 ");
     EXPECT_EQ(journal, "gone gone gone note gone gone ");
     EXPECT_EQ(RunMain("Dim n As Node\nPrint \"x\"\nn.Note"), "xE91");
+}
+
+TEST_F(HostObjects, StayUntilTheirMethodsEnd) {
+    EXPECT_EQ(OrxShareObject(instance, "Other", new Node), 0);
+    EXPECT_EQ(RunMain("Other.Leave\nPrint Other Is Nothing"), "-1 ");
+    EXPECT_EQ(journal, "left gone ");
 }
 
 TEST_F(HostObjects, HaveOtherObjectsAsProperties) {
