@@ -322,10 +322,12 @@ TEST_F(Registration, UnregisteringATypeTakesWhatNeedsIt) {
 }
 
 TEST_F(Registration, ClassesInUseOutliveTheirNames) {
-    ORX_DATATYPE type = Class("Thing");
+    ORX_DATATYPE type = Class("Thing"), other = Class("Other");
     ClassOf(type).AddUse();
     OrxUnregisterType(instance, "Thing");
     OrxUnregisterClean(instance, nullptr);
+    EXPECT_EQ(OrxTypeError(Class("New", {}, 0, type)), -2437) << "the parent may go at any time";
+    EXPECT_EQ(OrxSetClassParent(instance, other, 0, type), -2437);
     EXPECT_TRUE(OrxIsTypeError(OrxGetClass(instance, "Thing")));
     ASSERT_NE(ClassFromType(*instance, type), nullptr);
     ClassOf(type).ReleaseUse();

@@ -11,14 +11,20 @@ orxClass* FindClass(orxInstance& instance, ORX_DATATYPE type) {
     return (type & 0xffff) == ORX_DATATYPE_CLASS ? ClassFromType(instance, type) : nullptr;
 }
 
+// The parent has to stay as long as the class does.
+orxClass& FindParent(orxInstance& instance, ORX_DATATYPE type) {
+    orxClass* parent = FindClass(instance, type);
+    if (!parent || parent->storage == orxStorageKind::SetAside) throw orxError(-2437);
+    if (!parent->permanent) throw orxError(-2493);
+    return *parent;
+}
+
 orxClass* FindParent(orxInstance& instance, uint16_t count, const ORX_DATATYPE* parents) {
     if (count == 0) return nullptr;
     if (count > 1) throw orxError(-2436);
-    orxClass* parent = FindClass(instance, *parents);
-    if (!parent) throw orxError(-2437);
-    if (parent->classFlags & orxClassNoSubclasses) throw orxError(-2466);
-    if (!parent->permanent) throw orxError(-2493);
-    return parent;
+    orxClass& parent = FindParent(instance, *parents);
+    if (parent.classFlags & orxClassNoSubclasses) throw orxError(-2466);
+    return &parent;
 }
 
 ORX_DATATYPE GetClass(orxInstance& instance, const char* name, orxAskHost ask) {
@@ -72,9 +78,8 @@ ORX_ERROR OrxSetClassParent(orxInstance* instance, ORX_DATATYPE type, int32_t, O
     return orxResultOf([&]() -> ORX_ERROR {
         orxClass* child = FindClass(*instance, type);
         if (!child) return notAClass;
-        orxClass* parent = FindClass(*instance, parentType);
-        bool isCycle = parent && IsDerivedFrom(*instance, parent->handle, child->handle);
-        if ((parentType && !parent) || isCycle) return -2437;
+        orxClass* parent = parentType ? &FindParent(*instance, parentType) : nullptr;
+        if (parent && IsDerivedFrom(*instance, parent->handle, child->handle)) return -2437;
         child->SetParent(parent);
         return 0;
     });
