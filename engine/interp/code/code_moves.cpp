@@ -241,9 +241,9 @@ bool orxCodePreparer::PrepareStore(orxOpcode opcode) {
         }
         case STORE_DESCR: {
             if (stack.size() < 2 || !stack[stack.size() - 2].isResult) return false;
-            SettleReads();
             Entry to = Pop(1);
             Entry from = Pop(1);
+            SettleReads();
             int32_t fromPlace = PlaceOf(from);
             Emit(orxOperation::MOVE_TEXT, PlaceOf(to), fromPlace);
             return true;
