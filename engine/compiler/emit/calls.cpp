@@ -60,13 +60,13 @@ struct orxCallCode::Assembly {
     orxCallKind kind;
     bool again = false;
     std::vector<int16_t> hostValues{};  // of hidden Integers, the last parameter's first
-    std::vector<uint8_t> slots{};       // the lowest argument first
+    std::vector<uint8_t> slots{};       // of a native call, the lowest argument first
     std::vector<uint16_t> recordSizes{};
     uint32_t bytes = 0;
 
     const orxNamePart& Part() const { return *entry.part; }
     void AddSlot(uint8_t code) {
-        slots.push_back(code);
+        if (IsNative(kind)) slots.push_back(code);
         bytes += orxSlotWidth(code);
     }
 };

@@ -123,11 +123,14 @@ int16_t orxOperatorCode::GenBinary(const orxOperator& operation, orxOperand& res
     if (!row.IsAllowed()) return illegalArguments;
     int16_t rightError = compiler.operands.ConvertOperand(right, computing);
     compiler.operands.MaterializeOperand(right);
-    // The left side's conversion belongs behind its own code.
-    orxCodeFragment rightCode = compiler.operands.CutCode(right);
-    int16_t leftError = compiler.operands.ConvertOperand(left, computing);
-    compiler.operands.MaterializeOperand(left);
-    compiler.operands.PasteCode(rightCode, right);
+    int16_t leftError = 0;
+    if (left.Is(orxOperandConstant) || VarTypeOf(left) != computing) {
+        // The left side's conversion belongs behind its own code.
+        orxCodeFragment rightCode = compiler.operands.CutCode(right);
+        leftError = compiler.operands.ConvertOperand(left, computing);
+        compiler.operands.MaterializeOperand(left);
+        compiler.operands.PasteCode(rightCode, right);
+    }
     result = {};
     result.codeOffset = left.codeOffset;
     bool locked = compiler.variables.EmitLockPair(left, right, 1);
