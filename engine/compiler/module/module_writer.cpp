@@ -23,6 +23,9 @@ void orxModuleWriter::Write(const char* fileName) {
 }
 
 void orxModuleWriter::WriteSections() {
+    size_t codeSize = 0;
+    for (const orxModuleContent::CodeRecord& record : content.codeRecords) codeSize += record.code.size();
+    image.reserve(codeSize * 5 / 4 + content.constantData.Size());  // most of it, so that it seldom moves
     image.resize(orxModuleHeaderSize);
     WritePool(orxModuleSection::ConstantData, content.constantData);
     WritePool(orxModuleSection::DataTypes, content.dataTypes);
