@@ -89,7 +89,7 @@ bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
     activation--;
     attention = true;  // for the caller's temporaries and what may be stored
     if (isOutermost) {
-        ReleaseKeptArrays();
+        ReleaseKept();
         return false;
     }
 
@@ -159,8 +159,8 @@ int16_t orxInterpreter::Interpret(bool skipsStatement) {
 const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* statement, bool hasBreakpoint) {
     activation->next = statement + 1;
     ReleaseTemporaries();
-    ReleaseKeptArrays();
-    attention = !keptArrays.empty();
+    ReleaseKept();
+    attention = !keptArrays.empty() || !keptObjects.empty();
     betweenStatements = true;
     thread.RaiseStoredError();
     betweenStatements = false;

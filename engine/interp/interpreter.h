@@ -101,6 +101,8 @@ public:
     bool IsInUse(const ORX_DESCR& array) const;
     // Releases an array only when no running procedure can reach it any more.
     void KeepArray(const ORX_DESCR& array);
+    // Takes over a reference while the callers' statements have the object; false when none has.
+    bool KeepObject(void* object, uint16_t classHandle);
 
     // Calls something outside that may run other scripts or ask the host, and raises the error that it left.
     template <typename Work>
@@ -176,7 +178,8 @@ private:
     void DropResult();
     void InitialiseLocals();
     ORX_ERROR ReleaseLocals();
-    void ReleaseKeptArrays();  // those that only ended statements had
+    void ReleaseKept();  // what only ended statements had
+    bool HasCallerWith(const void* object) const;
     void LeaveInterpreter();
     void EnterInterpreter();
     void MakeCurrent();
@@ -184,6 +187,7 @@ private:
     orxRoundingGuard* rounding = nullptr;  // while a run goes on
     std::vector<orxTemporary> temporaries;
     std::vector<ORX_DESCR> keptArrays;
+    std::vector<orxTemporary> keptObjects;
     int callOuts = 0;                // calls outside that are not over
     bool isSilent = false;           // the first statement of a run asks nobody
     bool betweenStatements = false;  // errors come from before the statement that begins

@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
@@ -58,7 +60,7 @@ void orxInterpreter::KeepArray(const ORX_DESCR& array) {
     attention = true;
 }
 
-void orxInterpreter::ReleaseKeptArrays() {
+void orxInterpreter::ReleaseKept() {
     const uint8_t* end = activation->code ? activation->frame + activation->code->localBytes : stackStart;
     std::erase_if(keptArrays, [&](ORX_DESCR& array) {
         if (hasAddressIn(stackStart, end, array)) return false;
@@ -67,6 +69,26 @@ void orxInterpreter::ReleaseKeptArrays() {
         orxHeap::Free(array.data);
         return true;
     });
+    for (orxTemporary& kept : std::exchange(keptObjects, {})) Release(kept);  // those in use come back
+}
+
+// ---- Objects that a procedure drops while its caller passes them
+
+bool orxInterpreter::HasCallerWith(const void* object) const {
+    for (const orxActivation* caller = activations.get() + 1; caller < activation; caller++) {
+        const uint8_t* cell = caller->frame + caller->code->localBytes;
+        const uint8_t* end = caller[1].frame - orxFrameStart;
+        for (; cell < end; cell += orxCellSize)
+            if (orxReadAddress(cell) == object) return true;
+    }
+    return false;
+}
+
+bool orxInterpreter::KeepObject(void* object, uint16_t classHandle) {
+    if (!HasCallerWith(object)) return false;
+    keptObjects.push_back({object, orxTemporary::Object, classHandle});
+    attention = true;
+    return true;
 }
 
 // ---- Variables of a procedure

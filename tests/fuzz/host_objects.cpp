@@ -35,6 +35,7 @@ public:
         made->size = text && value.type == ORX_VT_INTEGER ? text[0] + value.asInteger : 0;
         return made;
     }
+    int32_t Add(int32_t number, Node* other) { return Check().size + number + (other ? other->Size() : 0); }
     ORX_VARIANT Change(int16_t* integer, double* real, ORX_DESCR* text, ORX_VARIANT* variant) {
         Check();
         ++*integer;
@@ -55,7 +56,7 @@ private:
         return *this;
     }
 
-    uint32_t mark = alive;
+    volatile uint32_t mark = alive;  // also when it is gone
     int32_t size = 1;
     Node* inner = nullptr;
 };
@@ -93,10 +94,11 @@ private:
 
 void orxShareHostObjects(orxInstance* instance) {
     OrxRegisterObjects<Node>(instance, ORX_CLASS_CREATABLE);
-    OrxRegisterMembers<Node>(instance,
-                             {OrxPropertyGet<&Node::Size>("Size"), OrxPropertySet<&Node::SetSize>("Size"),
-                              OrxPropertyGet<&Node::Inner>("Inner"), OrxPropertySet<&Node::SetInner>("Inner"),
-                              OrxMethod<&Node::Make>("Make"), OrxMethod<&Node::Change>("Change")});
+    OrxRegisterMembers<Node>(
+        instance,
+        {OrxPropertyGet<&Node::Size>("Size"), OrxPropertySet<&Node::SetSize>("Size"),
+         OrxPropertyGet<&Node::Inner>("Inner"), OrxPropertySet<&Node::SetInner>("Inner"),
+         OrxMethod<&Node::Make>("Make"), OrxMethod<&Node::Add>("Add"), OrxMethod<&Node::Change>("Change")});
     OrxShareObject(instance, "Root", new Node);
 
     ORX_DATATYPE type = OrxRegisterObjects<Page>(instance, ORX_CLASS_LATE_BOUND);

@@ -54,6 +54,10 @@ public:
         OrxCreateGlobal(instance, "Other", OrxGetClass(instance, className), &nothing, 0);
         journal += "left ";
     }
+    int16_t Add(int16_t number, Node* other) {
+        journal += "add ";
+        return int16_t(size + number + other->size);
+    }
 
     int32_t Long(int32_t value) { return value + 1; }
     float Single(float value) { return value / 2; }
@@ -163,9 +167,9 @@ protected:
                        OrxMethod<&Node::Variant>("MakeVariant"), OrxMethod<&Node::SameString>("SameString"),
                        OrxMethod<&Node::SameVariant>("SameVariant"), OrxMethod<&Node::Fill>("Fill")}),
                   0);
-        EXPECT_EQ(OrxRegisterMembers<Node>(instance,
-                                           {OrxMethod<&Node::Leave>("Leave"), OrxMethod<&Node::Fail>("Fail"),
-                                            OrxMethod<&Node::Raise>("Raise")}),
+        EXPECT_EQ(OrxRegisterMembers<Node>(
+                      instance, {OrxMethod<&Node::Leave>("Leave"), OrxMethod<&Node::Add>("Add"),
+                                 OrxMethod<&Node::Fail>("Fail"), OrxMethod<&Node::Raise>("Raise")}),
                   0);
         EXPECT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&suspendOnce>("Wait"), OrxMethod<&pause>("Pause"),
                                                   OrxMethod<&halt>("Halt")}),
@@ -267,6 +271,29 @@ TEST_F(HostObjects, CanBeKeptAnywhere) {
             Print Err; common Is Nothing
         End Sub)");
     EXPECT_EQ(Run("main"), " 10  20  11  21  1  12  2  91  91 -1 ");
+}
+
+// The arguments are found from the last to the first, and the first may drop what the last one is.
+TEST_F(HostObjects, StayWhileTheyArePassed) {
+    Compile("main", R"(
+        Dim n As Node, v
+        Function Drop() As Integer
+            Set n = Nothing
+            v = 1
+            Drop = 1
+        End Function
+        Sub Main
+            Set n = New Node
+            n.Size = 40
+            Print Root.Add(Drop(), n); n Is Nothing;
+            Root.Note
+            Set v = New Node
+            Set n = New Node
+            Print Root.Add(Drop(), v)
+            Root.Note
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 42 -1  3 ");
+    EXPECT_EQ(journal, "add gone note gone add gone note ");
 }
 
 TEST_F(HostObjects, FitVariantParametersFromEveryPlace) {

@@ -61,6 +61,9 @@ public:
     ORX_ERROR GetClassOfMe(ORX_DATATYPE& type) override;
     ORX_ERROR GetClassName(const char*& name) override;
     void RaiseStoredError() override;  // throws it into the macro
+    // References on the working stack don't count. True when a statement that called a procedure still has
+    // the object there: then the reference that was to go lasts until nobody needs it.
+    bool KeepsObject(void* object, uint16_t classHandle);
 
     orxInstance& instance;
     const std::unique_ptr<orxInterpreter> interpreter;

@@ -44,6 +44,7 @@ void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle) {
 }
 
 void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle) {
+    if (orxThread* thread = context.Thread(); thread && thread->KeepsObject(object, classHandle)) return;
     count(context, object, classHandle, orxSpecialMember::DecRef);
 }
 

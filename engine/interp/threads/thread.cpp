@@ -26,6 +26,10 @@ orxThread::~orxThread() {
     magic = 0;
 }
 
+bool orxThread::KeepsObject(void* object, uint16_t classHandle) {
+    return interpreter && interpreter->KeepObject(object, classHandle);
+}
+
 bool orxThread::IsValid(const orxThread* thread) {
     return orxHeap::SizeOf(thread) >= sizeof(orxThread) && thread->magic == threadMagic;
 }

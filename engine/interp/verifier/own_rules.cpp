@@ -153,8 +153,8 @@ void orxCodeVerifier::VerifyLoopStart(int loopType) {
             PopCells(orxRoundToCells(int(loopBytes[loopType])) / orxCellSize);
     }
     // The loop keeps the variable's address for longer than a temporary lives.
-    Cell variable = data.Resolve(Pop());
-    Require(variable.kind == Cell::Place, "counts in no variable");
+    Cell variable = Pop();
+    Require(data.Resolve(variable).kind == Cell::Place, "counts in no variable");
     UseLoopValue(variable, loopType, Access::Write);
     Cell slot = Pop();
     if (!IsCounterSlot(slot)) return UseBytes(slot, orxCellSize, Access::Write);
@@ -163,6 +163,7 @@ void orxCodeVerifier::VerifyLoopStart(int loopType) {
 }
 
 void orxCodeVerifier::VerifyLoopEnd(int loopType) {
+    Require(state.Depth() == 0, "ends a loop in the middle of something else");
     int32_t slot = SignedWord();
     bool isAlone = std::ranges::all_of(loops, [&](const Loop& other) {
         bool isApart = other.counterSlot <= slot - orxCellSize || other.counterSlot >= slot + orxCellSize;
