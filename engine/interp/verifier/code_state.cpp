@@ -11,6 +11,10 @@ bool orxCodeState::Pop(orxKnownCell& cell) {
     return true;
 }
 
+bool orxCodeState::HasObjects() const {
+    return std::ranges::find(stack, orxKnownCell::Object, &orxKnownCell::kind) != stack.end();
+}
+
 void orxCodeState::Keep(int32_t offset, int32_t bytes, orxKnownCell cell) {
     Forget(offset, bytes);
     if (cell.kind != orxKnownCell::Number) temporaries.push_back({offset, bytes, cell});

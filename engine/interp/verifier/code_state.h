@@ -15,6 +15,7 @@ public:
     void Push(orxKnownCell cell) { stack.push_back(cell); }
     bool Pop(orxKnownCell& cell);  // false when the stack is empty
     size_t Depth() const { return stack.size(); }
+    bool HasObjects() const;
     const orxKnownCell& Top() const { return stack.back(); }
 
     // A temporary of the frame. What it overlaps is forgotten.

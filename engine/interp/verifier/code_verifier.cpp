@@ -81,6 +81,13 @@ void orxCodeVerifier::Enter() {
     if (isReached) knownStates[current] = state;
 }
 
+// These may drop the last reference to an object, and those on the stack don't count.
+static bool mayDropObjects(orxOpcode opcode) {
+    using enum orxOpcode;
+    return opcode == STORE_OBJ || opcode == STORE_V || opcode == COPY_RECSTR || opcode == ERASE ||
+           opcode == REDIM || opcode == REDIM_PRESERVE;
+}
+
 void orxCodeVerifier::VerifyInstruction(orxOpcode opcode) {
     if (uint16_t(opcode) >= orxOpcodeCount) return;  // it is passed over
     const char* effect = orxOpcodeEffects[uint16_t(opcode)];
@@ -90,6 +97,7 @@ void orxCodeVerifier::VerifyInstruction(orxOpcode opcode) {
         VerifyOwn(opcode);
     else
         ApplyEffect(opcode, effect);
+    Require(!mayDropObjects(opcode) || !state.HasObjects(), "changes a variable while it uses an object");
     CheckLocks(opcode);
     FollowJumps(opcode);
 }
