@@ -39,6 +39,11 @@ struct Registers {
     }
     ORX_VARIANT& Variant(int32_t offset) const { return *reinterpret_cast<ORX_VARIANT*>(frame + offset); }
     const ORX_VARIANT& VariantBehind() const { return *reinterpret_cast<const ORX_VARIANT*>(ip + 1); }
+    // The number of an element, with what the code adds to it.
+    template <typename T>
+    int64_t Subscript() const {
+        return int64_t{Get<T>(ip->c)} + ip[1].b;
+    }
     // The right operand that an instruction carries: narrow ones in `word`, wide ones behind it.
     template <typename T>
     T Constant(const int32_t& word) const {
@@ -149,9 +154,9 @@ bool forNext(const Registers& r) {
 }
 
 // Of an array with one dimension. Its elements start behind the header and one pair of bounds.
-template <typename Subscript>
-[[gnu::always_inline]] inline char* elementAt(const void* array, Subscript number) {
-    int16_t subscript = toInteger(number);
+[[gnu::always_inline]] inline char* elementAt(const void* array, int64_t number) {
+    auto subscript = int16_t(number);
+    if (subscript != number) fail(6);
     constexpr int sizeAt = 4, dimensionsAt = 7, lowerAt = 12, upperAt = 14, elementsAt = 16;
     char* block = static_cast<const ORX_DESCR*>(array)->data;
     if (!block || block[dimensionsAt] != 1 || subscript < orxRead<int16_t>(block + lowerAt) ||
@@ -271,25 +276,25 @@ beginStatement:
     ORX_CODE(name);                                                       \
     orxWrite<type>(place::At(r, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
     ORX_NEXT(1);
-#define ORX_GET_ELEMENT(name, place, number, result, get)                                     \
-    ORX_CODE(name);                                                                           \
-    r.Put<result>(r.ip->a, get(elementAt(place::At(r, r.ip->b, 0), r.Get<number>(r.ip->c)))); \
-    ORX_NEXT(1);
+#define ORX_GET_ELEMENT(name, place, number, result, get)                                    \
+    ORX_CODE(name);                                                                          \
+    r.Put<result>(r.ip->a, get(elementAt(place::At(r, r.ip->b, 0), r.Subscript<number>()))); \
+    ORX_NEXT(2);
 #define ORX_ELEMENT(name, place)                               \
     ORX_GET_ELEMENT(name, place, int16_t, uint32_t, orxCellOf) \
     ORX_GET_ELEMENT(name##_L, place, int32_t, uint32_t, orxCellOf)
 #define ORX_LOAD_ELEMENT(name, place, type)                    \
     ORX_GET_ELEMENT(name, place, int16_t, type, orxRead<type>) \
     ORX_GET_ELEMENT(name##_L, place, int32_t, type, orxRead<type>)
-#define ORX_PUT_ELEMENT(name, place, number, type, value, length)                       \
-    ORX_CODE(name);                                                                     \
-    orxWrite<type>(elementAt(place::At(r, r.ip->a, 0), r.Get<number>(r.ip->c)), value); \
-    ORX_NEXT(length);
-#define ORX_STORE_ELEMENT(name, place, type)                                                             \
-    ORX_PUT_ELEMENT(name, place, int16_t, type, r.Get<type>(r.ip->b), 1)                                 \
-    ORX_PUT_ELEMENT(name##_L, place, int32_t, type, r.Get<type>(r.ip->b), 1)                             \
-    ORX_PUT_ELEMENT(name##_K, place, int16_t, type, r.Constant<type>(r.ip->b), sizeof(type) > 4 ? 2 : 1) \
-    ORX_PUT_ELEMENT(name##_L_K, place, int32_t, type, r.Constant<type>(r.ip->b), sizeof(type) > 4 ? 2 : 1)
+#define ORX_PUT_ELEMENT(name, place, number, type, value)                              \
+    ORX_CODE(name);                                                                    \
+    orxWrite<type>(elementAt(place::At(r, r.ip->a, 0), r.Subscript<number>()), value); \
+    ORX_NEXT(2);
+#define ORX_STORE_ELEMENT(name, place, type)                                   \
+    ORX_PUT_ELEMENT(name, place, int16_t, type, r.Get<type>(r.ip->b))          \
+    ORX_PUT_ELEMENT(name##_L, place, int32_t, type, r.Get<type>(r.ip->b))      \
+    ORX_PUT_ELEMENT(name##_K, place, int16_t, type, r.Constant<type>(r.ip->b)) \
+    ORX_PUT_ELEMENT(name##_L_K, place, int32_t, type, r.Constant<type>(r.ip->b))
 #define ORX_VARIANT(name, operation)                                                              \
     ORX_CODE(name);                                                                               \
     compute<orxOperators::operation>(interpreter, r.Variant(r.ip->a), r.Variant(r.ip->b),         \

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 
 #include "core/codes/builtins.h"
 #include "core/errors/error.h"
@@ -168,6 +169,7 @@ void orxCodePreparer::PrepareElement() {
     Entry array = Pop(1);
     Entry subscript = Pop(1);
     bool isLong = TakeLongSubscript(subscript);
+    auto shift = uint32_t(TakeShift(subscript, isLong));
     bool isInFrame = array.kind == Kind::FrameAddress, isInModule = array.kind == Kind::ModuleAddress;
     auto address = orxOperation(int(isInFrame    ? orxOperation::FRAME_ELEMENT
                                     : isInModule ? orxOperation::MODULE_ELEMENT
@@ -180,12 +182,14 @@ void orxCodePreparer::PrepareElement() {
     const Access* access = std::ranges::find(accesses, following, &Access::opcode);
     if (access == std::end(accesses)) {
         EmitResult(address, orxCellSize, arrayPlace, PlaceOf(subscript));
+        EmitData(0, shift);
         return;
     }
     auto operation = orxOperation(int(address) + int(access->operation) - int(orxOperation::FRAME_ELEMENT));
     next += 2;
     if (access->opcode == DEREF2 || access->opcode == DEREF4 || access->opcode == DEREF8) {
         EmitResult(operation, access->bytes, arrayPlace, PlaceOf(subscript));
+        EmitData(0, shift);
         return;
     }
     Entry value = Pop(orxRoundToCells(access->bytes) / orxCellSize);
@@ -193,10 +197,11 @@ void orxCodePreparer::PrepareElement() {
     int32_t subscriptPlace = PlaceOf(subscript);
     if (value.kind != Kind::Constant) {
         Emit(operation, arrayPlace, PlaceOf(value), subscriptPlace);
+        EmitData(0, shift);
         return;
     }
     Emit(orxOperation(int(operation) + ofConstant), arrayPlace, int32_t(value.value), subscriptPlace);
-    if (access->bytes == 8) EmitData(value.value);
+    EmitData(value.value, shift);
 }
 
 // Drops the conversion of an element's number that was made just before, and takes the Long itself.
@@ -208,6 +213,25 @@ bool orxCodePreparer::TakeLongSubscript(Entry& subscript) {
     subscript.offset = conversion.b;
     TakeBack();
     return true;
+}
+
+// The same with the sum or difference of the number and a constant: gives the constant. What doesn't fit the
+// number's type is no element's number either.
+int32_t orxCodePreparer::TakeShift(Entry& subscript, bool isLong) {
+    using enum orxOperation;
+    bool isFromHere = !begun.empty() && begun.back().second < block.instructions.size();
+    orxOperation operation = isFromHere ? operations.back() : noOperation;
+    bool adds = operation == (isLong ? ADD_L_K : ADD_I_K);
+    if (!adds && operation != (isLong ? SUB_L_K : SUB_I_K)) return 0;
+    const orxInstruction& sum = block.instructions.back();
+    int32_t constant = isLong ? sum.c : int16_t(sum.c);
+    bool isOnTop = subscript.kind == Kind::Stack ||
+                   (subscript.kind == Kind::Frame && subscript.offset == subscript.position);
+    if (!isOnTop || sum.a != subscript.position || constant == std::numeric_limits<int32_t>::min()) return 0;
+    subscript.kind = Kind::Frame;
+    subscript.offset = sum.b;
+    TakeBack();
+    return adds ? constant : -constant;
 }
 
 // How many dimensions a fixed array has; 0 when only its block can tell.

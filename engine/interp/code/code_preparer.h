@@ -133,6 +133,7 @@ private:
     void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     void PrepareElement();
     bool TakeLongSubscript(Entry& subscript);
+    int32_t TakeShift(Entry& subscript, bool isLong);
     void PrepareLock(orxOpcode opcode, bool isShared);
     void PrepareRoutine(const orxRoutine& routine);
     void CheckPlaces(orxOpcode opcode) const;
