@@ -21,8 +21,13 @@ class Thing : public OrxObject {
 public:
     static constexpr const char* className = "Thing";
     static inline int living = 0;
+    static inline orxInstance* asked = nullptr;
     Thing() { ++living; }
-    ~Thing() override { --living; }
+    ~Thing() override {
+        --living;
+        ORX_VAR_INFO info;
+        if (asked) OrxGetGlobal(asked, "first", &info, sizeof info);
+    }
 };
 
 class SharedGlobals : public testing::Test {
@@ -108,6 +113,15 @@ TEST_F(SharedGlobals, CopyTextsAndOwnObjects) {
     EXPECT_EQ(Thing::living, 0);
     EXPECT_EQ(OrxGetInstanceHeap(instance)->LiveBlocks(), before);
     EXPECT_EQ(Set("last", thing, static_cast<OrxObject*>(new Thing)), 0);  // goes with the instance
+}
+
+TEST_F(SharedGlobals, CanBeReadByObjectsUntilTheInstanceEnds) {
+    for (const char* name : {"first", "second"})
+        EXPECT_EQ(Set(name, thing, static_cast<OrxObject*>(new Thing)), 0);
+    Thing::asked = instance;
+    TearDown();
+    Thing::asked = nullptr;
+    SetUp();
 }
 
 TEST_F(SharedGlobals, HaveRoomFor64KB) {
