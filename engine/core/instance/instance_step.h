@@ -20,8 +20,8 @@ enum class orxInstanceMoment {
     StopFiles,  // nobody hears of errors from here on
     StopThreads,
     StopModules,
-    StopFileHooks,  // modules read through them to the end
     StopGlobals,
+    StopFileHooks,  // modules read through them to the end, and so may objects that go
     StopTypeInformation,
     StopCompiler,
     StopNames,

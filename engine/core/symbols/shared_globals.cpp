@@ -262,7 +262,7 @@ static orxInstanceStep startGlobals(orxInstanceMoment::StartModules, [](orxInsta
 });
 
 static orxInstanceStep stopGlobals(orxInstanceMoment::StopGlobals, [](orxInstance& instance) -> ORX_ERROR {
-    instance.globals->FreeAll();  // one by one: objects that go may look at the other variables
+    if (instance.globals) instance.globals->FreeAll();  // objects that go may look at the other variables
     delete instance.globals;
     instance.globals = nullptr;
     return 0;
