@@ -107,6 +107,7 @@ bool orxCodePreparer::PrepareTyped(orxOpcode opcode) {
             if (!PrepareVariantJump(rule.operation)) PrepareVariants(rule.operation);
             return true;
         case TypedForm::Unary: {
+            if (PrepareNegatedCondition(opcode)) return true;
             Entry value = Pop(cellsOf(rule.bytes));
             int32_t place = PlaceOf(value);
             EmitResult(rule.operation, rule.resultBytes, place);
@@ -142,6 +143,12 @@ orxOpcode orxCodePreparer::FollowingJump() const {
     return jumps ? following : orxOpcode::NOP;
 }
 
+// The instruction that was emitted jumps in its place.
+void orxCodePreparer::TakeFollowingJump(size_t instructionsBack) {
+    JumpTo(JumpTarget(code.pcode + next + 2), instructionsBack);
+    next += 4;
+}
+
 // The And or Or of two conditions that only decides about a jump.
 bool orxCodePreparer::PrepareDoubleCondition(orxOpcode opcode) {
     if (opcode != orxOpcode::AND_I && opcode != orxOpcode::OR_I) return false;
@@ -152,8 +159,20 @@ bool orxCodePreparer::PrepareDoubleCondition(orxOpcode opcode) {
     int32_t rightPlace = PlaceOf(right), leftPlace = PlaceOf(left);
     Emit(opcode == orxOpcode::AND_I ? orxOperation::JUMP_UNLESS_AND : orxOperation::JUMP_UNLESS_OR, leftPlace,
          rightPlace);
-    JumpTo(JumpTarget(code.pcode + next + 2));
-    next += 4;
+    TakeFollowingJump();
+    return true;
+}
+
+// The same with Not, which gives 0 for -1 alone.
+bool orxCodePreparer::PrepareNegatedCondition(orxOpcode opcode) {
+    orxOpcode following = FollowingJump();
+    if (opcode != orxOpcode::NOT_I || following == orxOpcode::NOP) return false;
+    Entry condition = Pop(1);
+    SettleAll();
+    int32_t place = PlaceOf(condition);
+    Emit(following == orxOpcode::JUMPIF_FALSE ? orxOperation::EQ_I_JUMP_K : orxOperation::NE_I_JUMP_K, place,
+         -1);
+    TakeFollowingJump();
     return true;
 }
 
@@ -172,8 +191,7 @@ void orxCodePreparer::PrepareComparison(orxOperation operation, orxOperation opp
     else
         Emit(jump, leftPlace, PlaceOf(right));
     if (right.kind == Kind::Constant && bytes == 8) EmitData(right.value);
-    JumpTo(JumpTarget(code.pcode + next + 2), right.kind == Kind::Constant && bytes == 8);
-    next += 4;
+    TakeFollowingJump(right.kind == Kind::Constant && bytes == 8);
 }
 
 // Sums and joined texts can be Strings, so they go into a Variant of the frame that owns them.

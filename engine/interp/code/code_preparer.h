@@ -121,7 +121,9 @@ private:
     void EmitBinary(orxOperation operation, int bytes, Entry& left, Entry& right, int resultBytes);
     void PrepareComparison(orxOperation operation, orxOperation opposite, int bytes);
     orxOpcode FollowingJump() const;
+    void TakeFollowingJump(size_t instructionsBack = 0);
     bool PrepareDoubleCondition(orxOpcode opcode);
+    bool PrepareNegatedCondition(orxOpcode opcode);
     bool PrepareJump(orxOpcode opcode);
     void PrepareForNext(orxOperation operation);
 
