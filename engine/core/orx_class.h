@@ -350,12 +350,19 @@ ORX_ERROR OrxRegisterMembers(orxInstance* instance, std::vector<OrxRow> rows) {
     return OrxIsTypeError(type) ? OrxTypeError(type) : OrxRegisterRows(instance, type, std::move(rows));
 }
 
-// Gives macros an object under a global name. The caller's reference goes over to the engine.
+// Gives macros an object under a global name, in place of the one that had it. The caller's reference goes
+// over to the engine, unless this fails.
 template <typename T>
 ORX_ERROR OrxShareObject(orxInstance* instance, const char* name, T* object) {
+    constexpr ORX_ERROR nameTaken = -2110;
     ORX_DATATYPE type = OrxGetClass(instance, T::className);
     if (OrxIsTypeError(type)) return OrxTypeError(type);
+    ORX_VAR_INFO former;
+    ORX_ERROR registered = OrxRegisterVar(instance, name, type, 1);
+    bool isReplaced = registered == nameTaken && OrxGetGlobal(instance, name, &former, sizeof former) == 0;
+    if (registered && !isReplaced) return registered;
     void* value = static_cast<OrxObject*>(object);
-    if (ORX_ERROR error = OrxCreateGlobal(instance, name, type, &value, 0)) return error;
-    return OrxRegisterVar(instance, name, type, 1);
+    ORX_ERROR error = OrxCreateGlobal(instance, name, type, &value, 0);
+    if (error && !isReplaced) OrxUnregisterVarFunc(instance, name);
+    return error;
 }

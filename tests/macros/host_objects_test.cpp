@@ -227,6 +227,15 @@ TEST_F(HostObjects, LiveAsLongAsAMacroNeedsThem) {
     EXPECT_EQ(RunMain("Dim n As Node\nPrint \"x\"\nn.Note"), "xE91");
 }
 
+TEST_F(HostObjects, CanTakeThePlaceOfOthers) {
+    auto* node = new Node;
+    node->size = 5;
+    EXPECT_EQ(OrxShareObject(instance, "Abs", node), -2110);
+    EXPECT_EQ(OrxShareObject(instance, "Root", node), 0);
+    EXPECT_EQ(RunMain("Print Root.Size"), " 5 ");
+    EXPECT_EQ(journal, "gone ");
+}
+
 TEST_F(HostObjects, StayUntilTheirMethodsEnd) {
     EXPECT_EQ(OrxShareObject(instance, "Other", new Node), 0);
     EXPECT_EQ(RunMain("Other.Leave\nPrint Other Is Nothing"), "-1 ");
