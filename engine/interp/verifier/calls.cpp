@@ -222,7 +222,7 @@ void orxCodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const orxProcDescrip
     } else if (typeCode == orxTypeCode::Me) {
         UseObject(Pop(), orxTypeHandleOf(routine.classType));
     } else if (!isByValue && orxIsObjectType(typeCode)) {
-        UseObjectVariable(Pop(), classHandle, Access::Read);
+        UseObjectVariable(Pop(), classHandle, Access::Write);
     } else if (!isByValue && typeCode == orxTypeCode::Record) {
         Cell record = data.Resolve(Pop());
         const orxTypeDescriptor* wanted = DescriptorFromTypeHandle(code.instance, classHandle);

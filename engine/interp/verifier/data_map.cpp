@@ -80,7 +80,10 @@ orxKnownCell orxDataMap::ArgumentAt(int32_t frameOffset) const {
     bool isResult = argument == count;
     ORX_DATATYPE type = isResult ? procedure.resultType : procedure.parameterTypes[size_t(argument)];
     if (isResult && (orxIsNumericType(orxTypeCodeOf(type)) || type == ORX_DATATYPE_VOID)) return {};
-    return {orxKnownCell::Place, 0, 0, type & ~passing};
+    type &= ~passing;
+    // Behind an object that was passed may be a temporary, which has no reference of its own to give away.
+    bool isBorrowed = !isResult && orxIsObjectType(orxTypeCodeOf(type)) && !(type & ORX_DATATYPE_ARRAY);
+    return {orxKnownCell::Place, 0, 0, type | (isBorrowed ? ORX_DATATYPE_BYVAL : 0)};
 }
 
 orxKnownCell orxDataMap::Resolve(orxKnownCell address) const {

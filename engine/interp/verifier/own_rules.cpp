@@ -58,7 +58,12 @@ void orxCodeVerifier::VerifyOwn(orxOpcode opcode) {
         case COPY_REC:
             UseBytes(Pop(), code.module.RecordOffset(Word()), Access::Write);
             return UseBytes(Pop(), code.module.RecordOffset(Word()), Access::Read);
-        case CHK_OBJ_BYREF: return UseObjectVariable(Top(), 0, Access::Read);
+        case CHK_OBJ_BYREF: {  // behind it stands a variable
+            Cell variable = Pop();
+            UseObjectVariable(variable, code.module.ClassHandle(types[0]), Access::Read);
+            variable.type &= ~ORX_DATATYPE_BYVAL;
+            return Push(variable);
+        }
         case PUT_BYTES:
         case GET_BYTES: {
             Cell size = Pop();

@@ -144,9 +144,11 @@ int orxCodeVerifier::ClassAt(const Cell& address) const {
 
 void orxCodeVerifier::UseObjectVariable(const Cell& address, uint16_t classHandle, Access access) const {
     int found = ClassAt(address);
-    bool fits =
-        access == Access::Write ? found == classHandle : found >= 0 && IsA(uint16_t(found), classHandle);
-    Require(fits, "needs an object variable of its class");
+    if (access == Access::Read)
+        return Require(found >= 0 && IsA(uint16_t(found), classHandle), "needs an object");
+    Cell variable = data.Resolve(address);
+    bool isOwner = variable.kind == Cell::Place && !(variable.type & ORX_DATATYPE_BYVAL);
+    Require(found == classHandle && isOwner, "needs an object variable of its class");
 }
 
 void orxCodeVerifier::KeepObject(const Cell& address, const Cell& object, uint16_t classHandle) {
