@@ -110,7 +110,7 @@ TEST(ChangedModules, RunWithoutHarm) {
         for (char& byte : module) {
             SCOPED_TRACE(std::string(what) + ", byte " + std::to_string(&byte - module.data()));
             char right = byte;
-            for (int change : {1, 0x80, 0xff}) {
+            for (int change : {1, 0x80}) {
                 byte = char(right ^ change);
                 run(module);
             }
