@@ -73,6 +73,7 @@ public:
     }
     ORX_DESCR SameString(ORX_DESCR* value) { return *value; }
     ORX_VARIANT SameVariant(ORX_VARIANT value) { return value; }
+    void Scribble(ORX_VARIANT value) { *value.asString = 'X'; }
     void Fill(int16_t* integer, int32_t* whole, float* single, double* real, ORX_CURRENCY* amount,
               ORX_DESCR* text, ORX_VARIANT* variant, orxContext* context) {
         *integer = 1;
@@ -168,8 +169,9 @@ protected:
                        OrxMethod<&Node::SameVariant>("SameVariant"), OrxMethod<&Node::Fill>("Fill")}),
                   0);
         EXPECT_EQ(OrxRegisterMembers<Node>(
-                      instance, {OrxMethod<&Node::Leave>("Leave"), OrxMethod<&Node::Add>("Add"),
-                                 OrxMethod<&Node::Fail>("Fail"), OrxMethod<&Node::Raise>("Raise")}),
+                      instance, {OrxMethod<&Node::Scribble>("Scribble"), OrxMethod<&Node::Leave>("Leave"),
+                                 OrxMethod<&Node::Add>("Add"), OrxMethod<&Node::Fail>("Fail"),
+                                 OrxMethod<&Node::Raise>("Raise")}),
                   0);
         EXPECT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&suspendOnce>("Wait"), OrxMethod<&pause>("Pause"),
                                                   OrxMethod<&halt>("Halt")}),
@@ -209,6 +211,11 @@ TEST_F(HostObjects, GiveTextsBack) {
         other = "xxxxxx": more = "xxxxxxx"
         Print s; " "; v; " "; Root.SameString("a" & s); " "; Root.SameVariant("a" & v))"),
               "string variant string variant astring avariant");
+}
+
+TEST_F(HostObjects, GetCopiesOfStringsWhenTheHostWantsThem) {
+    OrxSetInstanceFlags(instance, ORX_INSTANCE_COPY_VARIANTS);
+    EXPECT_EQ(RunMain("Dim v\nv = \"text\"\nRoot.Scribble v\nPrint v"), "text");
 }
 
 TEST_F(HostObjects, LiveAsLongAsAMacroNeedsThem) {

@@ -16,6 +16,7 @@
 #include "interp/calls/lent_texts.h"
 #include "interp/calls/library_call.h"
 #include "interp/interpreter.h"
+#include "interp/ops/variants.h"
 
 static constexpr int16_t badModuleFormat = -1013;
 static constexpr int16_t objectIsNothing = 91;
@@ -153,11 +154,17 @@ static void storeResult(orxInterpreter& interpreter, const orxNativeCall& call, 
     }
 }
 
-static void lendTexts(orxLentTexts& texts, const orxNativeCall& call, const uint8_t* argumentEnd) {
+static void lendTexts(orxInterpreter& interpreter, orxLentTexts& texts, const orxNativeCall& call,
+                      uint8_t* argumentEnd) {
+    bool copies = interpreter.instance.HasFlag(ORX_INSTANCE_COPY_VARIANTS);
     for (uint8_t slotCode : call.slotCodes) {
         argumentEnd -= orxSlotWidth(slotCode);
-        if (orxSlotCode(slotCode) == orxSlotCode::VariantByValue)
-            texts.Add(orxRead<ORX_VARIANT>(argumentEnd));
+        if (orxSlotCode(slotCode) != orxSlotCode::VariantByValue) continue;
+        auto argument = orxRead<ORX_VARIANT>(argumentEnd);
+        texts.Add(argument);
+        if (!copies) continue;
+        orxProtectVariant(interpreter, argument);
+        orxWrite<ORX_VARIANT>(argumentEnd, argument);
     }
 }
 
@@ -246,7 +253,7 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
     {
         CallLocks locks(std::move(interpreter.pendingLocks));
         orxLentTexts texts(interpreter.thread);
-        if (call.takesVariants) lendTexts(texts, call, stackTop);
+        if (call.takesVariants) lendTexts(interpreter, texts, call, stackTop);
         interpreter.CallHost([&] { callEntry(interpreter, call, made); });
     }
     bool suspends = interpreter.thread.suspendState & orxThread::Suspended;
