@@ -16,6 +16,12 @@ public:
     double Reading(double unit) { return 1.25 * unit; }
 };
 
+class Gauge : public OrxObject {
+public:
+    static constexpr const char* className = "Device";
+    Gauge* Reading() { return new Gauge; }
+};
+
 class Engine {
 public:
     Engine() {
@@ -91,4 +97,13 @@ TEST(Engines, TakeTurnsAndNeverSeeEachOther) {
     }
     EXPECT_EQ(plain.shown, " 2  2.5 2/1/2020 12 ");
     EXPECT_EQ(strict.shown, " 1  3,5 1.2.1920 2,5 ");
+}
+
+TEST(Engines, RefuseModulesThatKnewOtherMembers) {
+    Engine former, present;
+    former.Register<Meter, &Meter::Reading>(5);
+    present.Register<Gauge, &Gauge::Reading>(5);
+    former.Compile("main", "Sub Main\nPrint Port.Reading\nEnd Sub\n");
+    EXPECT_EQ(OrxRun(present.thread, "main", ""), -1013);
+    EXPECT_EQ(present.shown, "");
 }

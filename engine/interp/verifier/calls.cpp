@@ -192,6 +192,12 @@ void orxCodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, 
                 "passes an argument of another size");
     }
     state.OwnVariants();
+    if (call.prototype) {
+        orxTypeCode expected = orxTypeCodeOf(call.resultType),
+                    given = orxTypeCodeOf(call.prototype->resultType);
+        Require(expected == given || (orxIsObjectType(expected) && orxIsObjectType(given)),
+                "takes a result of another type");
+    }
     TakeResult(call.resultType, orxTypeHandleOf(call.resultType));
 }
 
