@@ -125,15 +125,16 @@ bool orxCodeVerifier::IsA(uint16_t derived, uint16_t base) const {
 }
 
 void orxCodeVerifier::UseObject(const Cell& object, uint16_t classHandle) const {
-    Require(object.IsNothing() || (object.kind == Cell::Object && IsA(uint16_t(object.type), classHandle)),
-            "needs an object of its class");
+    // What has no class is there to be compared, for it could become an object of any.
+    bool hasClass = object.kind == Cell::Object && classHandle && IsA(uint16_t(object.type), classHandle);
+    Require(object.IsNothing() || hasClass, "needs an object of its class");
 }
 
 // Gives the class of the variable at an address; -1 when none is there.
 int orxCodeVerifier::ClassAt(const Cell& address) const {
     Cell found = data.Member(data.Resolve(address));
     if (found.kind == Cell::Place && found.offset == 0 && !(found.type & arrayFlags) &&
-        orxIsObjectType(orxTypeCodeOf(found.type)))
+        orxIsObjectType(orxTypeCodeOf(found.type)) && data.ClassOf(found.type))
         return data.ClassOf(found.type);
     if (found.kind != Cell::FrameAddress) return -1;
     Cell object = state.KeptAt(found.offset), mark = state.KeptAt(found.offset + orxCellSize);
