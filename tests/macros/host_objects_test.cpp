@@ -243,6 +243,17 @@ TEST_F(HostObjects, CanTakeThePlaceOfOthers) {
     EXPECT_EQ(journal, "gone ");
 }
 
+TEST_F(HostObjects, AreLetGoWhenTheirClassIsNotRegisteredAnyMore) {
+    OrxRegisterObjects<Leaf>(instance, ORX_CLASS_CREATABLE);
+    Compile("main", "Global kept\nSub Main\nSet kept = New Leaf\nEnd Sub\n");
+    EXPECT_EQ(Run("main"), "");
+    EXPECT_EQ(OrxUnregisterType(instance, "Leaf"), 0);
+    EXPECT_EQ(OrxUnregisterClean(instance, nullptr), 0);
+    EXPECT_EQ(Node::alive, 2);
+    EXPECT_EQ(OrxFreeGlobal(instance, "kept"), 0);
+    EXPECT_EQ(Node::alive, 1);
+}
+
 TEST_F(HostObjects, StayUntilTheirMethodsEnd) {
     EXPECT_EQ(OrxShareObject(instance, "Other", new Node), 0);
     EXPECT_EQ(RunMain("Other.Leave\nPrint Other Is Nothing"), "-1 ");

@@ -117,6 +117,18 @@ bool orxClass::Clean(orxUnregisterNotice notice) {
     return false;
 }
 
+// Only what the engine itself calls stays, until the instance ends.
+void orxClass::KeepForObjects() {
+    if (IsInUse() || !SpecialMember(orxSpecialMember::DecRef)) return;
+    AddUse();
+    onMissingMember = nullptr;
+    for (orxSymbol *symbol = members.First(), *next; symbol; symbol = next) {
+        next = symbol->next;
+        orxProcedureSymbol* member = asMember(symbol);
+        if (member && orxSpecialMemberIndex(member->name) < 0) RemoveMember(*member);
+    }
+}
+
 void orxClass::SetParent(orxClass* newParent) {
     if (IsInUse()) {
         if (newParent) newParent->AddUse();

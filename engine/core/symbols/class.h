@@ -40,6 +40,7 @@ public:
     void Unbind() override;
     bool Clean(orxUnregisterNotice notice) override;
     bool IsInUse() const override { return useCount > 0; }
+    void KeepForObjects() override;
 
     // An empty name is the default member. The first form may ask the host for a member that is missing.
     orxProcedureSymbol* FindMember(std::string_view member);

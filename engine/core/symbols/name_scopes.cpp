@@ -62,6 +62,8 @@ void orxNameScopes::SetAside(orxTypeDescriptor& type, orxSymbolTable& from) {
 }
 
 void orxNameScopes::DropSetAsideTypes() {
+    for (orxSymbol* symbol = setAsideTypes.First(); symbol; symbol = symbol->next)
+        static_cast<orxTypeDescriptor*>(symbol)->KeepForObjects();
     for (orxSymbol *symbol = setAsideTypes.First(), *next; symbol; symbol = next) {
         next = symbol->next;
         if (!static_cast<orxTypeDescriptor*>(symbol)->IsInUse()) setAsideTypes.Remove(*symbol);

@@ -33,7 +33,7 @@ struct orxNameScopes {
     // Unregistered types stay where their handles find them until nothing needs them any more.
     bool IsSetAside(ORX_DATATYPE type) const;
     void SetAside(orxTypeDescriptor& type, orxSymbolTable& from);
-    void DropSetAsideTypes();  // but those that modules or objects use
+    void DropSetAsideTypes();  // but those that modules use, and what releases the objects of a class
 
     // Loaded modules point to the prototypes of what they call, so a removed one waits until none is loaded.
     void Retire(std::unique_ptr<orxProcDescriptor> procedure);

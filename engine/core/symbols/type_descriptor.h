@@ -18,6 +18,7 @@ public:
     ORX_ERROR Unregister(orxSymbolTable& table) override;
     void MakeCaseSensitive() override { members.Rehash(); }
     virtual bool IsInUse() const { return false; }  // by loaded modules or objects
+    virtual void KeepForObjects() {}                // that Variants may hold, which don't count as users
 
     orxSymbolTable members;
     uint16_t handle;
