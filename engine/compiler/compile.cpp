@@ -7,7 +7,6 @@
 
 // One compile at a time runs in the process, from the first line to the written module.
 
-static constexpr int16_t outOfMemory = 7;
 static constexpr int16_t internalError = 51;
 static constexpr int16_t unexpectedEnd = -2304;
 static constexpr int16_t notAClass = -2454;
@@ -62,9 +61,12 @@ int16_t CompileModule(orxParser& parser, const Request& request) {
 int16_t ResultOfError(orxParser& parser, const orxError& error) {
     if (!parser.errors.HasStopped()) {
         try {
-            parser.errors.RaiseError(error.code);
-        } catch (const orxError& answer) {
-            return answer.code;
+            if (error.text.empty())
+                parser.errors.RaiseError(error.code);
+            else
+                parser.errors.RaiseArgs(error.code, error.text.c_str());
+        } catch (...) {
+            return orxCaughtError().code;
         }
     }
     return error.code;
@@ -73,10 +75,8 @@ int16_t ResultOfError(orxParser& parser, const orxError& error) {
 int16_t RunCompile(orxParser& parser, const Request& request) {
     try {
         return CompileModule(parser, request);
-    } catch (const orxError& error) {
-        return ResultOfError(parser, error);
-    } catch (const std::bad_alloc&) {
-        return ResultOfError(parser, orxError(outOfMemory));
+    } catch (...) {
+        return ResultOfError(parser, orxCaughtError());
     }
 }
 

@@ -4,8 +4,11 @@
 //
 // Functions return 0 or an error number unless said otherwise; OrxGetInstanceError gives its text.
 // Names and texts are NUL-terminated, in code page 1252.
+// Threads, modules and types that are gone give an error. Instances and addresses of results are trusted.
+// An exception from a callback or from a routine that a macro called counts as error 51, with its text.
 
 #include <cstdint>
+#include <cstring>
 
 #include "memory/ref.h"
 
@@ -117,7 +120,7 @@ enum ORX_VARTYPE : uint16_t {
 struct ORX_VARIANT {
     uint16_t type;  // ORX_VARTYPE
     uint16_t reserved[2];
-    uint16_t classHandle;  // of an object
+    uint16_t classHandle;  // of an object: the high word of its class's type
     union {
         int16_t asInteger;
         int32_t asLong;
@@ -406,9 +409,10 @@ using ORX_SEARCHPATH_HOOK_EX = ORX_ERROR (*)(orxInstance* instance, int16_t flag
 
 struct ORX_FILE_SYSTEM {
     ORX_SEARCHPATH_HOOK searchPath;
-    ORX_FILE (*open)(const char* name, uint16_t mode);
+    ORX_FILE (*open)(const char* name, uint16_t mode);  // 0: read, 1: write, 2: both; ORX_NO_FILE: failed
     ORX_FILE (*create)(const char* name, uint16_t attribute, void* argument);
-    int32_t (*close)(ORX_FILE file);
+    int32_t (*close)(ORX_FILE file);  // -1: failed
+    // origin 0: the start, 1: the position, 2: the end. Returns the new position; -1: failed.
     int32_t (*seek)(ORX_FILE file, int32_t offset, uint16_t origin);
     uint16_t (*read)(ORX_FILE file, void* buffer, uint16_t count);         // 0xffff: failed
     uint16_t (*write)(ORX_FILE file, const void* buffer, uint16_t count);  // 0xffff: failed
@@ -464,6 +468,7 @@ using ORX_ERRORHANDLER_CALLBACK = void (*)();  // a macro's error handler starts
 using ORX_RESOURCE_ROUTINE = uint16_t (*)(orxInstance* instance, uint16_t index, char* buffer, uint16_t size);
 
 using ORX_LOADLIBRARY_HOOK = ORX_LIBRARY (*)(orxContext* context, const char* name);
+// Null: there is none. A function without a name is asked for by its number, as "@5".
 using ORX_GETPROC_HOOK = ORX_ENTRY (*)(orxContext* context, ORX_LIBRARY library, const char* name);
 using ORX_FREELIBRARY_HOOK = void (*)(orxContext* context, ORX_LIBRARY library);
 
@@ -632,8 +637,8 @@ ORX_API ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* inde
 
 ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);
 ORX_API ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs);
-ORX_API ORX_ERROR OrxTerminate(orxInstance* instance);
-ORX_API ORX_ERROR OrxReset(orxInstance* instance);  // closes the files that macros have open
+ORX_API ORX_ERROR OrxTerminate(orxInstance* instance);  // ORX_ACTIVE_THREAD while it runs or compiles
+ORX_API ORX_ERROR OrxReset(orxInstance* instance);      // closes the files that macros have open
 ORX_API ORX_ERROR OrxGetCurrentInstance(orxInstance** instance);
 ORX_API orxHeap* OrxGetInstanceHeap(orxInstance* instance);
 ORX_API ORX_ERROR OrxGetInstanceContext(orxInstance* instance, orxContext** context);
@@ -725,6 +730,7 @@ ORX_API ORX_ERROR OrxSetDesktop(orxInstance* instance, const ORX_DESKTOP* hooks,
 
 ORX_API ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argument);  // ORX_CONTEXT_REQUEST
 ORX_API uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size);  // returns the length
+// *code 0: the last error that the instance keeps. Returns the length of the text.
 ORX_API uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size);
 ORX_API uint16_t OrxGetErrorText(ORX_ERROR code, char* buffer, uint16_t size);
 ORX_API uint32_t OrxHelpContext(const char* keyword);  // topic of the language help; 0: none
@@ -734,13 +740,15 @@ ORX_API ORX_ERROR OrxLockVariable();
 
 // Registration
 
+// Functions of shared libraries. The type of the result stands before those of the parameters. flags 1: a C
+// function.
 ORX_API ORX_ERROR OrxRegisterDLLProc(orxInstance* instance, const char* name, uint16_t parameterCount,
                                      const ORX_DATATYPE* types, const char* library, int32_t ordinal);
 ORX_API ORX_ERROR OrxRegisterDLLProcEx(orxInstance* instance, uint32_t flags, const char* name,
                                        uint16_t parameterCount, const ORX_DATATYPE* types,
                                        const char* library, int32_t ordinal);
 ORX_API ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, const char* name,
-                                        uint16_t parameterCount, const ORX_DATATYPE* types,  // result first
+                                        uint16_t parameterCount, const ORX_DATATYPE* types,
                                         const char* library, int32_t ordinal, const char* entry);
 ORX_API ORX_ERROR OrxRegisterAppDialogBox();
 // Scope of constants and variables: 1 global, 2 module.
@@ -779,6 +787,7 @@ ORX_API ORX_ERROR OrxCreateGlobal(orxInstance* instance, const char* name, ORX_D
 ORX_API ORX_ERROR OrxCreateGlobalEx(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
                                     uint16_t flags);  // 1: constant, 2: given by the host
 ORX_API ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* info, uint16_t size);
+// 1: a loaded module uses it.
 ORX_API ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxFreeAllGlobals(orxInstance* instance);
 
@@ -817,6 +826,9 @@ ORX_API int16_t OrxIsKeyword(orxInstance* instance, const char* word);
 // Modules and procedures
 
 ORX_API ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module);
+// Runs Main of a module, which stays loaded only if it was before. A thread makes one call at a time, so a
+// routine that calls macros back needs another one; after an error it waits for OrxThreadHalt or
+// OrxResumeThread.
 ORX_API ORX_ERROR OrxRun(orxThread* thread, const char* file, const char* commandLine);
 ORX_API ORX_ERROR OrxRunObject(orxThread* thread, const char* file, const char* commandLine, void* object);
 ORX_API ORX_ERROR OrxUnload(orxInstance* instance, ORX_MODULE module);
@@ -1056,6 +1068,13 @@ public:
     ORX_BSTR Get() const { return string; }
     // Lends the text: valid as long as this object.
     ORX_DESCR Descr() const { return {0, static_cast<uint16_t>(OrxStringLen(string)), string}; }
+    // A String that the macro takes over, as a routine's result or in a variable that was freed.
+    ORX_DESCR Copy() const {
+        ORX_DESCR lent = Descr();
+        void* block = lent.length ? OrxAllocMem(OrxGetBstrHeap(), lent.length + 1u) : nullptr;
+        if (!block) return {0, 0, nullptr};
+        return {0, lent.length, static_cast<char*>(std::memcpy(block, string, lent.length))};
+    }
 
 private:
     ORX_BSTR string = nullptr;

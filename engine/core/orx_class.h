@@ -7,19 +7,22 @@
 //         static constexpr const char* className = "Account";
 //         void Deposit(double amount);
 //         double Balance();
+//         OrxText Owner() { return OrxText("Ann"); }
 //     };
 //
 //     OrxRegisterObjects<Account>(instance);
 //     OrxRegisterMembers<Account>(instance, {OrxMethod<&Account::Deposit>("Deposit", {"amount"}),
-//                                            OrxPropertyGet<&Account::Balance>("Balance")});
+//                                            OrxPropertyGet<&Account::Balance>("Balance"),
+//                                            OrxPropertyGet<&Account::Owner>("Owner")});
 //     OrxShareObject(instance, "Savings", new Account);
 //
 // Classes whose members name each other are all registered before the members.
 //
 // Parameters: int16_t, int32_t, float, double, ORX_CURRENCY, OrxDate and pointers to them for variables that
 // the routine changes; const char* for a String, ORX_DESCR* for a String variable; ORX_VARIANT, ORX_VARIANT*;
-// pointers to registered objects; orxContext*, which macros don't see. Results: the same values, ORX_DESCR
-// for a String, and objects, whose reference the macro takes over.
+// pointers to registered objects; orxContext*, which macros don't see. Results: the same values, OrxText
+// for a String, and objects. The macro takes over what a result owns: the reference to an object, the text of
+// a Variant or of an ORX_DESCR.
 
 #include <cstring>
 #include <initializer_list>
@@ -96,7 +99,7 @@ constexpr ORX_DATATYPE ParameterType() {
 template <typename T>
 constexpr ORX_DATATYPE ResultType() {
     if (std::is_void_v<T>) return ORX_DATATYPE_VOID;
-    if (std::is_same_v<T, ORX_DESCR>) return ORX_DATATYPE_STRING;
+    if (std::is_same_v<T, OrxText> || std::is_same_v<T, ORX_DESCR>) return ORX_DATATYPE_STRING;
     if (std::is_same_v<T, ORX_VARIANT>) return ORX_DATATYPE_VARIANT;
     return isObject<T> ? ORX_DATATYPE_CLASS : NumberType<T>();
 }
@@ -140,6 +143,8 @@ void Store(ORX_CALL* call, T result) {
         call->asDouble = result.value;
     else if constexpr (std::is_same_v<T, ORX_CURRENCY>)
         call->asCurrency = result;
+    else if constexpr (std::is_same_v<T, OrxText>)
+        call->asString = result.Copy();
     else if constexpr (std::is_same_v<T, ORX_DESCR>)
         call->asString = result;
     else if constexpr (std::is_same_v<T, ORX_VARIANT>)

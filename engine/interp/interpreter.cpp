@@ -140,14 +140,15 @@ int16_t orxInterpreter::Interpret(bool skipsStatement) {
             return orxRunLoop(*this);
         } catch (const orxError& raised) {
             error = raised;
-        } catch (const std::bad_alloc&) {
-            error.code = 7;
+        } catch (...) {
+            error = orxCaughtError();
         }
         int16_t outcome;
         try {
             outcome = DispatchError(error);
-        } catch (orxError& second) {
+        } catch (...) {
             // It came while the procedures in between were ending, and ends the run.
+            orxError second = orxCaughtError();
             second.trappable = false;
             outcome = StopOrGoOn(second, false);
         }
@@ -195,6 +196,16 @@ void orxInterpreter::Yield(int16_t reason) {
     thread.RaiseStoredError();
 }
 
+// The host can look at the context meanwhile, but store nothing in it.
+static int16_t askWithContext(ORX_STATEMENT_CALLBACK_EX callback, int16_t reason, orxContext& context) {
+    struct Guard {
+        bool& readOnly;
+        ~Guard() { readOnly = false; }
+    } guard{context.readOnly};
+    guard.readOnly = true;
+    return callback(reason, &context);
+}
+
 int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
     if (thread.haltRequested) {
         thread.state = ORX_THREAD_SUSPENDED;
@@ -205,14 +216,8 @@ int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
     if (!callback) return reason;
 
     LeaveInterpreter();
-    int16_t answer;
-    if (callback.TakesContext()) {
-        thread.readOnly = true;
-        answer = callback.WithContext()(reason, &thread);
-        thread.readOnly = false;
-    } else {
-        answer = callback.Plain()(reason);
-    }
+    int16_t answer = callback.TakesContext() ? askWithContext(callback.WithContext(), reason, thread)
+                                             : callback.Plain()(reason);
     EnterInterpreter();
     // Suspending the thread from here interrupts it between two statements: no call is to be repeated.
     if (thread.suspendState & orxThread::Suspended) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <stdexcept>
 #include <string>
 
 #include "core/orx_class.h"
@@ -82,11 +83,22 @@ TEST_F(HostNames, MayHoldForOneCompile) {
         OrxGetCurrentInstance(&current);
         EXPECT_EQ(OrxTypeError(OrxRegisterObjects<Account>(current)), 0);
         EXPECT_EQ(OrxRegisterVar(current, "only", ORX_DATATYPE_LONG, 1), 0);
+        EXPECT_EQ(OrxTerminate(current), -1104);
     };
     constexpr const char* statements = "Dim a As Account\nonly = 3";
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Compile(statements, before), "");
     EXPECT_EQ(Compile(statements), "2:-2125 3:-2113 ");
     EXPECT_TRUE(OrxIsTypeError(OrxGetClass(instance, "Account")));
+}
+
+TEST_F(HostNames, DontGetStuckWhenTheHostThrows) {
+    ORX_PRECOMPILE_CALLBACK before = [] { throw std::runtime_error("thrown"); };
+    EXPECT_EQ(Compile("Print 1", before), "1:51 ");
+    ORX_COMPILE_CALLBACK refuse = [](int16_t, ORX_ERROR, int32_t, const char*, const char*) -> ORX_ERROR {
+        throw std::runtime_error("thrown");
+    };
+    EXPECT_EQ(OrxCompile(instance, "nowhere", nullptr, refuse, nullptr, nullptr, nullptr), 51);
+    EXPECT_EQ(Compile("Print 1"), "");
 }
 
 TEST_F(HostNames, MayBeRegisteredWhenAMacroNamesThem) {

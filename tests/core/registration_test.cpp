@@ -242,6 +242,9 @@ TEST_F(Registration, RegistersConstantsAndVariables) {
     EXPECT_EQ(OrxRegisterVar(instance, "total", ORX_DATATYPE_INTEGER, 3), -2477);
     EXPECT_EQ(OrxRegisterVar(instance, "five", ORX_DATATYPE_INTEGER, 1), -2110);
     EXPECT_EQ(OrxRegisterVar(instance, "list", integers, 1), -2365);
+    EXPECT_EQ(OrxRegisterVar(instance, "it", OrxGetClass(instance, "Nobody"), 1), -1075);
+    EXPECT_EQ(OrxRegisterVar(instance, "it", thing + 0x700000, 1), -2286);
+    EXPECT_EQ(OrxRegisterVar(instance, "it", ORX_DATATYPE_NONE, 1), -2286);
     EXPECT_EQ(OrxRegisterVar(instance, "list", dynamic, 1), 0);
     EXPECT_EQ(LookupSymbol("list", *instance)->type, ORX_DATATYPE_INTEGER | 0x4400);
     EXPECT_EQ(OrxRegisterVarArray(instance, "grid", ORX_DATATYPE_INTEGER, 1, 2, bounds), -2366);

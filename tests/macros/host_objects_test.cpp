@@ -1,5 +1,7 @@
 #include <malloc.h>
 
+#include <stdexcept>
+
 #include "core/instance/instance.h"
 #include "core/memory/heap.h"
 #include "core/orx_class.h"
@@ -32,6 +34,12 @@ public:
     void SetSize(int16_t newSize) { size = newSize; }
     ORX_DESCR Label(orxContext* context) { return OrxCreateSzDescr(threadOf(context), label.c_str()); }
     void SetLabel(const char* newLabel) { label = newLabel; }
+    OrxText Repeated(int32_t times) {
+        return OrxText(std::string(size_t(times), 'a').c_str(), uint16_t(times));
+    }
+    ORX_DESCR Created(int32_t times, orxContext* context) {
+        return OrxCreateSzDescr(threadOf(context), std::string(size_t(times), 'b').c_str());
+    }
     Node* Child(int16_t childSize) {
         auto* child = new Node;
         child->size = childSize;
@@ -71,6 +79,11 @@ public:
         if (value.type == ORX_VT_STRING) value.asString = OrxAllocString("own");
         return value;
     }
+    ORX_VARIANT OddVariant(int16_t type) {
+        ORX_VARIANT odd{uint16_t(type), {}, 0x7777, {}};
+        odd.asObject = static_cast<OrxObject*>(this);
+        return odd;
+    }
     ORX_DESCR SameString(ORX_DESCR* value) { return *value; }
     ORX_VARIANT SameVariant(ORX_VARIANT value) { return value; }
     void Scribble(ORX_VARIANT value) { *value.asString = 'X'; }
@@ -92,6 +105,7 @@ public:
         OrxContext(context, ORX_CONTEXT_SETERROR, &code);
         if (text) OrxContext(context, ORX_CONTEXT_SETTEXT, const_cast<char*>(text));
     }
+    void Throw() { throw std::runtime_error("thrown"); }
     int16_t Raise(orxContext* context) {
         OrxThreadError(threadOf(context), 5);
         journal += "back ";
@@ -171,7 +185,9 @@ protected:
         EXPECT_EQ(OrxRegisterMembers<Node>(
                       instance, {OrxMethod<&Node::Scribble>("Scribble"), OrxMethod<&Node::Leave>("Leave"),
                                  OrxMethod<&Node::Add>("Add"), OrxMethod<&Node::Fail>("Fail"),
-                                 OrxMethod<&Node::Raise>("Raise")}),
+                                 OrxMethod<&Node::Raise>("Raise"), OrxMethod<&Node::Throw>("Throw"),
+                                 OrxMethod<&Node::Repeated>("Repeated"), OrxMethod<&Node::Created>("Created"),
+                                 OrxMethod<&Node::OddVariant>("OddVariant")}),
                   0);
         EXPECT_EQ(OrxRegisterFunctions(instance, {OrxMethod<&suspendOnce>("Wait"), OrxMethod<&pause>("Pause"),
                                                   OrxMethod<&halt>("Halt")}),
@@ -216,6 +232,20 @@ TEST_F(HostObjects, GiveTextsBack) {
 TEST_F(HostObjects, GetCopiesOfStringsWhenTheHostWantsThem) {
     OrxSetInstanceFlags(instance, ORX_INSTANCE_COPY_VARIANTS);
     EXPECT_EQ(RunMain("Dim v\nv = \"text\"\nRoot.Scribble v\nPrint v"), "text");
+}
+
+TEST_F(HostObjects, MakeTexts) {
+    EXPECT_EQ(RunMain(R"(
+        Dim s As String
+        s = Root.Repeated(3)
+        Print s; Root.Repeated(2) & Root.Created(1); Root.Repeated(0); Len(Root.Repeated(32767));
+        On Error Resume Next
+        s = Root.Repeated(32768)
+        Print Err; s;
+        Err = 0
+        s = Root.Created(32768)
+        Print Err; s)"),
+              "aaaaab 32767  14 aaa 14 aaa");
 }
 
 TEST_F(HostObjects, LiveAsLongAsAMacroNeedsThem) {
@@ -479,6 +509,16 @@ TEST_F(HostObjects, ReportErrorsByNumberAndText) {
     EXPECT_EQ(journal, "");
 }
 
+TEST_F(HostObjects, MayThrowExceptions) {
+    EXPECT_EQ(RunMain("On Error Resume Next\nRoot.Throw\nPrint Err; Error$"), " 51 thrown");
+    EXPECT_EQ(RunMain("Root.Throw"), "E51");
+    OrxSetCallBackEx(
+        instance, [](ORX_ERROR, orxContext*) -> ORX_ERROR { throw std::runtime_error("asked"); }, 1, 1);
+    EXPECT_EQ(RunMain("Print 1"), "E51");
+    OrxSetCallBack(instance, nullptr, 0);
+    EXPECT_EQ(RunMain("On Error Resume Next\nRoot.Fail 1000, \"own\"\nPrint Error$"), "own");
+}
+
 TEST_F(HostObjects, FailWhereAMemberWithoutAdapterIsCalled) {
     ORX_METHOD row{};
     row.name = "Bare";
@@ -488,6 +528,17 @@ TEST_F(HostObjects, FailWhereAMemberWithoutAdapterIsCalled) {
     row.result = ORX_DATATYPE_VOID;
     EXPECT_EQ(OrxRegisterMethod(instance, OrxGetClass(instance, "Node"), 1, &row, nullptr), 0);
     EXPECT_EQ(RunMain("On Error Resume Next\nPrint \"x\";\nRoot.Bare\nPrint Err"), "x 51 ");
+}
+
+TEST_F(HostObjects, ReturnVariantsOfTypesThatExist) {
+    EXPECT_EQ(RunMain(R"(
+        Dim v, i As Integer
+        On Error Resume Next
+        For i = 9 To 12 Step 3
+            v = Root.OddVariant(i)
+            Print Err; IsEmpty(v);
+        Next)"),
+              " 51 -1  51 -1 ");
 }
 
 TEST_F(HostObjects, AreCalledAgainAfterTheySuspendedTheThread) {

@@ -17,8 +17,10 @@ ORX_DATATYPE OrxRegisterTypeEx(orxInstance* instance, const char* name, uint16_t
         orxCheckName(name);
         bool stays = orxRegistersPermanently(*instance);
         std::span rows(members, memberCount);
-        for (const ORX_TYPE_MEMBER& row : rows)
+        for (const ORX_TYPE_MEMBER& row : rows) {
+            orxCheckType(*instance, row.type);
             if (stays && orxIsTemporaryType(*instance, row.type)) throw orxError(-2493);
+        }
 
         orxParser compiler(*instance);
         // The first error ends the registration.

@@ -19,6 +19,22 @@ public:
     bool trappable = true;  // by the macro's On Error
 };
 
+// What the exception that was just caught means. Hosts throw others than the engine.
+inline orxError orxCaughtError() {
+    constexpr std::int16_t outOfMemory = 7, internalError = 51;
+    try {
+        throw;
+    } catch (const orxError& error) {
+        return error;
+    } catch (const std::bad_alloc&) {
+        return orxError(outOfMemory);
+    } catch (const std::exception& thrown) {
+        return orxError(internalError, thrown.what());
+    } catch (...) {
+        return orxError(internalError, "The host threw an exception");
+    }
+}
+
 // Runs what an exported function does, and answers with the number of an error that it throws.
 template <typename Work>
 std::int16_t orxResultOf(Work&& work) {
@@ -26,7 +42,7 @@ std::int16_t orxResultOf(Work&& work) {
         return work();
     } catch (const orxError& error) {
         return error.code;
-    } catch (const std::bad_alloc&) {
-        return 7;
+    } catch (...) {
+        return orxCaughtError().code;
     }
 }

@@ -52,7 +52,7 @@ public:
     // After a routine returned: raises what it stored, and does nothing when that is nothing.
     virtual void RaiseStoredError() = 0;
 
-    bool readOnly = false;  // while the host's statement callback runs
+    bool readOnly = false;  // while the host's callback for statements or compile errors runs
 
 protected:
     virtual void ErrorStored() {}  // by SetErrorInfo

@@ -52,7 +52,12 @@ orxInstance* orxInstance::Create(ORX_WINDOW owner, int16_t hostLongs) {
 }
 
 ORX_ERROR orxInstance::End(orxInstance* instance) {
+    constexpr ORX_ERROR isActive = -1104;
     orxLockGuard guard(orxInstanceLock);
+    if (instance->compiling) {
+        instance->SetLastError(isActive, "A compile of this instance is still running");
+        return isActive;
+    }
     ORX_ERROR error =
         orxInstanceStep::RunUntilError(*instance, orxInstanceMoment::Halt, orxInstanceMoment::Halt);
     if (error) return error;

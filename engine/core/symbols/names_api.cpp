@@ -113,6 +113,7 @@ ORX_VARIANT ConstantValue(orxInstance& instance, ORX_DATATYPE type, const void* 
 
 ORX_ERROR RegisterVariable(orxInstance& instance, const char* name, ORX_DATATYPE type, int16_t scope,
                            std::unique_ptr<orxArrayBounds> bounds) {
+    orxCheckType(instance, type);
     if (orxRegistersPermanently(instance) && orxIsTemporaryType(instance, type)) return -2493;
     orxSymbolTable& table = orxRegistrationNames(instance);
     if (orxFindRegistered(table, name)) return nameTaken;

@@ -30,6 +30,17 @@ void orxCheckName(const char* name) {
     if (!name || !*name) throw orxError(-1043);
 }
 
+void orxCheckType(orxInstance& instance, ORX_DATATYPE type) {
+    constexpr int16_t invalidType = -2286;
+    uint16_t handle = orxTypeHandleOf(type);
+    orxTypeCode code = orxTypeCodeOf(type);
+    if (code == orxTypeCode::Failure) throw orxError(int16_t(handle));
+    bool isSimple = code == orxTypeCode::String || code == orxTypeCode::FixedString ||
+                    code == orxTypeCode::Variant || orxIsNumericType(code);
+    bool isNamed = type & ORX_DATATYPE_STRUCTURE && DescriptorFromTypeHandle(instance, handle);
+    if (!isSimple && !isNamed) throw orxError(invalidType);
+}
+
 orxSymbol* orxFindRegistered(const orxSymbolTable& table, std::string_view name) {
     orxSymbol* symbol = table.Find(name);
     return symbol && symbol->kind != orxSymbolKind::Placeholder ? symbol : nullptr;

@@ -20,7 +20,9 @@ bool orxRegistersPermanently(const orxInstance& instance);
 // The table that receives it.
 orxSymbolTable& orxRegistrationNames(orxInstance& instance);
 
-void orxCheckName(const char* name);                                               // throws -1043 for none
+void orxCheckName(const char* name);  // throws -1043 for none
+// Throws what is wrong with a type that a host gives: the error that stands in its place, or -2286 for none.
+void orxCheckType(orxInstance& instance, ORX_DATATYPE type);
 orxSymbol* orxFindRegistered(const orxSymbolTable& table, std::string_view name);  // not a placeholder
 
 // A type that goes with the running compile. What stays must not need it.

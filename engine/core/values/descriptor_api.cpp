@@ -8,13 +8,15 @@
 
 // ---- Strings
 
+// The result can't tell an error, but the macro that waits for it can.
 ORX_DESCR OrxCreateStringDescr(orxThread* thread, const char* text, uint16_t length) {
     ORX_DESCR string{};
     if (!text || !orxThread::IsValid(thread)) return string;
-    orxResultOf([&] {
+    ORX_ERROR error = orxResultOf([&] {
         string = NewStringDescr(*thread, {text, length});
         return ORX_ERROR{0};
     });
+    if (error && thread->state == ORX_THREAD_RUNNING) thread->SetError(error);
     return string;
 }
 

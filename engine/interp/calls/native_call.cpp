@@ -12,6 +12,7 @@
 #include "core/threads/thread_block.h"
 #include "core/values/descriptor.h"
 #include "core/values/string.h"
+#include "core/values/text_buffer.h"
 #include "core/values/variant.h"
 #include "interp/calls/lent_texts.h"
 #include "interp/calls/library_call.h"
@@ -188,15 +189,28 @@ static bool isArgumentsText(const orxNativeCall& call, const uint8_t* argumentEn
     });
 }
 
+static bool isVariant(orxInstance& instance, const ORX_VARIANT& value) {
+    if (value.type != ORX_VT_OBJECT || !value.asObject) return value.type < ORX_VT_VARIANT;
+    return ClassFromType(instance, orxMakeType(orxTypeCode::Class, value.classHandle));
+}
+
 // The macro takes the result over. When a routine returns a text that it was given, that is a copy of it.
 static void ownResult(orxContext& context, const orxNativeCall& call, const uint8_t* argumentEnd,
                       ORX_CALL& made) {
     orxTypeCode type = orxTypeCodeOf(call.resultType);
     if (type == orxTypeCode::String) {
+        if (!made.asString.data) made.asString.length = 0;
+        if (made.asString.length > orxTextBuffer::longestText) {
+            orxFreeStringDescr(made.asString);
+            throw orxError(14);
+        }
         if (made.asString.data && isArgumentsText(call, argumentEnd, made.asString.data))
             made.asString = NewStringDescr(context, orxTextOf(made.asString));
-    } else if (type == orxTypeCode::Variant && made.asVariant.type == ORX_VT_STRING) {
-        if (made.asVariant.asString && isArgumentsText(call, argumentEnd, made.asVariant.asString))
+    } else if (type == orxTypeCode::Variant) {
+        if (!isVariant(*context.Instance(), made.asVariant))
+            throw orxError(51, "The host returned a Variant whose type or class doesn't exist");
+        bool hasText = made.asVariant.type == ORX_VT_STRING && made.asVariant.asString;
+        if (hasText && isArgumentsText(call, argumentEnd, made.asVariant.asString))
             made.asVariant.asString = DupString(made.asVariant.asString);
     }
 }
