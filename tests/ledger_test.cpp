@@ -19,4 +19,8 @@ TEST(Ledger, RunsTheMacroThatLiesBesideIt) {
     folder.Write("wrong.orx", "Sub Main\nSavings.Withdraw 1\nEnd Sub\n");
     EXPECT_NE(std::system((program + " wrong.orx >printed 2>&1").c_str()), 0);
     EXPECT_EQ(folder.Read("printed"), "wrong.orx(2): The account doesn't hold that much\n");
+
+    folder.Write("wrong.orx", "Declare Sub Nothing_ Lib \"nowhere\"\nSub Main\nNothing_\nEnd Sub\n");
+    EXPECT_NE(std::system((program + " wrong.orx >printed 2>&1").c_str()), 0);
+    EXPECT_EQ(folder.Read("printed"), "wrong.orx: Error in loading DLL nowhere\n");
 }

@@ -866,7 +866,7 @@ ORX_API ORX_ERROR OrxCreateThread(orxInstance* instance, orxThread** thread);
 ORX_API ORX_ERROR OrxCreateThreadEx(orxInstance* instance, orxThread** thread, int32_t hostLongs);
 ORX_API ORX_ERROR OrxKillThread(orxThread* thread);
 ORX_API ORX_ERROR OrxGetCurrentThread(orxThread** thread);
-// arguments[0] points to the result's storage, the others to the arguments.
+// arguments[0] points to the result's storage, the others to the arguments; for an object to a pointer to it.
 ORX_API ORX_ERROR OrxCallProc(orxThread* thread, ORX_MODULE module, uint16_t procedure, void** arguments);
 ORX_API ORX_ERROR OrxCallProcObject(orxThread* thread, ORX_MODULE module, uint16_t procedure,
                                     void** arguments, void* object);

@@ -119,6 +119,8 @@ T Take(const uint8_t*& stack) {
         void* address = reinterpret_cast<void*>(uintptr_t{Take<uint32_t>(stack)});
         if constexpr (isObject<T>)
             return static_cast<T>(static_cast<OrxObject*>(address));
+        else if constexpr (std::is_same_v<T, const char*>)
+            return address ? static_cast<T>(address) : "";
         else
             return static_cast<T>(address);
     } else {

@@ -85,6 +85,10 @@ bool RunMacro(orxInstance* instance, const std::filesystem::path& source) {
         ORX_ERROR_INFO info{};
         OrxGetErrorInfo(thread, &info, sizeof info);
         std::fprintf(stderr, "%s(%d): %s\n", source.c_str(), info.line, info.text.Get());
+    } else if (error) {  // the macro didn't begin, or was stopped
+        char text[256];
+        OrxGetInstanceError(instance, &error, text, sizeof text);
+        std::fprintf(stderr, "%s: %s\n", source.c_str(), text);
     }
     OrxKillThread(thread);
     return !error;

@@ -470,12 +470,14 @@ TEST_F(HostObjects, GetPropertiesBackThatAProcedureChanged) {
             Bump Root.Size
             Grow Root.Size
             Twice Root.Size
+            Root.Label = ""
+            Print Len(Root.Label);
             Root.Label = "a"
             Repeat Root.Label
             Twice Root.Label
             Print Root.Size; Root.Label
         End Sub)");
-    EXPECT_EQ(Run("main"), " 84 aaaa");
+    EXPECT_EQ(Run("main"), " 0  84 aaaa");
 }
 
 TEST_F(HostObjects, ReportErrorsByNumberAndText) {

@@ -30,7 +30,9 @@ public:
 
 ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply) {
     const auto& callback = thread.instance.callbacks.userIo;
-    if (!callback) throw orxError(51, reply ? "Input needs a window layer" : "Print needs a window layer");
+    if (!callback)
+        throw orxError(
+            51, std::string(reply ? "Input" : "Print") + " needs a host that called OrxSetUserIOCallBack");
     HostText shown(thread, text);
     ORX_DESCR answered{};
     ORX_DESCR* place = reply ? &answered : nullptr;
