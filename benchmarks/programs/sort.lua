@@ -34,4 +34,4 @@ end
 for i = 2, 20000 do
     assert(not isBehind(parcels[i - 1], parcels[i]))
 end
-print(parcels[1].name, parcels[1].weight, parcels[20000].name, parcels[20000].weight)
+assert(parcels[1].weight == 750 and parcels[20000].weight == 15624.875)

@@ -20,4 +20,4 @@ for number = 1, 100000 do
         fields = fields + 1
     end
 end
-print(fields, characters)
+assert(fields == 400000 and characters == 3088895)

@@ -8,4 +8,4 @@ while number < 3000000 do
         total = total + 1000000
     end
 end
-print(total)
+assert(total == -937500)
