@@ -177,25 +177,7 @@ struct Handler {
 [[gnu::noinline, gnu::noclone]] int16_t run(orxInterpreter* interpreterOrNull, const Handler** handlersOut) {
     static const Handler handlers[] = {
 #define ORX_DISTANCE(label) int32_t(static_cast<char*>(&&label) - static_cast<char*>(&&ADD_I))
-#define ORX_HANDLER(name) {ORX_DISTANCE(name), ORX_DISTANCE(name##_WITH_STATEMENT)},
-#define ORX_BINARY(name, function, type) ORX_HANDLER(name) ORX_HANDLER(name##_K)
-#define ORX_COMPARE(name, opposite, function, type) \
-    ORX_HANDLER(name) ORX_HANDLER(name##_K) ORX_HANDLER(name##_JUMP) ORX_HANDLER(name##_JUMP_K)
-#define ORX_UNARY(name, function, from, to) ORX_HANDLER(name)
-#define ORX_LOAD(name, place, type) ORX_HANDLER(name)
-#define ORX_STORE(name, place, type) ORX_HANDLER(name)
-#define ORX_ELEMENT(name, place) ORX_HANDLER(name) ORX_HANDLER(name##_L)
-#define ORX_LOAD_ELEMENT(name, place, type) ORX_HANDLER(name) ORX_HANDLER(name##_L)
-#define ORX_STORE_ELEMENT(name, place, type) \
-    ORX_HANDLER(name) ORX_HANDLER(name##_L) ORX_HANDLER(name##_K) ORX_HANDLER(name##_L_K)
-#define ORX_VARIANT(name, operation) \
-    ORX_HANDLER(name) ORX_HANDLER(name##_K) ORX_HANDLER(name##_TO) ORX_HANDLER(name##_TO_K)
-#define ORX_VARIANT_COMPARE(name, operation) \
-    ORX_VARIANT(name, operation) ORX_HANDLER(name##_UNLESS) ORX_HANDLER(name##_UNLESS_K)
-#define ORX_FROM_VARIANT(name, type, variantType) ORX_HANDLER(name)
-#define ORX_TAG(name, type) ORX_HANDLER(name)
-#define ORX_FOR(name, type) ORX_HANDLER(name)
-#define ORX_OPERATION(name) ORX_HANDLER(name)
+#define ORX_NAME(name) {ORX_DISTANCE(name), ORX_DISTANCE(name##_WITH_STATEMENT)},
 #include "interp/code/operation_table.inc"
     };
     if (!interpreterOrNull) {
