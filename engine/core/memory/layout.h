@@ -12,6 +12,9 @@ inline constexpr int orxVariantSize = 16;    // ORX_VARIANT
 constexpr int orxRoundToCells(int bytes) {
     return (bytes + orxCellSize - 1) & -orxCellSize;
 }
+constexpr int orxCellsOf(int bytes) {
+    return orxRoundToCells(bytes) / orxCellSize;
+}
 
 // What an object variable, a by-reference object parameter and an object temporary of a frame hold.
 struct orxObjectCell {

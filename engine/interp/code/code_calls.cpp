@@ -54,37 +54,26 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
             ProtectVariants(PoppedCells(*orxRoutines::Find(opcode)));
             return false;
         case PUSH_CONTEXT: EmitResult(orxOperation::CONTEXT, orxCellSize); return true;
-        case ARRAY_INDEX: {
-            int dimensions = stack.empty() ? 0 : Dimensions(stack.back());
-            if (dimensions != 1) return false;
-            PrepareElement();
-            return true;
-        }
-        case DYNARRAY_INDEX:
-            if (Word() != 1) return false;
-            PrepareElement();
-            return true;
-        case LOCK_GLOBALVAR:
-        case LOCK_MODULEVAR: PrepareLock(opcode, true); return true;
-        case LOCK_PARAM: PrepareLock(opcode, false); return true;
-        case LOCK_TWO_B: {
-            constexpr auto shared = uint8_t(orxLockSelector::ModuleData);
-            PrepareLock(opcode, operands[0] >= shared || operands[1] >= shared);
-            return true;
-        }
-        case UNLOCK:
-            PrepareLock(opcode, false);
-            locksShared = false;
-            return true;
-        default: return false;
+        default: return PrepareElement(opcode) || PrepareLock(opcode);
     }
 }
 
 // Few callers pass variables that have locks, so those of parameters are passed over quickly.
-void orxCodePreparer::PrepareLock(orxOpcode opcode, bool isShared) {
-    locksShared |= isShared;
+bool orxCodePreparer::PrepareLock(orxOpcode opcode) {
+    using enum orxOpcode;
+    constexpr auto shared = uint8_t(orxLockSelector::ModuleData);
+    switch (opcode) {
+        case LOCK_GLOBALVAR:
+        case LOCK_MODULEVAR: locksShared = true; break;
+        case LOCK_TWO_B: locksShared |= operands[0] >= shared || operands[1] >= shared; break;
+        case LOCK_PARAM:
+        case UNLOCK: break;
+        default: return false;
+    }
     if (!locksShared) Emit(orxOperation::PASS_LOCKS);
     Emit(orxOperation::ROUTINE, int32_t(opcode), Top(), int32_t(operands - code.pcode));
+    if (opcode == UNLOCK) locksShared = false;
+    return true;
 }
 
 // The context goes to the routine by another way, so its cell stays as it is.
@@ -150,58 +139,62 @@ void orxCodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uin
     if (call->argumentBytes) Pop(call->argumentBytes / orxCellSize);
 }
 
-// Reading or writing the element is one operation with finding it, where that comes next.
-void orxCodePreparer::PrepareElement() {
-    using enum orxOpcode;
-    struct Access {
-        orxOpcode opcode;
-        int bytes;
-        orxOperation operation;  // for an array in the frame
-    };
-    static constexpr Access accesses[] = {
-        {DEREF2, 2, orxOperation::LOAD_FRAME_ELEMENT2},  {DEREF4, 4, orxOperation::LOAD_FRAME_ELEMENT4},
-        {DEREF8, 8, orxOperation::LOAD_FRAME_ELEMENT8},  {STORE2, 2, orxOperation::STORE_FRAME_ELEMENT2},
-        {STORE4, 4, orxOperation::STORE_FRAME_ELEMENT4}, {STORE8, 8, orxOperation::STORE_FRAME_ELEMENT8}};
+namespace {
+
+// Reading or writing an element is one operation with finding it, where that comes next.
+struct ElementAccess {
+    orxOpcode opcode;
+    int bytes;
+    orxOperation operation;  // for an array in the frame
+    bool isStore = false;
+};
+constexpr ElementAccess addressOnly{orxOpcode::NOP, orxCellSize, orxOperation::FRAME_ELEMENT};
+constexpr ElementAccess elementAccesses[] = {
+    {orxOpcode::DEREF2, 2, orxOperation::LOAD_FRAME_ELEMENT2},
+    {orxOpcode::DEREF4, 4, orxOperation::LOAD_FRAME_ELEMENT4},
+    {orxOpcode::DEREF8, 8, orxOperation::LOAD_FRAME_ELEMENT8},
+    {orxOpcode::STORE2, 2, orxOperation::STORE_FRAME_ELEMENT2, true},
+    {orxOpcode::STORE4, 4, orxOperation::STORE_FRAME_ELEMENT4, true},
+    {orxOpcode::STORE8, 8, orxOperation::STORE_FRAME_ELEMENT8, true}};
+
+}  // namespace
+
+// Of an array with one dimension.
+bool orxCodePreparer::PrepareElement(orxOpcode opcode) {
     constexpr int ofLong = int(orxOperation::FRAME_ELEMENT_L) - int(orxOperation::FRAME_ELEMENT);
     constexpr int ofConstant =
         int(orxOperation::STORE_FRAME_ELEMENT2_K) - int(orxOperation::STORE_FRAME_ELEMENT2);
 
+    bool isFixed = opcode == orxOpcode::ARRAY_INDEX && !stack.empty() && Dimensions(stack.back()) == 1;
+    if (!isFixed && !(opcode == orxOpcode::DYNARRAY_INDEX && Word() == 1)) return false;
     Entry array = Pop(1);
     Entry subscript = Pop(1);
     bool isLong = TakeLongSubscript(subscript);
     auto shift = uint32_t(TakeShift(subscript, isLong));
-    bool isInFrame = array.kind == Kind::FrameAddress, isInModule = array.kind == Kind::ModuleAddress;
-    auto address = orxOperation(int(isInFrame    ? orxOperation::FRAME_ELEMENT
-                                    : isInModule ? orxOperation::MODULE_ELEMENT
-                                                 : orxOperation::POINTER_ELEMENT) +
-                                (isLong ? ofLong : 0));
-    int32_t arrayPlace = isInFrame || isInModule ? array.offset : PlaceOf(array);
 
-    bool isAlone = next + 2 > code.size || code.marks[next] & orxPreparedCode::jumpTarget;
-    orxOpcode following{isAlone ? uint16_t{0} : orxRead<uint16_t>(code.pcode + next)};
-    const Access* access = std::ranges::find(accesses, following, &Access::opcode);
-    if (access == std::end(accesses)) {
-        EmitResult(address, orxCellSize, arrayPlace, PlaceOf(subscript));
+    const ElementAccess* found = std::ranges::find(elementAccesses, Following(), &ElementAccess::opcode);
+    const ElementAccess& access = found == std::end(elementAccesses) ? addressOnly : *found;
+    if (&access != &addressOnly) next += 2;
+
+    bool isInFrame = array.kind == Kind::FrameAddress, isInModule = array.kind == Kind::ModuleAddress;
+    int32_t arrayPlace = isInFrame || isInModule ? array.offset : PlaceOf(array);
+    int operation = int(access.operation) - int(orxOperation::FRAME_ELEMENT) + (isLong ? ofLong : 0) +
+                    int(isInFrame    ? orxOperation::FRAME_ELEMENT
+                        : isInModule ? orxOperation::MODULE_ELEMENT
+                                     : orxOperation::POINTER_ELEMENT);
+    if (!access.isStore) {
+        EmitResult(orxOperation(operation), access.bytes, arrayPlace, PlaceOf(subscript));
         EmitData(0, shift);
-        return;
+        return true;
     }
-    auto operation = orxOperation(int(address) + int(access->operation) - int(orxOperation::FRAME_ELEMENT));
-    next += 2;
-    if (access->opcode == DEREF2 || access->opcode == DEREF4 || access->opcode == DEREF8) {
-        EmitResult(operation, access->bytes, arrayPlace, PlaceOf(subscript));
-        EmitData(0, shift);
-        return;
-    }
-    Entry value = Pop(orxRoundToCells(access->bytes) / orxCellSize);
+    Entry value = Pop(orxCellsOf(access.bytes));
     SettleReads();
     int32_t subscriptPlace = PlaceOf(subscript);
-    if (value.kind != Kind::Constant) {
-        Emit(operation, arrayPlace, PlaceOf(value), subscriptPlace);
-        EmitData(0, shift);
-        return;
-    }
-    Emit(orxOperation(int(operation) + ofConstant), arrayPlace, int32_t(value.value), subscriptPlace);
+    bool isConstant = value.kind == Kind::Constant;
+    Emit(orxOperation(operation + (isConstant ? ofConstant : 0)), arrayPlace,
+         isConstant ? int32_t(value.value) : PlaceOf(value), subscriptPlace);
     EmitData(value.value, shift);
+    return true;
 }
 
 // Drops the conversion of an element's number that was made just before, and takes the Long itself.

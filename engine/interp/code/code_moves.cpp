@@ -62,10 +62,6 @@ static constexpr auto loadRules = [] {
     return rules;
 }();
 
-static int cellsOf(int bytes) {
-    return orxRoundToCells(bytes) / orxCellSize;
-}
-
 // The form of an operation for a width, in the order 1, 2, 4, 8, 16.
 static orxOperation forWidth(orxOperation narrowest, int bytes) {
     return orxOperation(int(narrowest) + std::countr_zero(unsigned(bytes)));
@@ -73,7 +69,7 @@ static orxOperation forWidth(orxOperation narrowest, int bytes) {
 
 bool orxCodePreparer::PrepareMove(orxOpcode opcode) {
     return PrepareConstant(opcode) || PrepareLoad(opcode) || PrepareObject(opcode) || PrepareStore(opcode) ||
-           PrepareReference(opcode);
+           PrepareText(opcode) || PrepareReference(opcode) || PrepareAddress(opcode);
 }
 
 bool orxCodePreparer::PrepareConstant(orxOpcode opcode) {
@@ -165,7 +161,7 @@ bool orxCodePreparer::PrepareLoad(orxOpcode opcode) {
     if (bytes)
         Load(address, bytes);
     else
-        Push(address.kind, 1, address.offset, address.value);
+        Push(address);
     return true;
 }
 
@@ -177,7 +173,7 @@ void orxCodePreparer::Load(Entry address, int bytes) {
             if (bytes == 1)
                 EmitResult(orxOperation::LOAD_FRAME1, width, address.offset);
             else
-                Push(Kind::Frame, cellsOf(bytes), address.offset);
+                Push(Kind::Frame, orxCellsOf(bytes), address.offset);
             break;
         case Kind::ModuleAddress:
             EmitResult(forWidth(orxOperation::LOAD_MODULE1, bytes), width, address.offset);
@@ -199,7 +195,7 @@ bool orxCodePreparer::PrepareObject(orxOpcode opcode) {
     auto load = [&](orxArea area, bool isNeeded) {
         Entry address = AddressIn(area, sizeof(orxObjectCell));
         SettleReads();  // making an object runs code of the host
-        Push(address.kind, 1, address.offset, address.value);
+        Push(address);
         Entry variable = Pop(1);
         EmitResult(orxOperation::OBJECT, orxCellSize, PlaceOf(variable), isNeeded);
         return true;
@@ -225,7 +221,7 @@ bool orxCodePreparer::PrepareStore(orxOpcode opcode) {
     using enum orxOpcode;
     auto store = [&](int bytes) {
         Entry address = PopAddress();
-        Store(address, Pop(cellsOf(bytes)), bytes);
+        Store(address, Pop(orxCellsOf(bytes)), bytes);
     };
     switch (opcode) {
         case STORE1: store(1); return true;
@@ -239,6 +235,31 @@ bool orxCodePreparer::PrepareStore(orxOpcode opcode) {
             StoreVariant(address, Pop(4));
             return true;
         }
+        case CLEARA: {
+            Entry address = PopAddress();
+            Push(address);
+            Store(address, {Kind::Constant, 1, Top()}, 4);
+            return true;
+        }
+        case POP:
+        case POP4: Pop(1); return true;
+        case POP8: Pop(2); return true;
+        case POP_V: Pop(4); return true;
+        case NOPOP_2: KeepInFrame(2); return true;
+        case NOPOP_4: KeepInFrame(4); return true;
+        case NOPOP_8: KeepInFrame(8); return true;
+        case NOPOP_O:
+            SetObjectClass(SignedWord(), 0);
+            KeepInFrame(4);
+            return true;
+        default: return false;
+    }
+}
+
+// Strings by their addresses.
+bool orxCodePreparer::PrepareText(orxOpcode opcode) {
+    using enum orxOpcode;
+    switch (opcode) {
         case STORE_DESCR: {
             if (stack.size() < 2 || !stack[stack.size() - 2].isResult) return false;
             Entry to = Pop(1);
@@ -255,23 +276,14 @@ bool orxCodePreparer::PrepareStore(orxOpcode opcode) {
             Emit(orxOperation::CLEAR_TEXT, string);
             return true;
         }
-        case CLEARA: {
-            Entry address = PopAddress();
-            Push(address.kind, 1, address.offset, address.value);
-            Store(address, {Kind::Constant, 1, Top()}, 4);
+        case DEREF_DESCR: {
+            Entry string = Pop(1);
+            Push(string);
+            stack.back().isText = hasTexts = true;
             return true;
         }
-        case POP:
-        case POP4: Pop(1); return true;
-        case POP8: Pop(2); return true;
-        case POP_V: Pop(4); return true;
-        case NOPOP_2: KeepInFrame(2); return true;
-        case NOPOP_4: KeepInFrame(4); return true;
-        case NOPOP_8: KeepInFrame(8); return true;
-        case NOPOP_O:
-            SetObjectClass(SignedWord(), 0);
-            KeepInFrame(4);
-            return true;
+        case GENREF_DESCR:
+            return PutOff(Kind::TextCopy, 1, FrameOffset(code.descriptorsStart + Word(), orxDescriptorSize));
         default: return false;
     }
 }
@@ -316,12 +328,12 @@ void orxCodePreparer::StoreInFrame(int32_t offset, Entry value, int bytes) {
 
 // Takes a copy of the topmost value, which stays.
 void orxCodePreparer::KeepInFrame(int bytes) {
-    Entry value = Pop(cellsOf(bytes));
+    Entry value = Pop(orxCellsOf(bytes));
     int32_t place = PlaceOf(value);
     int32_t offset = FrameOffset(SignedWord(), bytes);
     SettleReads(offset, bytes);
     Emit(forWidth(orxOperation::LOAD_FRAME1, bytes), offset, place);
-    Push(value.kind, value.cells, value.offset, value.value);
+    Push(value);
 }
 
 void orxCodePreparer::StoreVariant(Entry address, Entry value) {
@@ -362,16 +374,10 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
     using enum orxOpcode;
     auto reference = [&](int bytes) {
         int32_t offset = FrameOffset(SignedWord(), bytes);
-        StoreInFrame(offset, Pop(cellsOf(bytes)), bytes);
+        StoreInFrame(offset, Pop(orxCellsOf(bytes)), bytes);
         Push(Kind::FrameAddress, 1, offset);
     };
     switch (opcode) {
-        case DEREF_DESCR: {
-            Entry string = Pop(1);
-            Push(string.kind, 1, string.offset, string.value);
-            stack.back().isText = hasTexts = true;
-            return true;
-        }
         case GENREF1: reference(1); return true;
         case GENREF2: reference(2); return true;
         case GENREF4: reference(4); return true;
@@ -398,8 +404,6 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
             Push(Kind::FrameAddress, 1, offset);
             return true;
         }
-        case GENREF_DESCR:
-            return PutOff(Kind::TextCopy, 1, FrameOffset(code.descriptorsStart + Word(), orxDescriptorSize));
         case PUSHA_TEMP_O:
             SetObjectClass(SignedWord(), 0);
             Push(Kind::FrameAddress, 1, SignedWord());
@@ -409,19 +413,27 @@ bool orxCodePreparer::PrepareReference(orxOpcode opcode) {
                            1);
             Push(Kind::FrameAddress, 1, SignedWord(2));
             return true;
+        default: return false;
+    }
+}
+
+// Copies and changes of the address that is on top.
+bool orxCodePreparer::PrepareAddress(orxOpcode opcode) {
+    using enum orxOpcode;
+    switch (opcode) {
         case DUPA:
         case DUP2: {
             Entry top = Pop(1);
-            Push(top.kind, 1, top.offset, top.value);
+            Push(top);
             if (top.kind == Kind::Stack)
                 Push(Kind::Frame, 1, top.position);
             else
-                Push(top.kind, 1, top.offset, top.value);
+                Push(top);
             return true;
         }
         case PUSH_DEREFED: {
             Entry address = PopAddress();
-            Push(address.kind, 1, address.offset, address.value);
+            Push(address);
             Load(address, 4);
             return true;
         }

@@ -57,10 +57,6 @@ static constexpr auto typedRules = [] {
     return rules;
 }();
 
-static int cellsOf(int bytes) {
-    return orxRoundToCells(bytes) / orxCellSize;
-}
-
 static bool commutes(orxOpcode opcode) {
     using enum orxOpcode;
     switch (opcode) {
@@ -108,7 +104,7 @@ bool orxCodePreparer::PrepareTyped(orxOpcode opcode) {
             return true;
         case TypedForm::Unary: {
             if (PrepareNegatedCondition(opcode)) return true;
-            Entry value = Pop(cellsOf(rule.bytes));
+            Entry value = Pop(orxCellsOf(rule.bytes));
             int32_t place = PlaceOf(value);
             EmitResult(rule.operation, rule.resultBytes, place);
             return true;
@@ -118,8 +114,8 @@ bool orxCodePreparer::PrepareTyped(orxOpcode opcode) {
 }
 
 void orxCodePreparer::PrepareBinary(orxOperation operation, int bytes, bool commutes) {
-    Entry right = Pop(cellsOf(bytes));
-    Entry left = Pop(cellsOf(bytes));
+    Entry right = Pop(orxCellsOf(bytes));
+    Entry left = Pop(orxCellsOf(bytes));
     if (commutes && left.kind == Kind::Constant) std::swap(left, right);
     EmitBinary(operation, bytes, left, right, bytes);
 }
@@ -135,10 +131,9 @@ void orxCodePreparer::EmitBinary(orxOperation operation, int bytes, Entry& left,
     if (bytes == 8) EmitData(right.value);
 }
 
-// The instruction behind the one in hand when that is a jump with a condition, which nothing else leads to.
+// What stands behind the instruction in hand when that is a jump with a condition.
 orxOpcode orxCodePreparer::FollowingJump() const {
-    if (next + 4 > code.size || code.marks[next] & orxPreparedCode::jumpTarget) return orxOpcode::NOP;
-    orxOpcode following{orxRead<uint16_t>(code.pcode + next)};
+    orxOpcode following = Following();
     bool jumps = following == orxOpcode::JUMPIF_TRUE || following == orxOpcode::JUMPIF_FALSE;
     return jumps ? following : orxOpcode::NOP;
 }
@@ -178,8 +173,8 @@ bool orxCodePreparer::PrepareNegatedCondition(orxOpcode opcode) {
 
 // A comparison that only decides about a jump becomes one with it.
 void orxCodePreparer::PrepareComparison(orxOperation operation, orxOperation opposite, int bytes) {
-    Entry right = Pop(cellsOf(bytes));
-    Entry left = Pop(cellsOf(bytes));
+    Entry right = Pop(orxCellsOf(bytes));
+    Entry left = Pop(orxCellsOf(bytes));
     orxOpcode following = FollowingJump();
     if (following == orxOpcode::NOP) return EmitBinary(operation, bytes, left, right, 2);
     constexpr int jumping = int(orxOperation::LT_I_JUMP) - int(orxOperation::LT_I);
@@ -230,10 +225,7 @@ void orxCodePreparer::PrepareVariants(orxOperation operation) {
 bool orxCodePreparer::PrepareVariantJump(orxOperation operation) {
     constexpr int unlessHolds = int(orxOperation::EQ_V_UNLESS) - int(orxOperation::EQ_V);
     constexpr uint32_t conversion = 2, jump = 4;
-    if (next + conversion + jump > code.size || code.marks[next] & orxPreparedCode::jumpTarget ||
-        code.marks[next + conversion] & orxPreparedCode::jumpTarget ||
-        orxRead<uint16_t>(code.pcode + next) != uint16_t(orxOpcode::CVT_V_I_FORIF) ||
-        orxRead<uint16_t>(code.pcode + next + conversion) != uint16_t(orxOpcode::JUMPIF_FALSE))
+    if (Following() != orxOpcode::CVT_V_I_FORIF || Following(conversion) != orxOpcode::JUMPIF_FALSE)
         return false;
     Entry right = Pop(4);
     Entry left = Pop(4);

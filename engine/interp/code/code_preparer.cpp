@@ -100,6 +100,12 @@ bool orxCodePreparer::IsStatement(uint32_t offset) const {
     return opcode == orxOpcode::STATEMENT || opcode == orxOpcode::BREAKPT || opcode == orxOpcode::BREAKPT_B;
 }
 
+orxOpcode orxCodePreparer::Following(uint32_t distance) const {
+    uint32_t offset = next + distance;
+    if (offset >= code.size || code.marks[offset] & orxPreparedCode::jumpTarget) return orxOpcode::NOP;
+    return orxOpcode(orxRead<uint16_t>(code.pcode + offset));
+}
+
 int orxCodePreparer::Depth() const {
     return (Top() - code.localBytes) / orxCellSize;
 }
@@ -128,7 +134,7 @@ void orxCodePreparer::EmitData(uint64_t data, uint64_t more) {
 
 void orxCodePreparer::EmitResult(orxOperation operation, int bytes, int32_t b, int32_t c) {
     Emit(operation, Top(), b, c);
-    Push(Kind::Stack, orxRoundToCells(bytes) / orxCellSize);
+    Push(Kind::Stack, orxCellsOf(bytes));
     producer = int64_t(block.instructions.size()) - 1;
     producedBytes = bytes;
 }

@@ -71,6 +71,8 @@ private:
     uint32_t JumpTarget(const uint8_t* word) const;
     void JumpTo(uint32_t target, size_t instructionsBack = 0);  // completes a jump that was emitted
     bool IsStatement(uint32_t offset) const;
+    // What stands behind the instruction in hand; NOP when something else leads there.
+    orxOpcode Following(uint32_t distance = 0) const;
     int Depth() const;  // cells on the stack
 
     void Emit(orxOperation operation, int32_t a = 0, int32_t b = 0, int32_t c = 0);
@@ -80,6 +82,7 @@ private:
 
     int32_t Top() const;
     void Push(Kind kind, int cells, int32_t offset = 0, uint64_t value = 0);
+    void Push(const Entry& value) { Push(value.kind, value.cells, value.offset, value.value); }
     Entry Pop(int cells);
     Entry PopAddress();
     int32_t PlaceOf(Entry& entry);  // the frame offset where the value can be read
@@ -98,7 +101,9 @@ private:
     bool PrepareLoad(orxOpcode opcode);
     bool PrepareObject(orxOpcode opcode);
     bool PrepareStore(orxOpcode opcode);
+    bool PrepareText(orxOpcode opcode);
     bool PrepareReference(orxOpcode opcode);
+    bool PrepareAddress(orxOpcode opcode);
     void PushText(uint32_t poolOffset);
     Entry AddressIn(orxArea area, int bytes);
     void* GlobalStorage(uint16_t number) const;
@@ -133,10 +138,10 @@ private:
     void PassTexts(orxBuiltinId id, int argumentBytes);
     bool PrepareSearch(orxBuiltinId id);
     void PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize);
-    void PrepareElement();
+    bool PrepareElement(orxOpcode opcode);
     bool TakeLongSubscript(Entry& subscript);
     int32_t TakeShift(Entry& subscript, bool isLong);
-    void PrepareLock(orxOpcode opcode, bool isShared);
+    bool PrepareLock(orxOpcode opcode);
     void PrepareRoutine(const orxRoutine& routine);
     void CheckPlaces(orxOpcode opcode) const;
     int PoppedCells(const orxRoutine& routine) const;

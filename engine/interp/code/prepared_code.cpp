@@ -1,8 +1,10 @@
 #include "interp/code/prepared_code.h"
 
+#include "compiler/module/module_format.h"
 #include "core/codes/opcodes.h"
 #include "core/errors/error.h"
 #include "core/memory/layout.h"
+#include "core/values/typed_data.h"
 #include "interp/code/code_preparer.h"
 #include "interp/verifier/code_verifier.h"
 
@@ -17,9 +19,10 @@ orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint1
       byOffset(size + 1),
       marks(size + 1),
       depths(size + 1, unknownDepth) {
-    constexpr uint16_t inFrame = 4, initialises = 1, releases = 2;
+    constexpr auto initialises = uint16_t(orxDataOperation::Initialise);
+    constexpr auto releases = uint16_t(orxDataOperation::Release);
     for (const orxModuleVariable& variable : module.procedures[procedure].locals.variables) {
-        if (!(variable.flags & inFrame) || !(variable.flags & (initialises | releases))) continue;
+        if (!(variable.flags & orxStoredInFrame) || !(variable.flags & (initialises | releases))) continue;
         frameVariables.variables.push_back(variable);
         frameVariables.flags |= variable.flags;
     }
