@@ -1,5 +1,5 @@
 # shellcheck shell=bash
-# Shared by ./run and ./test: installs what packages.txt lists, configures and builds.
+# Shared by the scripts: installs what packages.txt lists, configures and builds.
 
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
 

@@ -14,10 +14,9 @@
 static constexpr int16_t notFound = 903;
 static constexpr int16_t otherInterface = 906;
 static constexpr int16_t noMain = 908;
-static constexpr int16_t badModuleFormat = -1013;
 
 static orxModule& loadExternal(orxInterpreter& interpreter, orxModule& caller, uint16_t number) {
-    if (number >= caller.externalModules.size()) throw orxError(badModuleFormat);
+    if (number >= caller.externalModules.size()) throw orxError(orxBadModuleFormat);
     if (orxModule* known = orxFindModule(interpreter.instance, caller.externalModules[number].handle))
         return *known;
     // What was found in the module that stood there before has to be found again.
@@ -42,7 +41,7 @@ static const orxInstruction* callProcedure(orxStack& stack, uint16_t classHandle
                                            int operandBytes) {
     orxInterpreter& interpreter = stack.interpreter;
     orxModule& caller = interpreter.activation->code->module;
-    if (stack.Word() >= caller.externalFunctions.size()) throw orxError(badModuleFormat);
+    if (stack.Word() >= caller.externalFunctions.size()) throw orxError(orxBadModuleFormat);
     orxLockGuard guard(interpreter.instance.moduleLock);
     orxExternalFunction& function = caller.externalFunctions[stack.Word()];
     orxModule& module = loadExternal(interpreter, caller, function.externalModule);

@@ -1,6 +1,7 @@
 #include "interp/calls/member_chain.h"
 
 #include "core/errors/error.h"
+#include "interp/modules/module.h"
 
 namespace {
 
@@ -23,7 +24,7 @@ public:
     bool IsAtEnd() const { return text.empty(); }
 
     static void require(bool holds) {
-        if (!holds) throw orxError(-1013);
+        if (!holds) throw orxError(orxBadModuleFormat);
     }
 
 private:

@@ -19,7 +19,6 @@
 #include "interp/interpreter.h"
 #include "interp/ops/variants.h"
 
-static constexpr int16_t badModuleFormat = -1013;
 static constexpr int16_t objectIsNothing = 91;
 
 // ---- Finding the routine
@@ -57,12 +56,12 @@ static void readSlots(orxNativeCall& call, const uint8_t* item, uint32_t size) {
         call.argumentBytes += uint16_t(orxSlotWidth(item[i]));
         if (orxSlotCode(item[i]) == orxSlotCode::ResultPlaceholder) call.resultCell = call.argumentBytes;
     }
-    if (uint8_t(call.argumentBytes) != item[2]) throw orxError(badModuleFormat);
+    if (uint8_t(call.argumentBytes) != item[2]) throw orxError(orxBadModuleFormat);
 }
 
 orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, uint16_t reference,
                                 const uint8_t* item, uint32_t itemSize) {
-    if (reference >= module.callReferences.size()) throw orxError(badModuleFormat);
+    if (reference >= module.callReferences.size()) throw orxError(orxBadModuleFormat);
     const orxNativeRef& routine = module.callReferences[reference];
     const orxProcDescriptor* prototype = prototypeOf(instance, module, routine);
     orxNativeCall call;
@@ -84,7 +83,7 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
             call.returnsError = prototype->flags & orxProcedureReturnsError;
             break;
         case orxReferenceKind::LibraryFunction:
-            if (routine.index >= module.libraryFunctions.size()) throw orxError(badModuleFormat);
+            if (routine.index >= module.libraryFunctions.size()) throw orxError(orxBadModuleFormat);
             call.entry = module.libraryFunctions[routine.index].entry;
             break;
         case orxReferenceKind::DispatchMember:

@@ -7,20 +7,18 @@
 #include "interp/code/code_preparer.h"
 #include "interp/ops/routines.h"
 
-static constexpr int16_t badModuleFormat = -1013;
-
 bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
     using enum orxOpcode;
     switch (opcode) {
         case NOP:
         case PUSH_CON8:
         case UNASSIGNED_325: return true;
-        case ENTER: throw orxError(badModuleFormat);  // it stands only at the start
+        case ENTER: throw orxError(orxBadModuleFormat);  // it stands only at the start
         case STATEMENT: Emit(orxOperation::STATEMENT, Word()); return true;
         case BREAKPT: Emit(orxOperation::BREAKPOINT, Word()); return true;
         case BREAKPT_B: Emit(orxOperation::BREAKPOINT); return true;
         case CALL: {
-            if (Word() >= code.module.procedures.size()) throw orxError(badModuleFormat);
+            if (Word() >= code.module.procedures.size()) throw orxError(orxBadModuleFormat);
             int arguments = int(code.module.procedures[Word()].parameterTypes.size());
             SettleAll();
             ProtectVariants(arguments);
@@ -37,7 +35,7 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
         case INVOKE:
         case INVOKE_FS: {
             const orxModulePool& items = code.module.sizeVectors;
-            if (!items.At(Word(), 3)) throw orxError(badModuleFormat);
+            if (!items.At(Word(), 3)) throw orxError(orxBadModuleFormat);
             uint32_t rest = items.Size() - Word();
             PrepareInvoke(orxRead<uint16_t>(items.At(Word(), rest)), items.At(Word(), rest), rest);
             return true;
@@ -78,7 +76,7 @@ bool orxCodePreparer::PrepareLock(orxOpcode opcode) {
 
 // The context goes to the routine by another way, so its cell stays as it is.
 void orxCodePreparer::PrepareBuiltin(uint16_t id) {
-    if (id >= orxBuiltinCount) throw orxError(badModuleFormat);
+    if (id >= orxBuiltinCount) throw orxError(orxBadModuleFormat);
     const orxBuiltinEntry& entry = orxBuiltinEntries[id];
     if (producer >= 0 && operations.back() == orxOperation::CONTEXT) TakeBack();
     if (PrepareSearch(orxBuiltinId(id))) return;
@@ -276,7 +274,7 @@ int orxCodePreparer::PoppedCells(const orxRoutine& routine) const {
         case DYNBIND_GETNODEFMEM: return routine.pops + Word(4) * variant;
         case COPYBK: {
             constexpr int valueCells[] = {variant, 1, 1, 1, 1, 2, 0};
-            if (operands[1] >= std::size(valueCells)) throw orxError(badModuleFormat);
+            if (operands[1] >= std::size(valueCells)) throw orxError(orxBadModuleFormat);
             return routine.pops + operands[0] * 2 + valueCells[operands[1]];
         }
         default: return routine.pops;

@@ -5,8 +5,6 @@
 #include "core/errors/error.h"
 #include "interp/ops/routines.h"
 
-static constexpr int16_t badModuleFormat = -1013;
-
 void orxCodePreparer::Prepare(uint32_t offset, int cells) {
     for (int i = 0; i < cells; i++) Push(Kind::Stack, 1);
     code.depths[offset] = int16_t(cells);
@@ -46,7 +44,7 @@ void orxCodePreparer::BeginAt(uint32_t offset) {
     } else if (depthKnown) {
         FindCharacters();
         SettleAll();
-        if (depth != orxPreparedCode::unknownDepth && depth != Depth()) throw orxError(badModuleFormat);
+        if (depth != orxPreparedCode::unknownDepth && depth != Depth()) throw orxError(orxBadModuleFormat);
         depth = int16_t(Depth());
     } else {
         if (depth == orxPreparedCode::unknownDepth) return;
@@ -87,9 +85,9 @@ uint32_t orxCodePreparer::JumpTarget(const uint8_t* word) const {
 void orxCodePreparer::JumpTo(uint32_t target, size_t instructionsBack) {
     int cells = IsStatement(target) ? 0 : Depth();
     // No compiler jumps while it passes arguments.
-    if (cells && std::ranges::any_of(stack, &Entry::isText)) throw orxError(badModuleFormat);
+    if (cells && std::ranges::any_of(stack, &Entry::isText)) throw orxError(orxBadModuleFormat);
     int16_t& depth = code.depths[target];
-    if (depth != orxPreparedCode::unknownDepth && depth != cells) throw orxError(badModuleFormat);
+    if (depth != orxPreparedCode::unknownDepth && depth != cells) throw orxError(orxBadModuleFormat);
     depth = int16_t(cells);
     jumps.push_back({block.instructions.size() - 1 - instructionsBack, target});
 }
@@ -162,7 +160,7 @@ orxCodePreparer::Entry orxCodePreparer::Pop(int cells) {
     // Values of other widths: take them as the cells that they are.
     SettleAll();
     int32_t position = Top() - cells * orxCellSize;
-    if (position < code.localBytes) throw orxError(badModuleFormat);
+    if (position < code.localBytes) throw orxError(orxBadModuleFormat);
     while (!stack.empty() && stack.back().position >= position) stack.pop_back();
     while (Top() < position) Push(Kind::Stack, 1);
     if (Top() > position) {

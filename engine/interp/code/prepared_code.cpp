@@ -8,8 +8,6 @@
 #include "interp/code/code_preparer.h"
 #include "interp/verifier/code_verifier.h"
 
-static constexpr int16_t badModuleFormat = -1013;
-
 orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint16_t procedure)
     : instance(instance),
       module(module),
@@ -54,20 +52,20 @@ void orxPreparedCode::ReadEnter() {
     descriptorsStart = localBytes - descriptors * orxDescriptorSize;
     size_t argumentBytes = module.procedures[procedure].parameterTypes.size() * orxCellSize;
     if (descriptorsStart < 0 || orxRead<uint16_t>(pcode + 6) != argumentBytes)
-        throw orxError(badModuleFormat);
+        throw orxError(orxBadModuleFormat);
 }
 
 void orxPreparedCode::Scan() {
     for (uint32_t offset = 0; offset < size; offset += orxInstructionLength(pcode + offset, size - offset)) {
         if (orxInstructionLength(pcode + offset, size - offset) > size - offset)
-            throw orxError(badModuleFormat);
+            throw orxError(orxBadModuleFormat);
         marks[offset] |= instructionStart;
         ResolveRecordOffset(offset);
         ScanOperands(offset);
     }
     marks[size] |= instructionStart | jumpTarget;
     for (uint32_t offset = 0; offset < size; offset++)
-        if (marks[offset] == jumpTarget) throw orxError(badModuleFormat);
+        if (marks[offset] == jumpTarget) throw orxError(orxBadModuleFormat);
 }
 
 // Gives an instruction whose member offset stands in the module's record offsets its plain form. The offset
@@ -96,13 +94,13 @@ void orxPreparedCode::ScanOperands(uint32_t offset) {
 
 void orxPreparedCode::MarkTarget(uint32_t wordOffset) {
     int64_t target = int64_t{wordOffset} + 2 + orxRead<int16_t>(pcode + wordOffset);
-    if (target < 0 || target > size) throw orxError(badModuleFormat);
+    if (target < 0 || target > size) throw orxError(orxBadModuleFormat);
     marks[size_t(target)] |= jumpTarget;
 }
 
 const orxInstruction* orxPreparedCode::At(uint32_t offset, int cells) {
     std::lock_guard guard(mutex);
-    if (offset > size || !(marks[offset] & instructionStart)) throw orxError(badModuleFormat);
+    if (offset > size || !(marks[offset] & instructionStart)) throw orxError(orxBadModuleFormat);
     if (!byOffset[offset]) orxCodePreparer(*this).Prepare(offset, cells);
     while (!openJumps.empty()) {
         OpenJump jump = openJumps.back();

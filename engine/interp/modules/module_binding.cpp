@@ -71,7 +71,7 @@ void BindModuleClasses(orxInstance& instance, orxModule& module) {
     module.typeHandleMap = std::move(handles);
     if (!module.classHandle) return;
     module.classHandle = module.ClassHandle(module.classHandle);
-    if (!module.classHandle) throw orxError(-1013);
+    if (!module.classHandle) throw orxError(orxBadModuleFormat);
 }
 
 void UnbindModuleClasses(orxInstance& instance, orxModule& module) {

@@ -7,7 +7,7 @@
 #include "interp/modules/module.h"
 
 static void require(bool holds) {
-    if (!holds) throw orxError(-1013);
+    if (!holds) throw orxError(orxBadModuleFormat);
 }
 
 namespace {

@@ -139,7 +139,7 @@ orxModule& orxLoadModule(orxInstance& instance, const char* file, const std::str
 }
 
 orxModule& orxLoadExternalModule(orxInstance& instance, orxModule& caller, uint16_t number) {
-    if (number >= caller.externalModules.size()) throw orxError(-1013);
+    if (number >= caller.externalModules.size()) throw orxError(orxBadModuleFormat);
     orxExternalModule& external = caller.externalModules[number];
     if (orxModule* known = orxFindModule(instance, external.handle)) return *known;
     const char* file = external.name.c_str();

@@ -6,10 +6,9 @@
 #include "core/instance/instance.h"
 
 static constexpr int16_t cannotRead = -1012;
-static constexpr int16_t badFormat = -1013;
 
 static void require(bool holds) {
-    if (!holds) throw orxError(badFormat);
+    if (!holds) throw orxError(orxBadModuleFormat);
 }
 
 void orxModuleReader::ReadAll() {
