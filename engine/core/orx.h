@@ -407,7 +407,7 @@ using ORX_SEARCHPATH_HOOK_EX = ORX_ERROR (*)(orxInstance* instance, int16_t flag
                                              const char* const* extensions, char* result,
                                              uint16_t resultSize);
 
-struct ORX_FILE_SYSTEM {
+struct ORX_FILE_SYSTEM {  // only dateTime may be null
     ORX_SEARCHPATH_HOOK searchPath;
     ORX_FILE (*open)(const char* name, uint16_t mode);  // 0: read, 1: write, 2: both; ORX_NO_FILE: failed
     ORX_FILE (*create)(const char* name, uint16_t attribute, void* argument);
@@ -430,8 +430,8 @@ struct ORX_FILE_SYSTEM_EX {  // the same hooks, told which instance asks
     uint32_t (*dateTime)(orxInstance* instance, const char* name);
 };
 
-// What macros ask of the windows around them. The object Clipboard asks only when the instance has an owner
-// window.
+// What macros ask of the windows around them. A null hook does nothing. The object Clipboard asks only when
+// the instance has an owner window.
 struct ORX_DESKTOP {
     int16_t (*dispatch)(orxInstance* instance);  // handles the events that wait; 0: none did
     int16_t (*activate)(orxInstance* instance, const char* title);  // 0: no window has this title

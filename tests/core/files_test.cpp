@@ -129,6 +129,9 @@ TEST_F(Files, HookTablesAreGivenInTheirOwnForm) {
     EXPECT_EQ(information, 0u);
 
     EXPECT_EQ(OrxSetFileSystem(instance, &memoryHooks, 12), -1071);
+    plain = memoryHooks;
+    plain.create = nullptr;
+    EXPECT_EQ(OrxSetFileSystem(instance, &plain, sizeof(plain)), -1071);
     EXPECT_EQ(OrxSetFileSystem(instance, &memoryHooks, sizeof(memoryHooks) - sizeof(void*)), 0);
     EXPECT_EQ(OrxFSFileDateTime(instance, "/etc/passwd"), 0u) << "the older table has no such hook";
     EXPECT_EQ(OrxGetFileSystemEx(instance, &withInstance, sizeof(withInstance)), -1071);

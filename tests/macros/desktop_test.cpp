@@ -62,6 +62,10 @@ TEST_F(HostWithWindows, HandlesEventsAndActivatesItsWindows) {
               "onE5");
     EXPECT_FALSE(eventWaits);
     EXPECT_EQ(beeps, 1);
+    ORX_DESKTOP partial{};
+    partial.dispatch = desktop.dispatch;
+    EXPECT_EQ(OrxSetDesktop(instance, &partial, sizeof partial), 0);
+    EXPECT_EQ(RunMain("Clipboard.SetText \"x\"\nPrint Clipboard.GetText;\nAppActivate \"Caf\xe9\""), "E5");
     EXPECT_EQ(OrxSetDesktop(instance, nullptr, 0), 0);
     EXPECT_EQ(RunMain("DoEvents\nAppActivate \"Caf\xe9\""), "E5");
 }

@@ -17,13 +17,16 @@ constexpr ORX_FILE_SYSTEM_EX defaultHooksEx = {OrxSearchPathEx, OrxOpenFileEx,  
                                                OrxCloseFileEx,  OrxLseekFileEx,   OrxReadFileEx,
                                                OrxWriteFileEx,  OrxFileDateTimeEx};
 
-// Hosts built before the hook for date and time existed have a shorter table.
+// Hosts built before the hook for date and time existed have a shorter table. The other hooks are needed.
 template <typename Table>
 bool copyTable(Table& to, const Table* from, uint16_t size) {
-    if (size != sizeof(Table) && size != offsetof(Table, dateTime)) return false;
-    to = {};
-    std::memcpy(&to, from, size);
-    return true;
+    if (!from || (size != sizeof(Table) && size != offsetof(Table, dateTime))) return false;
+    Table table{};
+    std::memcpy(&table, from, size);
+    bool isWhole = table.searchPath && table.open && table.create && table.close && table.seek &&
+                   table.read && table.write;
+    if (isWhole) to = table;
+    return isWhole;
 }
 
 orxInstanceStep start(orxInstanceMoment::StartFiles, [](orxInstance& instance) {

@@ -13,9 +13,18 @@ constinit const ORX_DESKTOP orxNoDesktop = {
     .setClipboardText = [](orxInstance*, const char*) {},
 };
 
+template <auto... hooks>
+static void addMissing(ORX_DESKTOP& desktop) {
+    ((desktop.*hooks = desktop.*hooks ? desktop.*hooks : orxNoDesktop.*hooks), ...);
+}
+
 ORX_ERROR OrxSetDesktop(orxInstance* instance, const ORX_DESKTOP* hooks, uint16_t size) {
     constexpr ORX_ERROR badTable = -1071;
     if (hooks && size != sizeof *hooks) return badTable;
-    instance->callbacks.desktop = hooks ? *hooks : orxNoDesktop;
+    ORX_DESKTOP& desktop = instance->callbacks.desktop;
+    desktop = hooks ? *hooks : orxNoDesktop;
+    addMissing<&ORX_DESKTOP::dispatch, &ORX_DESKTOP::activate, &ORX_DESKTOP::beep,
+               &ORX_DESKTOP::clearClipboard, &ORX_DESKTOP::hasClipboardFormat, &ORX_DESKTOP::getClipboardText,
+               &ORX_DESKTOP::setClipboardText>(desktop);
     return 0;
 }
