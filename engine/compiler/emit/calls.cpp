@@ -243,6 +243,26 @@ bool orxCallCode::PassExtraArguments(Assembly& call, orxArgumentList*& next, siz
     return true;
 }
 
+// For a parameter that macros don't see.
+void orxCallCode::PassHiddenValue(Assembly& call, ORX_DATATYPE type) {
+    switch (orxTypeCodeOf(type)) {
+        case orxTypeCode::Context:
+            compiler.code.Emit(orxOpcode::PUSH_CONTEXT);
+            call.AddSlot(uint8_t(orxSlotCode::Cell));
+            break;
+        case orxTypeCode::Me: call.AddSlot(uint8_t(orxSlotCode::Reference)); break;
+        default: {
+            int16_t value = int16_t(orxTypeHandleOf(type));
+            if (!call.hostValues.empty()) {
+                value = call.hostValues.front();
+                call.hostValues.erase(call.hostValues.begin());
+            }
+            compiler.code.Emit(orxOpcode::PUSHI2, uint16_t(value));
+            call.AddSlot(uint8_t(orxSlotCode::Word));
+        }
+    }
+}
+
 bool orxCallCode::PassParameter(Assembly& call, size_t index, orxArgumentList*& next) {
     ORX_DATATYPE type = call.procedure.parameters[index];
     if (type & ORX_DATATYPE_RETVAL) {
@@ -252,22 +272,7 @@ bool orxCallCode::PassParameter(Assembly& call, size_t index, orxArgumentList*& 
     }
     bool isAssigned = type & ORX_DATATYPE_RHS;
     if (!isAssigned && !orxTakesArgument(type)) {
-        switch (orxTypeCodeOf(type)) {
-            case orxTypeCode::Context:
-                compiler.code.Emit(orxOpcode::PUSH_CONTEXT);
-                call.AddSlot(uint8_t(orxSlotCode::Cell));
-                break;
-            case orxTypeCode::Me: call.AddSlot(uint8_t(orxSlotCode::Reference)); break;
-            default: {
-                int16_t value = int16_t(orxTypeHandleOf(type));
-                if (!call.hostValues.empty()) {
-                    value = call.hostValues.front();
-                    call.hostValues.erase(call.hostValues.begin());
-                }
-                compiler.code.Emit(orxOpcode::PUSHI2, uint16_t(value));
-                call.AddSlot(uint8_t(orxSlotCode::Word));
-            }
-        }
+        PassHiddenValue(call, type);
         return true;
     }
     orxSavedOperand* argument = isAssigned ? call.Part().assignedValue : next->item;

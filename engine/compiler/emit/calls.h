@@ -35,6 +35,7 @@ private:
     std::vector<int16_t> AskHostAboutArguments(const orxNamePart& part);
     uint16_t ArgumentTypeList(const orxArgumentList* arguments, size_t count);
     bool PassExtraArguments(Assembly& call, orxArgumentList*& next, size_t count);
+    void PassHiddenValue(Assembly& call, ORX_DATATYPE type);
     bool PassParameter(Assembly& call, size_t index, orxArgumentList*& next);
     void PasteKeptArgument(Assembly& call, orxSavedOperand& argument);
     void RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type);

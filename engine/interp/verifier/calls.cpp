@@ -12,17 +12,13 @@
 
 // What calls take and leave.
 
-static int cellsOf(int bytes) {
-    return orxRoundToCells(bytes) / orxCellSize;
-}
-
 // Numbers stand in the place below the arguments, other results where it points.
 void orxCodeVerifier::TakeResult(ORX_DATATYPE type, uint16_t classHandle) {
     orxTypeCode typeCode = orxTypeCodeOf(type);
     if (typeCode == orxTypeCode::Void) return;
     if (orxIsNumericType(typeCode)) {
-        PopCells(cellsOf(orxValueSize(type)));
-        return PushNumber(cellsOf(orxValueSize(type)));
+        PopCells(orxCellsOf(orxValueSize(type)));
+        return PushNumber(orxCellsOf(orxValueSize(type)));
     }
     Cell address = Pop();
     if (typeCode == orxTypeCode::String)
@@ -147,7 +143,7 @@ void orxCodeVerifier::VerifyBuiltin(uint16_t id) {
         bool isTarget = i == routine.parameterCount - 1 && target != Target::None;
         ORX_DATATYPE type = routine.parameters[i] & ~ORX_DATATYPE_OPTIONAL;
         if (type & ORX_DATATYPE_BYVAL) {
-            PopCells(cellsOf(orxValueSize(type)) - 1);
+            PopCells(orxCellsOf(orxValueSize(type)) - 1);
             previous = Pop();
             continue;
         }
@@ -248,7 +244,7 @@ void orxCodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const orxProcDescrip
     } else if (orxIsObjectType(typeCode)) {
         UseObject(Pop(), classHandle);
     } else {
-        PopCells(cellsOf(orxValueSize(type)));
+        PopCells(orxCellsOf(orxValueSize(type)));
     }
 }
 

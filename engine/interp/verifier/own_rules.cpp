@@ -155,7 +155,7 @@ void orxCodeVerifier::VerifyLoopStart(int loopType) {
         if (loopType == loopOfVariants)
             PopVariant();
         else
-            PopCells(orxRoundToCells(int(loopBytes[loopType])) / orxCellSize);
+            PopCells(orxCellsOf(int(loopBytes[loopType])));
     }
     // The loop keeps the variable's address for longer than a temporary lives.
     Cell variable = Pop();

@@ -195,5 +195,5 @@ void orxCodeVerifier::LeaveValue(const Cell& address, uint32_t bytes) {
         Require(found.kind == Cell::Place && found.offset >= 0 &&
                     found.offset + uint64_t{bytes} <= data.SizeOf(found.type),
                 "reads what is no value");
-    PushNumber(orxRoundToCells(int(bytes)) / orxCellSize);
+    PushNumber(orxCellsOf(int(bytes)));
 }
