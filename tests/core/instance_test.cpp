@@ -173,11 +173,11 @@ static orxInstanceStep stop(orxInstanceMoment::StopFiles, [](orxInstance&) {
 
 TEST(Instances, SubsystemsCanRefuseTheStartAndTheEnd) {
     std::size_t before = orxScriptMemory::Get().ReservedBytes();
-    orxInstance* instance = nullptr;
+    auto* instance = reinterpret_cast<orxInstance*>(1);
     stepsRun.clear();
     startAnswer = -1071;
     EXPECT_EQ(OrxInitiate(&instance, 0), -1071);
-    EXPECT_EQ(instance, nullptr);
+    EXPECT_EQ(OrxTerminate(instance), 0) << "nothing has to be ended";
     startAnswer = 0;
     EXPECT_EQ(OrxInitiate(&instance, 0), 0);
     haltAnswer = -1104;

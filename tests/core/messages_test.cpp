@@ -42,5 +42,5 @@ TEST(HelpContext, FindsFunctionsAndStatementsInAnyCase) {
     EXPECT_EQ(OrxHelpContext("year"), 15950);
     EXPECT_EQ(OrxHelpContext("nosuch"), 0);
     EXPECT_EQ(OrxHelpContext("("), 0);
-    EXPECT_EQ(OrxHelpContext(""), 0);
+    EXPECT_EQ(OrxHelpContext(nullptr), 0);
 }

@@ -12,6 +12,10 @@ namespace {
 constexpr uint16_t failed = 0xffff;
 constexpr uint16_t longestTransfer = failed - 1;
 
+std::optional<std::string> pathOf(const char* name) {
+    return name ? orxNativePath(name) : std::nullopt;
+}
+
 int32_t narrow(int64_t position) {
     return position > INT32_MAX ? -1 : static_cast<int32_t>(position);
 }
@@ -23,14 +27,14 @@ int32_t narrow(int64_t position) {
 ORX_FILE OrxOpenFile(const char* name, uint16_t mode) {
     constexpr platform::FileAccess accesses[] = {platform::FileAccess::read, platform::FileAccess::write,
                                                  platform::FileAccess::readWrite};
-    std::optional<std::string> path = orxNativePath(name);
+    std::optional<std::string> path = pathOf(name);
     int file = path ? platform::openFile(*path, accesses[std::min(mode & 3, 2)]) : -1;
     return file < 0 ? ORX_NO_FILE : file;
 }
 
 ORX_FILE OrxCreatFile(const char* name, uint16_t attribute, void*) {
     constexpr uint16_t readOnly = 1;
-    std::optional<std::string> path = orxNativePath(name);
+    std::optional<std::string> path = pathOf(name);
     int file = path ? platform::createFile(*path, attribute & readOnly) : -1;
     return file < 0 ? ORX_NO_FILE : file;
 }
@@ -55,7 +59,7 @@ uint16_t OrxWriteFile(ORX_FILE file, const void* buffer, uint16_t count) {
 }
 
 uint32_t OrxFileDateTime(const char* name) {
-    std::optional<std::string> path = orxNativePath(name);
+    std::optional<std::string> path = pathOf(name);
     std::optional<platform::FileStatus> status;
     if (path) status = platform::fileStatus(*path);
     if (!status || status->isFolder) return 0;

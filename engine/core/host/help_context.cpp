@@ -31,7 +31,7 @@ uint32_t Find(std::string_view keyword) {
 }  // namespace
 
 uint32_t OrxHelpContext(const char* keyword) {
-    std::string_view word = keyword;
+    std::string_view word = keyword ? keyword : "";
     uint32_t context = Find(word);
     if (!context && word.ends_with('(')) context = Find(word.substr(0, word.size() - 1));
     return context;

@@ -2,6 +2,7 @@
 #include "core/instance/instance.h"
 
 ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs) {
+    *instance = nullptr;
     return orxResultOf([&] {
         *instance = orxInstance::Create(owner, hostLongs);
         return 0;
@@ -13,6 +14,7 @@ ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner) {
 }
 
 ORX_ERROR OrxTerminate(orxInstance* instance) {
+    if (!instance) return 0;
     return orxResultOf([&] { return orxInstance::End(instance); });
 }
 

@@ -22,6 +22,7 @@ ORX_ERROR OrxCreateThread(orxInstance* instance, orxThread** thread) {
 }
 
 ORX_ERROR OrxCreateThreadEx(orxInstance* instance, orxThread** thread, int32_t hostLongs) {
+    *thread = nullptr;
     return orxResultOf([&] {
         *thread = orxThread::Create(*instance, hostLongs);
         return 0;
