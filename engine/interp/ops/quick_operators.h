@@ -3,7 +3,6 @@
 #include <bit>
 #include <cmath>
 #include <limits>
-#include <utility>
 
 #include "core/codes/types.h"
 #include "core/memory/cells.h"
@@ -33,25 +32,33 @@ enum class Form {
     GreaterOrEqual
 };
 
+// Not a table of addresses: with its sanitizers GCC compares these at run time only.
 template <const orxOperator& operation>
-inline constexpr Form formOf = [] {
-    using namespace orxOperators;
-    constexpr std::pair<const orxOperator*, Form> forms[] = {{&plus, Form::Sum},
-                                                             {&subtraction, Form::Difference},
-                                                             {&multiplication, Form::Product},
-                                                             {&division, Form::Quotient},
-                                                             {&integerDivision, Form::WholeQuotient},
-                                                             {&modulo, Form::Remainder},
-                                                             {&equal, Form::Equal},
-                                                             {&notEqual, Form::NotEqual},
-                                                             {&less, Form::Less},
-                                                             {&lessOrEqual, Form::LessOrEqual},
-                                                             {&greater, Form::Greater},
-                                                             {&greaterOrEqual, Form::GreaterOrEqual}};
-    for (auto [known, form] : forms)
-        if (known == &operation) return form;
-    return Form::None;
-}();
+inline constexpr Form formOf = Form::None;
+template <>
+inline constexpr Form formOf<orxOperators::plus> = Form::Sum;
+template <>
+inline constexpr Form formOf<orxOperators::subtraction> = Form::Difference;
+template <>
+inline constexpr Form formOf<orxOperators::multiplication> = Form::Product;
+template <>
+inline constexpr Form formOf<orxOperators::division> = Form::Quotient;
+template <>
+inline constexpr Form formOf<orxOperators::integerDivision> = Form::WholeQuotient;
+template <>
+inline constexpr Form formOf<orxOperators::modulo> = Form::Remainder;
+template <>
+inline constexpr Form formOf<orxOperators::equal> = Form::Equal;
+template <>
+inline constexpr Form formOf<orxOperators::notEqual> = Form::NotEqual;
+template <>
+inline constexpr Form formOf<orxOperators::less> = Form::Less;
+template <>
+inline constexpr Form formOf<orxOperators::lessOrEqual> = Form::LessOrEqual;
+template <>
+inline constexpr Form formOf<orxOperators::greater> = Form::Greater;
+template <>
+inline constexpr Form formOf<orxOperators::greaterOrEqual> = Form::GreaterOrEqual;
 
 inline bool AreWhole(const ORX_VARIANT& left, const ORX_VARIANT& right) {
     static_assert(ORX_VT_LONG == (ORX_VT_INTEGER ^ 1));
