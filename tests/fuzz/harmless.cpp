@@ -11,13 +11,17 @@
 #include <cerrno>
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
+#include <filesystem>
 
 static int Refuse() {
     errno = EPERM;
     return -1;
 }
 
+// The C++ library calls them too, and finds only what the program shows.
+#pragma GCC visibility push(default)
 extern "C" {
 
 int open(const char* path, int flags, ...) {
@@ -56,3 +60,13 @@ int posix_spawnp(pid_t*, const char*, const posix_spawn_file_actions_t*, const p
     return EPERM;
 }
 }
+#pragma GCC visibility pop
+
+// Nothing runs where that fails: the user's own files are at stake.
+static const bool refuses = [] {
+    std::error_code error;
+    std::filesystem::current_path("/no such folder", error);
+    if (error.value() == EPERM) return true;
+    std::fputs("Macros made at random could change files here\n", stderr);
+    std::abort();
+}();
