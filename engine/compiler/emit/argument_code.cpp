@@ -139,6 +139,7 @@ int16_t orxArgumentCode::PassByValue(orxSavedOperand& argument) {
     if (wantedCode == orxTypeCode::String || (isAny && givenCode == orxTypeCode::String)) {
         if (givenCode != orxTypeCode::String && givenCode != orxTypeCode::Variant) return typeMismatch;
         compiler.operands.Coerce(operand, ORX_DATATYPE_STRING);
+        if (argument.flags & orxArgumentKeepCopy) KeepText(operand);
         if (!IsObjectOnly(argument))
             compiler.operands.Coerce(operand, ORX_DATATYPE_STRING | ORX_DATATYPE_BYVAL);
         return 0;
@@ -191,6 +192,13 @@ std::optional<uint16_t> orxArgumentCode::ReferenceToTemporary(orxOperand& operan
     compiler.code.Emit(orxIsObjectType(code) ? orxOpcode::GENREF_TEMP_O : row->reference, slot);
     if (code == orxTypeCode::Variant) compiler.storage.NoteTemporary();
     return slot;
+}
+
+// The call that writes a property back must find the same text, whatever has become of the variable.
+void orxArgumentCode::KeepText(orxOperand& operand) {
+    bool locked = compiler.variables.EmitLock(operand, 1);
+    compiler.code.Emit(orxOpcode::GENREF_DESCR, compiler.storage.StringTemporary());
+    compiler.variables.EmitUnlock(locked);
 }
 
 int16_t orxArgumentCode::KeepArgumentCopy(orxSavedOperand& argument) {

@@ -19,6 +19,7 @@ public:
     int16_t PassByValue(orxSavedOperand& argument);
     int16_t PassByReference(orxSavedOperand& argument);
     std::optional<uint16_t> ReferenceToTemporary(orxOperand& operand);  // the temporary's slot
+    void KeepText(orxOperand& operand);
     int16_t KeepArgumentCopy(orxSavedOperand& argument);
     static uint8_t ReferenceSlotCode(ORX_DATATYPE type);
 
