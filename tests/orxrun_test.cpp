@@ -27,9 +27,10 @@ protected:
     }
     ~OrxrunTest() override { fs::remove_all(folder); }
 
-    int Run(const std::string& arguments, const std::string& output = "out") {
+    int Run(const std::string& arguments, const std::string& output = "out",
+            const std::string& input = "/dev/null") {
         std::string call = "cd '" + folder.native() + "' && '" + program.native() + "' " + arguments;
-        int status = std::system((call + " >" + output + " 2>err </dev/null").c_str());
+        int status = std::system((call + " >" + output + " 2>err <" + input).c_str());
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
     std::string Output() const { return contentsOf(folder / "out"); }
@@ -55,6 +56,16 @@ TEST_F(OrxrunTest, WritesTheModuleBesideTheSourceOrWhereItIsTold) {
     fs::create_directories(folder / deep);
     fs::copy(folder / "hello.orx", folder / deep);
     EXPECT_EQ(Run((deep / "hello.orx").native()), 0) << Errors();
+}
+
+TEST_F(OrxrunTest, RunsTheExampleThatReads) {
+    fs::copy("examples/sales.orx", folder);
+    std::ofstream(folder / "orders") << "North, 3/14/26, 250.50\nWest, soon, 5\nnorth, 4/1/26, 1200\n";
+    EXPECT_EQ(Run("sales.orx", "out", "orders"), 0) << Errors();
+    EXPECT_EQ(Output(),
+              "Left out: Illegal function call\n"
+              "Region        Orders        Total         Latest\n"
+              "North          2            1,450.50      1 Apr 2026\n");
 }
 
 TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
