@@ -422,6 +422,7 @@ bool orxCodePreparer::PrepareAddress(orxOpcode opcode) {
         case DUPA:
         case DUP2: {
             Entry top = Pop(1);
+            if (top.kind == Kind::Pointer) Settle(top);  // it may start from its own cell, which changes then
             Push(top);
             if (top.kind == Kind::Stack)
                 Push(Kind::Frame, 1, top.position);
