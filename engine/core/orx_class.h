@@ -316,6 +316,21 @@ inline ORX_ERROR OrxRegisterFunctions(orxInstance* instance, std::vector<OrxRow>
     return OrxRegisterRows(instance, ORX_DT_NOT_A_CLASS, std::move(rows));
 }
 
+// A row for a member that the engine alone calls, such as `_dynamicInvoke`.
+template <typename Function>
+ORX_METHOD OrxReservedMethod(const char* name, Function* function, ORX_DATATYPE result = ORX_DATATYPE_LONG,
+                             ORX_BINDING binding = ORXFUNC_PLAIN, int16_t id = 0) {
+    ORX_METHOD row{};
+    row.name = name;
+    row.id = id;
+    row.callingConvention = ORX_RMCC;
+    row.invokeKind = ORXINVOKE_FUNC;
+    row.result = result;
+    row.binding = binding;
+    row.entry = reinterpret_cast<ORX_ENTRY>(function);
+    return row;
+}
+
 // The class of T's objects, yet without members. With ORX_CLASS_CREATABLE macros make objects with New.
 template <typename T>
 ORX_DATATYPE OrxRegisterObjects(orxInstance* instance, uint16_t flags = 0, ORX_DATATYPE parent = 0) {
@@ -325,24 +340,12 @@ ORX_DATATYPE OrxRegisterObjects(orxInstance* instance, uint16_t flags = 0, ORX_D
     ORX_COUNT_METHOD drop = [](void* object, orxContext*) {
         return static_cast<OrxObject*>(object)->DropReference();
     };
-    ORX_METHOD rows[3] = {};
-    uint16_t count = 0;
-    auto reserve = [&](const char* name, int16_t id, ORX_DATATYPE result, ORX_BINDING binding,
-                       auto function) {
-        ORX_METHOD& row = rows[count++];
-        row.name = name;
-        row.id = id;
-        row.callingConvention = ORX_RMCC;
-        row.invokeKind = ORXINVOKE_FUNC;
-        row.result = result;
-        row.binding = binding;
-        row.entry = reinterpret_cast<ORX_ENTRY>(function);
-    };
-    reserve("_addRef", 1, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, add);
-    reserve("_decRef", 2, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, drop);
+    ORX_METHOD rows[3] = {OrxReservedMethod("_addRef", add, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, 1),
+                          OrxReservedMethod("_decRef", drop, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, 2)};
+    uint16_t count = 2;
     if constexpr (std::is_default_constructible_v<T>) {
         ORX_NEW_METHOD make = [](orxContext*) -> void* { return static_cast<OrxObject*>(new T); };
-        if (flags & ORX_CLASS_CREATABLE) reserve("_new", 0, ORX_DT_CLASSSELF, ORXFUNC_PLAIN, make);
+        if (flags & ORX_CLASS_CREATABLE) rows[count++] = OrxReservedMethod("_new", make, ORX_DT_CLASSSELF);
     }
     int16_t failingRow = 0;
     ORX_ERROR rowError = 0;

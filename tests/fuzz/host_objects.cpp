@@ -102,13 +102,7 @@ void orxShareHostObjects(orxInstance* instance) {
     OrxShareObject(instance, "Root", new Node);
 
     ORX_DATATYPE type = OrxRegisterObjects<Page>(instance, ORX_CLASS_LATE_BOUND);
-    ORX_METHOD invoke{};
-    invoke.name = "_dynamicInvoke";
-    invoke.callingConvention = ORX_RMCC;
-    invoke.invokeKind = ORXINVOKE_FUNC;
-    invoke.result = ORX_DATATYPE_LONG;
-    invoke.binding = ORXFUNC_PLAIN;
-    invoke.entry = reinterpret_cast<ORX_ENTRY>(Page::Invoke);
+    const ORX_METHOD invoke = OrxReservedMethod("_dynamicInvoke", Page::Invoke);
     int16_t failingRow = 0;
     OrxRegisterMethod(instance, type, 1, &invoke, &failingRow);
     OrxShareObject(instance, "Book", new Page);

@@ -118,13 +118,7 @@ protected:
     LateCalls() {
         journal.clear();
         ORX_DATATYPE type = OrxRegisterObjects<Node>(machine.instance);
-        ORX_METHOD row{};
-        row.name = "_dynamicInvoke";
-        row.callingConvention = ORX_RMCC;
-        row.invokeKind = ORXINVOKE_FUNC;
-        row.result = ORX_DATATYPE_LONG;
-        row.binding = ORXFUNC_PLAIN;
-        row.entry = reinterpret_cast<ORX_ENTRY>(invoke);
+        const ORX_METHOD row = OrxReservedMethod("_dynamicInvoke", invoke);
         int16_t failingRow;
         EXPECT_EQ(OrxRegisterMethod(machine.instance, type, 1, &row, &failingRow), 0);
         machine.module.typeHandleMap = {0, uint16_t(type >> 16)};

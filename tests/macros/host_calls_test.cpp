@@ -191,8 +191,8 @@ protected:
         HostCalls::SetUp();
         Fussy::isContent = true;
         Fussy::raising = nullptr;
-        const ORX_METHOD rows[] = {reservedMethod("_new", Fussy::New, ORX_DT_CLASSSELF),
-                                   reservedMethod("_decRef", Fussy::Drop)};
+        const ORX_METHOD rows[] = {OrxReservedMethod("_new", Fussy::New, ORX_DT_CLASSSELF),
+                                   OrxReservedMethod("_decRef", Fussy::Drop)};
         int16_t failingRow = 0;
         ORX_ERROR rowError = 0;
         ORX_DATATYPE type =

@@ -379,7 +379,7 @@ TEST_F(HostObjects, FitVariantParametersFromEveryPlace) {
 
 TEST_F(HostObjects, BelongToDerivedClasses) {
     ORX_DATATYPE node = OrxGetClass(instance, "Node");
-    const ORX_METHOD rows[] = {reservedMethod("_typeOf", typeOf), reservedMethod("_cvtype", convert)};
+    const ORX_METHOD rows[] = {OrxReservedMethod("_typeOf", typeOf), OrxReservedMethod("_cvtype", convert)};
     int16_t failingRow = 0;
     EXPECT_EQ(OrxRegisterMethod(instance, node, 2, rows, &failingRow), 0);
     OrxRegisterObjects<Leaf>(instance, ORX_CLASS_CREATABLE, node);

@@ -58,7 +58,7 @@ protected:
     void SetUp() override {
         Macros::SetUp();
         ORX_DATATYPE type = OrxRegisterObjects<Sheet>(instance, ORX_CLASS_LATE_BOUND);
-        const ORX_METHOD row = reservedMethod("_dynamicInvoke", invoke);
+        const ORX_METHOD row = OrxReservedMethod("_dynamicInvoke", invoke);
         int16_t failingRow = 0;
         ASSERT_EQ(OrxRegisterMethod(instance, type, 1, &row, &failingRow), 0);
         ASSERT_EQ(OrxShareObject(instance, "Page", new Sheet), 0);

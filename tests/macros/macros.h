@@ -6,19 +6,6 @@
 #include "core/orx.h"
 #include "memory_files.h"
 
-// A member that a class has for the engine alone.
-template <typename Function>
-ORX_METHOD reservedMethod(const char* name, Function* function, ORX_DATATYPE result = ORX_DATATYPE_LONG) {
-    ORX_METHOD row{};
-    row.name = name;
-    row.callingConvention = ORX_RMCC;
-    row.invokeKind = ORXINVOKE_FUNC;
-    row.result = result;
-    row.binding = ORXFUNC_PLAIN;
-    row.entry = reinterpret_cast<ORX_ENTRY>(function);
-    return row;
-}
-
 // Compiles sources and runs them, with files and console in memory.
 class Macros : public testing::Test {
 protected:

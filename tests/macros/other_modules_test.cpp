@@ -189,8 +189,8 @@ protected:
         constexpr int32_t inModule = 253;
         const ORX_DLL_INFO module = {moduleName, member.procedure, -1};
         constexpr ORX_PARAM amount = {"amount", ORX_DATATYPE_INTEGER};
-        ORX_METHOD methods[] = {reservedMethod("_getInstanceData", Counter::GetData),
-                                reservedMethod("_putInstanceData", Counter::PutData),
+        ORX_METHOD methods[] = {OrxReservedMethod("_getInstanceData", Counter::GetData),
+                                OrxReservedMethod("_putInstanceData", Counter::PutData),
                                 {}};
         methods[2].name = member.name;
         methods[2].parameters = &amount;

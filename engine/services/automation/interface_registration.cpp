@@ -80,14 +80,7 @@ private:
         if (typeInfo->kind != orxTypeInfo::Interface) classFlags |= ORX_CLASS_AUTOMATION;
         if (described.kind == orxTypeInfo::Dispatch) classFlags |= ORX_CLASS_LATE_BOUND;
 
-        ORX_METHOD make{};
-        make.name = "_new";
-        make.callingConvention = int32_t(orxCallingConvention::ReservedMethod);
-        make.invokeKind = ORXINVOKE_FUNC;
-        make.result = ORX_DT_CLASSSELF;
-        make.binding = ORXFUNC_PLAIN;
-        make.entry = reinterpret_cast<ORX_ENTRY>(newObject);
-
+        const ORX_METHOD make = OrxReservedMethod("_new", newObject, ORX_DT_CLASSSELF);
         auto binding = std::make_unique<orxOleClassBinding>(instance, &described, flags, wide);
         binding->create = typeInfo->create;
         int16_t failingRow = 0;

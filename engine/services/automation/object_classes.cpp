@@ -30,19 +30,6 @@ int32_t invokeByName(void*, uint16_t, const char*, int16_t, ORX_VARIANT*, int16_
     return ORX_INVOKE_FAILED;
 }
 
-template <typename Function>
-ORX_METHOD row(const char* name, int16_t id, ORX_DATATYPE result, Function function) {
-    ORX_METHOD method{};
-    method.name = name;
-    method.id = id;
-    method.callingConvention = ORX_RMCC;
-    method.invokeKind = ORXINVOKE_FUNC;
-    method.result = result;
-    method.binding = ORXFUNC_PLAIN;
-    method.entry = reinterpret_cast<ORX_ENTRY>(function);
-    return method;
-}
-
 ORX_DATATYPE registerClass(orxInstance& instance, int32_t name, void* data, const ORX_DATATYPE* parent,
                            std::span<const ORX_METHOD> rows, uint16_t flags) {
     int16_t failingRow = 0;
@@ -56,15 +43,16 @@ ORX_DATATYPE registerClass(orxInstance& instance, int32_t name, void* data, cons
 orxInstanceStep start(orxInstanceMoment::StartAutomation, [](orxInstance& instance) -> ORX_ERROR {
     constexpr int32_t isWanted = 252, unknownClass = 261, objectClass = 253;
     if (instance.Text(isWanted).starts_with('n')) return 0;
-    const ORX_METHOD counting[] = {row("_addRef", 1, ORX_DATATYPE_VOID, addReference),
-                                   row("_decRef", 2, ORX_DATATYPE_VOID, dropReference),
-                                   row("_cvtype", 0, ORX_DATATYPE_LONG, convert)};
+    const ORX_METHOD counting[] = {
+        OrxReservedMethod("_addRef", addReference, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 1),
+        OrxReservedMethod("_decRef", dropReference, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 2),
+        OrxReservedMethod("_cvtype", convert)};
     ORX_DATATYPE unknown =
         registerClass(instance, unknownClass, nullptr, nullptr, counting, ORX_CLASS_CHECKED);
     if (OrxIsTypeError(unknown)) return OrxTypeError(unknown);
 
     auto binding = std::make_unique<orxOleClassBinding>(instance, nullptr, uint16_t{0}, uint16_t{0});
-    const ORX_METHOD byName[] = {row("_dynamicInvoke", 0, ORX_DATATYPE_INTEGER, invokeByName)};
+    const ORX_METHOD byName[] = {OrxReservedMethod("_dynamicInvoke", invokeByName, ORX_DATATYPE_INTEGER)};
     ORX_DATATYPE object =
         registerClass(instance, objectClass, binding.get(), &unknown, byName, ORX_CLASS_LATE_BOUND);
     if (OrxIsTypeError(object)) return OrxTypeError(object);

@@ -20,8 +20,9 @@ private:
 
 ORX_ERROR OrxCreateOleApplHandle(orxInstance* instance, ORX_OLEAPPL_ROUTINE routine, ORX_LONG hostValue,
                                  orxOleApplHandle** handle) {
+    constexpr ORX_ERROR outOfMemory = 7;
     *handle = new (std::nothrow) orxOleApplHandle(*instance, routine, hostValue);
-    return 0;
+    return *handle ? 0 : outOfMemory;
 }
 
 ORX_ERROR OrxDestroyOleApplHandle(orxOleApplHandle* handle) {
