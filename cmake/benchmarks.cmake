@@ -1,5 +1,7 @@
 # What ./bench needs besides orxrun; nothing else builds it.
-pkg_check_modules(LUA REQUIRED IMPORTED_TARGET lua5.4)
+if(NOT LUA_FOUND)
+    return()
+endif()
 
 foreach(program macro_runner long_runs)
     add_executable(${program} EXCLUDE_FROM_ALL ${PROJECT_SOURCE_DIR}/benchmarks/${program}.cpp)

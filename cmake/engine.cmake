@@ -1,6 +1,6 @@
-# Every source file under platform/ and engine/ belongs to the engine; no list needs an edit.
-file(GLOB_RECURSE platform_sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/platform/*.cpp)
-file(GLOB_RECURSE engine_sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/engine/*.cpp)
+# Every source file under engine/ belongs to the engine, and so does platform/ without its part for SQLite files.
+sources_in(platform_sources platform platform/sqlite)
+sources_in(engine_sources engine)
 
 # Compiled once; the shared library and the test programs link the same objects.
 add_library(engine_objects INTERFACE)
@@ -11,6 +11,11 @@ if(platform_sources)
     target_include_directories(platform PRIVATE ${PROJECT_SOURCE_DIR})
     target_link_libraries(platform PRIVATE PkgConfig::FFI)
     target_sources(engine_objects INTERFACE $<TARGET_OBJECTS:platform>)
+
+    # For programs and libraries above the engine, which can't see its insides.
+    add_library(platform_functions STATIC $<TARGET_OBJECTS:platform>)
+    target_include_directories(platform_functions PUBLIC ${PROJECT_SOURCE_DIR})
+    target_link_libraries(platform_functions PUBLIC Threads::Threads PkgConfig::FFI ${CMAKE_DL_LIBS})
 endif()
 
 if(engine_sources)

@@ -1,7 +1,10 @@
-# Each folder of tests/ that holds source files is one program, linked to the engine's insides.
+# Each folder of tests/ that holds source files is one program. It is linked to what the variable tested_by_FOLDER
+# names, set where the libraries are made, else to the engine's insides.
 # Each source file directly in tests/ is one program that uses the engine as a host does.
 enable_testing()
-find_package(GTest REQUIRED)
+if(NOT GTest_FOUND)
+    return()
+endif()
 
 file(GLOB_RECURSE test_sources CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/tests
      ${PROJECT_SOURCE_DIR}/tests/*.cpp)
@@ -9,20 +12,29 @@ list(REMOVE_ITEM test_sources fuzz/fuzzer_entry.cpp fuzz/code_mutator.cpp fuzz/w
 
 foreach(source ${test_sources})
     if(source MATCHES "^([^/]+)/")
-        set(program ${CMAKE_MATCH_1}_tests)
-        set(library engine_objects)
-        set(include_folders ${PROJECT_SOURCE_DIR}/engine ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/tests)
+        set(folder ${CMAKE_MATCH_1})
+        set(program ${folder}_tests)
+        if(DEFINED tested_by_${folder})
+            set(library ${tested_by_${folder}})
+            set(include_folders ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/tests)
+        else()
+            set(library engine_objects)
+            set(include_folders ${PROJECT_SOURCE_DIR}/engine ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/tests)
+        endif()
     else()
         get_filename_component(program ${source} NAME_WE)
         set(library macro_host)
         set(include_folders)
+    endif()
+    if(NOT library)
+        continue()  # needs a package that is missing
     endif()
     if(NOT TARGET ${program})
         add_executable(${program})
         target_include_directories(${program} PRIVATE ${include_folders})
         target_link_libraries(${program} PRIVATE ${library} GTest::gtest_main)
         add_test(NAME ${program} COMMAND ${program} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-        set_tests_properties(${program} PROPERTIES TIMEOUT 300)
+        set_tests_properties(${program} PROPERTIES TIMEOUT 300 ENVIRONMENT QT_QPA_PLATFORM=offscreen)
     endif()
     target_sources(${program} PRIVATE ${PROJECT_SOURCE_DIR}/tests/${source})
 endforeach()

@@ -5,6 +5,9 @@
 #include <filesystem>
 #include <fstream>
 #include <string_view>
+#include <vector>
+
+#include "platform/file_replacement.h"
 
 namespace {
 
@@ -37,22 +40,74 @@ std::string Unquote(const std::string& value) {
     return isQuoted ? value.substr(1, value.size() - 2) : value;
 }
 
+// Blanks and quotes at the ends of a value are kept by quotes around it.
+std::string Quote(const std::string& value) {
+    return Unquote(value) == value && Trim(value) == value ? value : '"' + value + '"';
+}
+
+std::string KeyIn(const std::string& line) {
+    std::size_t equals = line.find('=');
+    return equals == std::string::npos || Trim(line).starts_with(';') ? "" : NameIn(line.substr(0, equals));
+}
+
+bool IsHeading(const std::string& line) {
+    return Trim(line).starts_with('[');
+}
+
+std::string SectionIn(const std::string& heading) {
+    std::string text = Trim(heading);
+    return NameIn(std::string_view(text).substr(1, text.find(']') - 1));
+}
+
+std::vector<std::string> LinesOf(const std::filesystem::path& path) {
+    std::vector<std::string> lines;
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);) lines.push_back(line);
+    return lines;
+}
+
 }  // namespace
 
 std::map<std::string, std::string> platform::readSettings(const std::string& section) {
     std::map<std::string, std::string> settings;
-    std::ifstream file(SettingsFile());
     bool isWanted = false;
-    for (std::string line; std::getline(file, line);) {
-        line = Trim(line);
-        if (line.starts_with('[')) {
-            isWanted = NameIn(std::string_view(line).substr(1, line.find(']') - 1)) == NameIn(section);
-            continue;
+    for (const std::string& line : LinesOf(SettingsFile())) {
+        if (IsHeading(line)) {
+            isWanted = SectionIn(line) == NameIn(section);
+        } else if (std::string key = KeyIn(line); isWanted && !key.empty()) {
+            settings.emplace(key, Unquote(Trim(std::string_view(line).substr(line.find('=') + 1))));
         }
-        std::size_t equals = line.find('=');
-        if (!isWanted || line.starts_with(';') || equals == std::string::npos) continue;
-        std::string_view text = line;
-        settings.emplace(NameIn(text.substr(0, equals)), Unquote(Trim(text.substr(equals + 1))));
     }
     return settings;
+}
+
+std::error_code platform::writeSettings(const std::string& section,
+                                        const std::map<std::string, std::string>& values) {
+    for (const auto& [key, value] : values) {
+        if (value.find_first_of("\r\n") != std::string::npos)
+            return std::make_error_code(std::errc::invalid_argument);
+    }
+    std::vector<std::string> lines = LinesOf(SettingsFile());
+    auto isWanted = [&](const std::string& line) {
+        return IsHeading(line) && SectionIn(line) == NameIn(section);
+    };
+    if (std::ranges::none_of(lines, isWanted)) lines.push_back('[' + section + ']');
+
+    for (const auto& [key, value] : values) {
+        auto first = std::ranges::find_if(lines, isWanted) + 1;
+        auto last = std::find_if(first, lines.end(), IsHeading);
+        auto isItsLine = [&](const std::string& text) { return KeyIn(text) == NameIn(key); };
+        auto line = std::find_if(first, last, isItsLine);
+        if (line == last) {
+            while (line != first && Trim(line[-1]).empty()) --line;
+            line = lines.insert(line, "");
+        }
+        *line = key + '=' + Quote(value);
+    }
+
+    std::string text;
+    for (const std::string& line : lines) text += line + '\n';
+    std::error_code failure;
+    std::filesystem::create_directories(SettingsFile().parent_path(), failure);
+    return failure ? failure : replaceFile(SettingsFile(), text);
 }

@@ -2,13 +2,24 @@
 # Shared by the scripts: installs what packages.txt lists, configures and builds.
 
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
+package_groups=(engine)
+
+# needs GROUP...: what follows builds with these groups of packages.txt too.
+needs() {
+    package_groups+=("$@")
+}
+
+wanted_packages() {
+    local group
+    for group in "${package_groups[@]}"; do sed -n "s/^$group: //p" "$root/packages.txt"; done | tr ' ' '\n' | sort -u
+}
 
 missing_packages() {
     local packages
-    mapfile -t packages <"$root/packages.txt"
+    mapfile -t packages < <(wanted_packages)
     # dpkg-query is silent on packages it has never heard of, so look for the installed ones.
     dpkg-query -W -f='${db:Status-Status} ${Package}\n' "${packages[@]}" 2>/dev/null |
-        sed -n 's/^installed //p' | grep -vxFf - "$root/packages.txt"
+        sed -n 's/^installed //p' | grep -vxFf - <(printf '%s\n' "${packages[@]}")
 }
 
 install_packages() {
@@ -32,15 +43,24 @@ install_packages() {
     fi
 }
 
+# A build folder works only where it was made, and knows only the packages that were there then.
+is_configured() {
+    local folder=$1 group
+    [ -f "$folder/build.ninja" ] || return 1
+    grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt" || return 1
+    for group in "${package_groups[@]}"; do
+        grep -qxF "$group" "$folder/package-groups" 2>/dev/null || return 1
+    done
+}
+
 # build PRESET FOLDER [NINJA ARGUMENT...]
 build() {
     local preset=$1 folder=$root/$2
     shift 2
     install_packages || return 1
-    # A build folder works only where it was made.
-    if [ ! -f "$folder/build.ninja" ] ||
-        ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt"; then
+    if ! is_configured "$folder"; then
         (cd "$root" && cmake --fresh --preset "$preset") >&2 || return 1
+        printf '%s\n' "${package_groups[@]}" >>"$folder/package-groups"
     fi
     ninja -C "$folder" "$@" >&2
 }

@@ -1,0 +1,101 @@
+#include "platform/file_replacement.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+#include <random>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::error_code LastError() {
+    return {errno, std::generic_category()};
+}
+
+// Links are kept: what they lead to is replaced.
+std::string FileBehindLinks(const std::string& path) {
+    std::error_code failure;
+    fs::path file = fs::weakly_canonical(path, failure);
+    return failure ? path : file.native();
+}
+
+std::error_code Flush(const std::string& path, int flags) {
+    int file = open(path.c_str(), flags | O_CLOEXEC);
+    if (file < 0) return LastError();
+    std::error_code failure;
+    if (fsync(file) != 0) failure = LastError();
+    if (close(file) != 0 && !failure) failure = LastError();
+    return failure;
+}
+
+std::error_code WriteAll(const std::string& path, std::string_view contents) {
+    int file = open(path.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC);
+    if (file < 0) return LastError();
+    std::error_code failure;
+    while (!contents.empty() && !failure) {
+        ssize_t written = write(file, contents.data(), contents.size());
+        if (written >= 0) {
+            contents.remove_prefix(static_cast<std::size_t>(written));
+        } else if (errno != EINTR) {
+            failure = LastError();
+        }
+    }
+    if (close(file) != 0 && !failure) failure = LastError();
+    return failure;
+}
+
+// Creates a file beside the target, with the permissions that new files get.
+int CreateAside(const std::string& target, std::string& aside) {
+    std::random_device random;
+    int file = -1;
+    do {
+        aside = target + '.' + std::to_string(random());
+        file = open(aside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    } while (file < 0 && errno == EEXIST);
+    return file;
+}
+
+}  // namespace
+
+platform::FileReplacement::FileReplacement(const std::string& path) : target(FileBehindLinks(path)) {
+    struct stat old {};
+    bool replaces = stat(target.c_str(), &old) == 0;
+    if (replaces && access(target.c_str(), W_OK) != 0) {
+        failure = LastError();
+        return;
+    }
+    int file = CreateAside(target, aside);
+    if (file < 0) {
+        failure = LastError();
+        aside.clear();
+        return;
+    }
+    if (replaces && fchmod(file, old.st_mode & 07777) != 0) failure = LastError();
+    close(file);
+}
+
+platform::FileReplacement::~FileReplacement() {
+    if (!aside.empty()) unlink(aside.c_str());
+}
+
+std::error_code platform::FileReplacement::Commit() {
+    if (!failure) failure = Flush(aside, O_RDONLY);
+    if (failure) return failure;
+    if (rename(aside.c_str(), target.c_str()) != 0) return LastError();
+    aside.clear();
+    // The new file stands; a folder that can't be flushed only delays its name on the disk.
+    Flush(fs::path(target).parent_path().native(), O_RDONLY | O_DIRECTORY);
+    return {};
+}
+
+std::error_code platform::replaceFile(const std::string& path, std::string_view contents) {
+    FileReplacement replacement(path);
+    if (!replacement.PathToWrite().empty()) {
+        if (std::error_code failure = WriteAll(replacement.PathToWrite(), contents)) return failure;
+    }
+    return replacement.Commit();
+}

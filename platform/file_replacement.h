@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <system_error>
+
+namespace platform {
+
+// Writes a file anew beside the old one and puts it in its place at the end, so that whoever opens it finds
+// the old file or the new one, whole. Links are followed; the new file gets the permissions of the old one.
+class FileReplacement {
+public:
+    explicit FileReplacement(const std::string& path);
+    ~FileReplacement();  // without a successful Commit the old file stays as it was
+    FileReplacement(const FileReplacement&) = delete;
+    FileReplacement& operator=(const FileReplacement&) = delete;
+
+    // An empty file that exists from the start; empty when it couldn't be made.
+    const std::string& PathToWrite() const { return aside; }
+    std::error_code Commit();
+
+private:
+    std::string target;
+    std::string aside;
+    std::error_code failure;
+};
+
+std::error_code replaceFile(const std::string& path, std::string_view contents);
+
+}  // namespace platform

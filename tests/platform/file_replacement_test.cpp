@@ -1,0 +1,41 @@
+#include "platform/file_replacement.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <filesystem>
+
+#include "temporary_folder.h"
+
+namespace fs = std::filesystem;
+
+TEST(FileReplacement, KeepsLinksAndPermissions) {
+    TemporaryFolder folder;
+    folder.Write("real.txt", "old");
+    fs::permissions("real.txt", fs::perms::owner_read | fs::perms::owner_write);
+    fs::create_symlink("real.txt", "link.txt");
+
+    EXPECT_FALSE(platform::replaceFile("link.txt", "new"));
+    EXPECT_TRUE(fs::is_symlink("link.txt"));
+    EXPECT_EQ(folder.Read("real.txt"), "new");
+    EXPECT_EQ(fs::status("real.txt").permissions(), fs::perms::owner_read | fs::perms::owner_write);
+}
+
+TEST(FileReplacement, LeavesTheOldFileWhenWritingFails) {
+    TemporaryFolder folder;
+    folder.Write("a.txt", "old");
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    auto ignoreBefore = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit small{100, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    std::error_code failure = platform::replaceFile("a.txt", std::string(1000, 'x'));
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, ignoreBefore);
+
+    EXPECT_EQ(failure, std::errc::file_too_large);
+    EXPECT_EQ(folder.Read("a.txt"), "old");
+    EXPECT_EQ(std::distance(fs::directory_iterator("."), fs::directory_iterator()), 1);
+    EXPECT_TRUE(platform::replaceFile("missing/a.txt", "x"));
+}
