@@ -2,7 +2,7 @@
 
 #include "compiler/rules/rule_actions.h"
 #include "core/symbols/name_scopes.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 static constexpr int16_t parsingError = -2001;
 static constexpr int16_t illegalStatement = -2107;
@@ -81,7 +81,7 @@ bool orxParser::HasCaseSensitiveNames() const {
 }
 
 bool orxParser::SameName(std::string_view first, std::string_view second) const {
-    return HasCaseSensitiveNames() ? first == second : orxEqualNoCase(first, second);
+    return HasCaseSensitiveNames() ? first == second : platform::equalNoCase(first, second);
 }
 
 bool orxParser::AskAboutUnknownFunction(const char* name) {

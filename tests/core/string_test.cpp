@@ -6,7 +6,7 @@
 #include <string>
 
 #include "core/memory/heap.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 using namespace std::literals;
 
@@ -76,10 +76,10 @@ TEST(String, Compares) {
 }
 
 TEST(LetterCase, FollowsCodePage1252) {
-    EXPECT_EQ(orxToUpper('\x9a'), '\x8a');
-    EXPECT_EQ(orxToUpper('\xff'), '\x9f');
+    EXPECT_EQ(platform::toUpper('\x9a'), '\x8a');
+    EXPECT_EQ(platform::toUpper('\xff'), '\x9f');
     for (char unchanged : {'\xd7', '\xf7', '\xdf', '\xaa', '@', '['}) {
-        EXPECT_EQ(orxToLower(unchanged), unchanged);
-        EXPECT_EQ(orxToUpper(unchanged), unchanged);
+        EXPECT_EQ(platform::toLower(unchanged), unchanged);
+        EXPECT_EQ(platform::toUpper(unchanged), unchanged);
     }
 }

@@ -4,7 +4,7 @@
 #include "core/codes/types.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_symbol.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -52,7 +52,7 @@ void orxBuiltinCalls::CallBuiltinByName(const char* name, bool stringSuffix, orx
     // With case-sensitive names a routine is found only as the table spells it.
     if (compiler.HasCaseSensitiveNames())
         for (const orxBuiltin& row : orxBuiltinTable)
-            if (orxEqualNoCase(row.name, name)) {
+            if (platform::equalNoCase(row.name, name)) {
                 name = row.name;
                 break;
             }

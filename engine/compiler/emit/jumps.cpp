@@ -4,7 +4,7 @@
 
 #include "compiler/parser.h"
 #include "core/codes/types.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -41,7 +41,7 @@ void orxJumps::PatchJump(int32_t jump, uint16_t target) {
 orxJumps::Label& orxJumps::Find(std::string_view name) {
     std::string key(name);
     if (!compiler.HasCaseSensitiveNames())
-        std::transform(key.begin(), key.end(), key.begin(), [](char c) { return orxToLower(c); });
+        std::transform(key.begin(), key.end(), key.begin(), [](char c) { return platform::toLower(c); });
     auto [place, isNew] = placeOf.try_emplace(std::move(key), labels.size());
     if (isNew) labels.emplace_back().name = name;
     return labels[place->second];

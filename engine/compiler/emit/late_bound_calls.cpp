@@ -5,7 +5,7 @@
 
 #include "compiler/parser.h"
 #include "core/codes/types.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ constexpr size_t longestShortName = 31;  // with its NUL
 
 std::string Lowered(const char* name) {
     std::string text(name);
-    for (char& character : text) character = orxToLower(character);
+    for (char& character : text) character = platform::toLower(character);
     text.push_back(0);
     return text;
 }

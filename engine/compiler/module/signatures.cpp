@@ -7,7 +7,7 @@
 #include "core/instance/instance.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/type_descriptor.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 // The bytes that stand for things in a signature. Compiled modules hold the results, so they never change.
 
@@ -40,7 +40,7 @@ static uint32_t add(uint32_t crc, Value value) {
 
 static uint32_t addName(uint32_t crc, uint8_t mark, std::string_view name) {
     crc = add(crc, mark);
-    for (char letter : name) crc = add(crc, orxToUpper(letter));
+    for (char letter : name) crc = add(crc, platform::toUpper(letter));
     return crc;
 }
 

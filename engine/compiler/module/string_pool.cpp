@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 std::string orxStringPool::Key(std::string_view name) const {
     std::string key(name);
-    if (!exact) std::transform(key.begin(), key.end(), key.begin(), orxToLower);
+    if (!exact) std::transform(key.begin(), key.end(), key.begin(), platform::toLower);
     return key;
 }
 

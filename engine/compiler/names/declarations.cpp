@@ -7,8 +7,8 @@
 #include "core/symbols/constant_symbol.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/type_descriptor.h"
-#include "core/values/letter_case.h"
 #include "core/values/variant.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -16,7 +16,7 @@ constexpr size_t mostDimensions = 60;
 constexpr uint32_t mostElements = 65534;
 
 int LetterIndex(int letter) {
-    int upper = uint8_t(orxToUpper(char(letter)));
+    int upper = uint8_t(platform::toUpper(char(letter)));
     return upper >= 'A' && upper <= 'Z' ? upper - 'A' : -1;
 }
 

@@ -5,7 +5,7 @@
 #include "core/symbols/class.h"
 #include "core/symbols/constant_symbol.h"
 #include "core/symbols/lookup.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -406,8 +406,8 @@ orxSymbol* orxNameResolver::FoldConstantName(orxOperand& operand) {
     const char* name = operand.path->name;
     orxSymbol* symbol = LookupSymbol(name, compiler.instance);
     if (!symbol) {
-        bool isTrue = orxEqualNoCase(name, "true");
-        if (!isTrue && !orxEqualNoCase(name, "false")) return nullptr;
+        bool isTrue = platform::equalNoCase(name, "true");
+        if (!isTrue && !platform::equalNoCase(name, "false")) return nullptr;
         orxOperand value;
         compiler.operands.MakeIntegerOperand(value, isTrue ? -1 : 0);
         symbol = compiler.declarations.DeclareConstant(name, orxStorageKind::Module, 0, value);

@@ -8,7 +8,7 @@
 #include "core/memory/layout.h"
 #include "core/symbols/class.h"
 #include "core/symbols/lookup.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -183,7 +183,7 @@ uint16_t orxProcedures::ProcedureHeader(orxProcedureSymbol* procedure, const orx
         compiler.errors.RaiseError(-2344, procedure->name);
         return count;
     }
-    if (orxEqualNoCase(procedure->name, "main") && !isDeclaration &&
+    if (platform::equalNoCase(procedure->name, "main") && !isDeclaration &&
         (count || returnType != ORX_DATATYPE_VOID))
         compiler.errors.RaiseError(-2348);
     const orxProcDescriptor* prototype = procedure->overloads.get();

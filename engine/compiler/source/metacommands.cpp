@@ -5,7 +5,7 @@
 
 #include "compiler/parser.h"
 #include "core/values/international.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 static constexpr int16_t badFileName = 64;
 static constexpr int16_t invalidMetacommand = -2090;
@@ -62,10 +62,11 @@ int TakeDigits(std::string_view& text, int base) {
 
 void orxMetacommands::Metacommand(std::string_view text) {
     std::string_view word = TakeWord(text, " \t\f\v'\"");
-    if (orxEqualNoCase(word, "include") || orxEqualNoCase(word, "include:")) return Include(text);
-    if (orxEqualNoCase(word, "cstrings")) return CStrings(true, text);
-    if (orxEqualNoCase(word, "nocstrings")) return CStrings(false, text);
-    if (orxEqualNoCase(word, "option:") && !text.empty() && SetDateOrder(text.substr(1))) return;
+    if (platform::equalNoCase(word, "include") || platform::equalNoCase(word, "include:"))
+        return Include(text);
+    if (platform::equalNoCase(word, "cstrings")) return CStrings(true, text);
+    if (platform::equalNoCase(word, "nocstrings")) return CStrings(false, text);
+    if (platform::equalNoCase(word, "option:") && !text.empty() && SetDateOrder(text.substr(1))) return;
     compiler.errors.RaiseError(invalidMetacommand);
 }
 
@@ -82,8 +83,8 @@ void orxMetacommands::CStrings(bool on, std::string_view rest) {
     }
     rest = WithoutBlanks(rest);
     std::string_view word = TakeWord(rest, blanks);
-    bool saves = orxEqualNoCase(word, "save");
-    bool restores = on && orxEqualNoCase(word, "restore");
+    bool saves = platform::equalNoCase(word, "save");
+    bool restores = on && platform::equalNoCase(word, "restore");
     if (saves) SaveCStrings(on);
     if (restores) RestoreCStrings();
     if (!(saves || restores) || !IsEmptyOrComment(rest)) compiler.errors.RaiseError(invalidMetacommand);

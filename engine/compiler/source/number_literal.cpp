@@ -7,8 +7,8 @@
 #include <cmath>
 
 #include "core/values/currency_text.h"
-#include "core/values/letter_case.h"
 #include "core/values/number_text.h"
+#include "platform/letter_case.h"
 
 static constexpr int16_t overflow = 6;
 static constexpr int16_t illegalNumber = -2000;
@@ -143,6 +143,6 @@ Literal ReadRadix(std::string_view text, int base) {
 
 orxNumberLiteral orxReadNumberLiteral(std::string_view text, const orxInternational& settings) {
     if (CharacterAt(text, 0) != '&') return ReadDecimal(text, settings);
-    char radix = orxToUpper(CharacterAt(text, 1));
+    char radix = platform::toUpper(CharacterAt(text, 1));
     return radix == 'H' ? ReadRadix(text, 16) : radix == 'O' ? ReadRadix(text, 8) : Literal{};
 }

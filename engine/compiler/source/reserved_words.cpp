@@ -6,7 +6,7 @@
 
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 static constexpr int16_t improperUse = -2350;
 static constexpr int16_t unknownCharacter = -2091;
@@ -226,7 +226,7 @@ constexpr ORX_DATATYPE SuffixType(char character) {
 // What the scanner takes into a word may be a sign above 127.
 constexpr bool IsWordCharacter(char character) {
     constexpr std::string_view withoutCase = "\x83\xaa\xb2\xb3\xb5\xb9\xba\xdf";
-    return uint8_t(character) < 128 || orxToLower(character) != orxToUpper(character) ||
+    return uint8_t(character) < 128 || platform::toLower(character) != platform::toUpper(character) ||
            withoutCase.find(character) != std::string_view::npos;
 }
 

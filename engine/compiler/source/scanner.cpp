@@ -8,7 +8,7 @@
 #include "compiler/source/number_literal.h"
 #include "core/symbols/builtin_symbols.h"
 #include "core/values/date_parser.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 static constexpr int16_t parsingError = -2001;
 static constexpr int16_t unknownCharacter = -2091;
@@ -214,7 +214,7 @@ int orxScanner::ScanWord(bool mayBeLabel, orxOperand& value) {
         compiler.words.ScanIdentifier(word, value);
         return T_LABEL;
     }
-    if (orxEqualNoCase(word, "rem") && !Is(Suffix, text[end]) && !IsMemberAccess(end)) {
+    if (platform::equalNoCase(word, "rem") && !Is(Suffix, text[end]) && !IsMemberAccess(end)) {
         next = Is(Blank, text[end]) ? CommentEnd(next) : end;
         return T_REM;
     }

@@ -1,7 +1,7 @@
 #include "core/files/file_name.h"
 
 #include "core/files/paths.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 static constexpr std::size_t longestDirectory = 4095;
 static constexpr std::size_t longestBaseName = 255;
@@ -16,7 +16,7 @@ uint16_t SplitPath(std::string_view name, orxFileName& parts) {
     parts = {};
     uint16_t faults = 0;
     if (name.size() > 1 && name[1] == ':') {
-        parts.drive = orxToUpper(name[0]);
+        parts.drive = platform::toUpper(name[0]);
         if (parts.drive < "A" || parts.drive > "Z") faults |= orxBadDrive;
         name.remove_prefix(2);
     }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/values/letter_case.h"
 #include "platform/files.h"
+#include "platform/letter_case.h"
 #include "platform/text.h"
 
 namespace {
@@ -12,7 +12,7 @@ namespace {
 std::string findInAnyCase(const std::string& folder, std::string_view name) {
     std::string found;
     for (std::string& entry : platform::namesIn(folder.empty() ? "." : folder)) {
-        if (!orxEqualNoCase(platform::fromUtf8(entry), name)) continue;
+        if (!platform::equalNoCase(platform::fromUtf8(entry), name)) continue;
         if (found.empty() || entry < found) found = std::move(entry);
     }
     return found;
@@ -23,7 +23,7 @@ std::string findInAnyCase(const std::string& folder, std::string_view name) {
 std::optional<std::string> orxNativePath(std::string_view name) {
     std::string path;
     if (name.size() > 1 && name[1] == ':') {
-        if (orxToUpper(name[0]) != 'C') return {};
+        if (platform::toUpper(name[0]) != 'C') return {};
         name.remove_prefix(2);
         path = "/";
     }

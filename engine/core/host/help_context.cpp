@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -18,14 +18,14 @@ constexpr Topic topics[] = {
 };
 
 constexpr bool Precedes(std::string_view left, std::string_view right) {
-    return orxCompareNoCase(left, right) < 0;
+    return platform::compareNoCase(left, right) < 0;
 }
 
 static_assert(std::ranges::is_sorted(topics, Precedes, &Topic::keyword));
 
 uint32_t Find(std::string_view keyword) {
     const Topic* found = std::ranges::lower_bound(topics, keyword, Precedes, &Topic::keyword);
-    return found != std::end(topics) && orxEqualNoCase(keyword, found->keyword) ? found->context : 0;
+    return found != std::end(topics) && platform::equalNoCase(keyword, found->keyword) ? found->context : 0;
 }
 
 }  // namespace

@@ -4,8 +4,8 @@
 #include "core/files/paths.h"
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
-#include "core/values/letter_case.h"
 #include "platform/files.h"
+#include "platform/letter_case.h"
 #include "platform/libraries.h"
 #include "platform/text.h"
 
@@ -31,7 +31,7 @@ ORX_LIBRARY loadLibrary(orxContext*, const char* nameText) {
     if (!nameText) return nullptr;
     std::string_view name = std::string_view(nameText).substr(0, longestName);
     for (auto& row : systemLibraries)
-        if (orxEqualNoCase(row, name)) return const_cast<const char**>(&row);
+        if (platform::equalNoCase(row, name)) return const_cast<const char**>(&row);
     if (std::ranges::any_of(name, orxIsSeparator)) {
         std::optional<std::string> path = existingFile(name);
         return path ? platform::openLibrary(*path) : nullptr;

@@ -7,7 +7,7 @@
 #include "core/instance/instance_step.h"
 #include "core/symbols/name_scopes.h"
 #include "core/symbols/procedure_symbol.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 static std::vector<std::string> splitNames(std::string_view names) {
     std::vector<std::string> parts;
@@ -52,7 +52,7 @@ void orxRegisterBuiltins(orxInstance& instance) {
 std::string_view orxBuiltinSpelling(std::string_view name) {
     struct LessNoCase {
         bool operator()(std::string_view left, std::string_view right) const {
-            return orxCompareNoCase(left, right) < 0;
+            return platform::compareNoCase(left, right) < 0;
         }
     };
     static const std::set<std::string_view, LessNoCase> spellings = [] {

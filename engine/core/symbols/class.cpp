@@ -4,14 +4,15 @@
 
 #include "core/instance/instance.h"
 #include "core/symbols/name_scopes.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 int orxSpecialMemberIndex(std::string_view name) {
     constexpr std::string_view names[] = {
         "_new",           "_addRef", "_decRef", "_getInstanceData", "_putInstanceData",
         "_dynamicInvoke", "_typeOf", "_cvtype"};
-    auto found = std::find_if(std::begin(names), std::end(names),
-                              [name](std::string_view special) { return orxEqualNoCase(special, name); });
+    auto found = std::find_if(std::begin(names), std::end(names), [name](std::string_view special) {
+        return platform::equalNoCase(special, name);
+    });
     return found == std::end(names) ? -1 : int(found - names);
 }
 

@@ -5,7 +5,7 @@
 #include "core/symbols/class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/registration.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -136,7 +136,8 @@ private:
     void AddName(std::string_view name) {
         bool caseSensitive = instance.names->IsCaseSensitive();
         for (const std::string& other : form->parameterNames)
-            if (caseSensitive ? other == name : orxEqualNoCase(other, name)) throw orxError(namedTwice);
+            if (caseSensitive ? other == name : platform::equalNoCase(other, name))
+                throw orxError(namedTwice);
         form->parameterNames.emplace_back(name);
     }
 

@@ -12,8 +12,8 @@
 #include "core/memory/layout.h"
 #include "core/symbols/class.h"
 #include "core/symbols/lookup.h"
-#include "core/values/letter_case.h"
 #include "core/values/variant.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -237,7 +237,8 @@ const orxModuleRecord* orxSharedGlobals::FindRecord(std::string_view name, uint1
     for (std::size_t i = 0; i < types.size(); ++i) {
         const auto* record = std::get_if<orxModuleRecord>(&types[i]);
         if (!record) continue;
-        if (globals.IsCaseSensitive() ? record->name != name : !orxEqualNoCase(record->name, name)) continue;
+        if (globals.IsCaseSensitive() ? record->name != name : !platform::equalNoCase(record->name, name))
+            continue;
         index = uint16_t(i);
         return record;
     }

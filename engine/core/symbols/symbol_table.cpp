@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/errors/error.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 static constexpr std::size_t firstSize = 13;
 static constexpr std::size_t largestRequest = 16324;
@@ -23,7 +23,7 @@ static uint16_t HashOf(std::string_view name, ValueOf valueOf) {
 
 uint16_t orxNameHash(std::string_view name, bool caseSensitive) {
     if (caseSensitive) return HashOf(name, [](char c) { return uint8_t(c); });
-    return HashOf(name.substr(0, hashedCharacters), [](char c) { return orxLowerTable[uint8_t(c)]; });
+    return HashOf(name.substr(0, hashedCharacters), [](char c) { return platform::lowerTable[uint8_t(c)]; });
 }
 
 uint32_t orxNextPrime(uint32_t number) {
@@ -81,7 +81,7 @@ void orxSymbolTable::Clear() {
 
 bool orxSymbolTable::IsNamed(const orxSymbol& symbol, std::string_view name, uint16_t hash) const {
     if (symbol.hash != hash) return false;
-    return symbol.name == name || (!caseSensitive && orxEqualNoCase(symbol.name, name));
+    return symbol.name == name || (!caseSensitive && platform::equalNoCase(symbol.name, name));
 }
 
 orxSymbol* orxSymbolTable::Find(std::string_view name) const {

@@ -4,13 +4,13 @@
 #include <string>
 
 #include "core/errors/error.h"
-#include "core/values/letter_case.h"
 #include "core/values/serial_date.h"
+#include "platform/letter_case.h"
 
 namespace {
 
 bool StartsWith(std::string_view text, std::string_view start) {
-    return orxEqualNoCase(text.substr(0, start.size()), start);
+    return platform::equalNoCase(text.substr(0, start.size()), start);
 }
 
 // The marker for the half of the day that the text begins with, in lower case; empty when it begins with
@@ -76,7 +76,7 @@ void DateWriter::Write(std::string_view format, bool isPattern) {
         } else if (character == '\\' && !isPattern) {
             text.Append(format.substr(std::min(at + 1, format.size()), 1));
             at += 2;
-        } else if (orxToLower(character) >= 'a' && orxToLower(character) <= 'z') {
+        } else if (platform::toLower(character) >= 'a' && platform::toLower(character) <= 'z') {
             at += WriteLetters(format.substr(at), isPattern);
         } else {
             text.Append(character == '/'   ? rules.international.dateSeparator
@@ -89,7 +89,7 @@ void DateWriter::Write(std::string_view format, bool isPattern) {
 
 // Writes what the letters in front stand for, and returns how many that were.
 std::size_t DateWriter::WriteLetters(std::string_view rest, bool isPattern) {
-    char letter = orxToLower(rest[0]);
+    char letter = platform::toLower(rest[0]);
     if (letter == 'h') afterHour = true;
     if (std::string_view("acdnqstwy").find(letter) != std::string_view::npos) afterHour = false;
 
@@ -99,7 +99,7 @@ std::size_t DateWriter::WriteLetters(std::string_view rest, bool isPattern) {
         return marker.size();
     }
     std::size_t run = 1;
-    while (run < rest.size() && orxToLower(rest[run]) == letter) ++run;
+    while (run < rest.size() && platform::toLower(rest[run]) == letter) ++run;
     std::size_t length = PartLength(letter, run, isPattern);
     if (length == 0) {
         text.Append(rest[0]);

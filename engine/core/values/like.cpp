@@ -2,9 +2,9 @@
 
 #include <string_view>
 
-#include "core/values/letter_case.h"
 #include "core/values/string.h"
 #include "core/values/variant.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -77,7 +77,7 @@ private:
     }
 
     bool IsSame(char left, char right) const {
-        return left == right || (ignoresCase && orxToLower(left) == orxToLower(right));
+        return left == right || (ignoresCase && platform::toLower(left) == platform::toLower(right));
     }
 
     std::string_view text, pattern;

@@ -5,7 +5,7 @@
 
 #include "core/memory/cells.h"
 #include "core/memory/heap.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -56,7 +56,7 @@ ORX_BSTR ConcatStrings(const char* left, const char* right) {
 }
 
 int CompareStringsText(std::string_view left, std::string_view right) {
-    return orxCompareNoCase(left, right);
+    return platform::compareNoCase(left, right);
 }
 
 int CompareStringsBinary(std::string_view left, std::string_view right) {

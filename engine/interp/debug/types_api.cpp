@@ -3,9 +3,9 @@
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
 #include "core/symbols/shared_globals.h"
-#include "core/values/letter_case.h"
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
+#include "platform/letter_case.h"
 
 // What debuggers ask about record types.
 
@@ -101,7 +101,8 @@ ORX_ERROR OrxFindType(orxInstance* instance, ORX_MODULE module, uint16_t scope, 
         bool isExact = instance->HasFlag(ORX_INSTANCE_CASE);
         for (size_t i = 0; i < types.size(); i++) {
             const auto* record = std::get_if<orxModuleRecord>(&types[i]);
-            if (!record || (isExact ? record->name != name : !orxEqualNoCase(record->name, name))) continue;
+            if (!record || (isExact ? record->name != name : !platform::equalNoCase(record->name, name)))
+                continue;
             *index = int16_t(i);
             return ORX_ERROR{0};
         }

@@ -2,11 +2,11 @@
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
-#include "core/values/letter_case.h"
 #include "interp/debug/variable_list.h"
 #include "interp/interpreter.h"
 #include "interp/modules/module_data.h"
 #include "interp/modules/module_manager.h"
+#include "platform/letter_case.h"
 
 // What debuggers ask about the variables and the calls of a thread.
 
@@ -126,7 +126,7 @@ ORX_ERROR OrxGetVarInfoObject(orxThread* thread, ORX_MODULE module, const char* 
         bool isExact = thread->instance.HasFlag(ORX_INSTANCE_CASE);
         for (const ORX_VAR_INFO& variable : list.variables) {
             std::string_view candidate = variable.name;
-            if (isExact ? candidate != name : !orxEqualNoCase(candidate, name)) continue;
+            if (isExact ? candidate != name : !platform::equalNoCase(candidate, name)) continue;
             *info = variable;
             return ORX_ERROR{0};
         }

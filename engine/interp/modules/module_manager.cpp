@@ -7,7 +7,6 @@
 #include "core/files/file_name.h"
 #include "core/instance/current_guard.h"
 #include "core/instance/instance_step.h"
-#include "core/values/letter_case.h"
 #include "interp/code/prepared_code.h"
 #include "interp/debug/breakpoints.h"
 #include "interp/modules/module.h"
@@ -16,6 +15,7 @@
 #include "interp/modules/module_data.h"
 #include "interp/modules/module_globals.h"
 #include "interp/modules/module_reader.h"
+#include "platform/letter_case.h"
 
 static constexpr ORX_ERROR fileNotFound = 53;
 static constexpr ORX_ERROR badFileName = 64;
@@ -34,7 +34,7 @@ orxModule* orxFindModule(orxInstance& instance, ORX_MODULE handle) {
 
 orxModule* orxFindModule(orxInstance& instance, std::string_view name) {
     auto found = std::find_if(instance.modules.begin(), instance.modules.end(), [name](orxModule* module) {
-        return module && orxEqualNoCase(module->name, name);
+        return module && platform::equalNoCase(module->name, name);
     });
     return found == instance.modules.end() ? nullptr : *found;
 }

@@ -7,9 +7,9 @@
 #include "core/errors/error.h"
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
-#include "core/values/letter_case.h"
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
+#include "platform/letter_case.h"
 
 // What hosts ask about modules and their procedures.
 
@@ -20,7 +20,7 @@ static constexpr ORX_ERROR badModule = -1053;
 int orxFindProcedure(const orxInstance& instance, const orxModule& module, std::string_view name) {
     bool isExact = instance.HasFlag(ORX_INSTANCE_CASE);
     auto found = std::ranges::find_if(module.procedures, [&](const orxModuleProcedure& procedure) {
-        return isExact ? procedure.name == name : orxEqualNoCase(procedure.name, name);
+        return isExact ? procedure.name == name : platform::equalNoCase(procedure.name, name);
     });
     return found == module.procedures.end() ? orxNoProcedure : int(found - module.procedures.begin());
 }

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/files/paths.h"
-#include "core/values/letter_case.h"
 #include "platform/files.h"
+#include "platform/letter_case.h"
 #include "platform/text.h"
 #include "runtime/files/file_names.h"
 
@@ -22,7 +22,8 @@ bool orxMatchesPattern(std::string_view name, std::string_view pattern) {
         } else if (wanted == '?') {
             next++;
             if (!isAtPart) at++;
-        } else if (at < name.size() && next < pattern.size() && orxToLower(wanted) == orxToLower(name[at])) {
+        } else if (at < name.size() && next < pattern.size() &&
+                   platform::toLower(wanted) == platform::toLower(name[at])) {
             next++;
             at++;
         } else if (at == name.size() && pattern.substr(next) == ".*") {
@@ -45,7 +46,7 @@ static bool isWanted(const std::string& path, std::string_view name, int attribu
 }
 
 static bool comesBefore(const std::string& left, const std::string& right) {
-    int order = orxCompareNoCase(platform::fromUtf8(left), platform::fromUtf8(right));
+    int order = platform::compareNoCase(platform::fromUtf8(left), platform::fromUtf8(right));
     return order ? order < 0 : left < right;
 }
 

@@ -5,8 +5,8 @@
 #include "core/threads/thread.h"
 #include "core/values/character_kinds.h"
 #include "core/values/descriptor.h"
-#include "core/values/letter_case.h"
 #include "platform/files.h"
+#include "platform/letter_case.h"
 #include "platform/text.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/builtins/arguments.h"
@@ -35,7 +35,7 @@ void ChDrive(orxContext&, const ORX_DESCR& driveText) {
     std::string_view drive = orxTextOf(driveText);
     if (drive.empty()) return;
     if (!orxIsLetter(drive[0])) throw orxError(5);
-    if (orxToUpper(drive[0]) != 'C') throw orxError(68);
+    if (platform::toUpper(drive[0]) != 'C') throw orxError(68);
 }
 
 std::string CurrentFolder(std::string_view drive) {
@@ -43,7 +43,7 @@ std::string CurrentFolder(std::string_view drive) {
     for (std::size_t i = 0; i < nameLength && i + 1 < drive.size(); i++) {
         if (!orxIsLetter(drive[i])) throw orxError(5);
     }
-    if (!drive.empty() && !orxEqualNoCase(drive.substr(0, nameLength), "C")) throw orxError(68);
+    if (!drive.empty() && !platform::equalNoCase(drive.substr(0, nameLength), "C")) throw orxError(68);
     std::error_code error;
     fs::path folder = fs::current_path(error);
     if (error) throw orxError(68);

@@ -9,9 +9,9 @@
 #include "core/values/character_kinds.h"
 #include "core/values/currency.h"
 #include "core/values/date_text.h"
-#include "core/values/letter_case.h"
 #include "core/values/number_text.h"
 #include "core/values/string.h"
+#include "platform/letter_case.h"
 #include "runtime/format/named_formats.h"
 #include "runtime/format/number_format.h"
 #include "runtime/format/text_format.h"
@@ -67,7 +67,7 @@ orxFormatter::Kind orxFormatter::KindOf(std::string_view format) {
         return characters.find(character) != std::string_view::npos;
     };
     for (std::size_t at = 0; at < format.size(); ++at) {
-        char character = orxToLower(format[at]);
+        char character = platform::toLower(format[at]);
         if (character == '"') {
             at = orxClosingQuote(format, at);
         } else if (character == '*' || character == '\\') {
@@ -76,8 +76,8 @@ orxFormatter::Kind orxFormatter::KindOf(std::string_view format) {
             return Kind::String;
         } else if (isOneOf("#%,.0", character)) {
             return Kind::Number;
-        } else if (isOneOf("cdhmnqstwy", character) || orxEqualNoCase(format.substr(at, 2), "am") ||
-                   orxEqualNoCase(format.substr(at, 3), "a/p")) {
+        } else if (isOneOf("cdhmnqstwy", character) || platform::equalNoCase(format.substr(at, 2), "am") ||
+                   platform::equalNoCase(format.substr(at, 3), "a/p")) {
             return Kind::Date;
         }
     }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -66,7 +66,7 @@ std::string PatternOf(const Name& name, const orxInternational& settings) {
 orxNamedFormat orxFindNamedFormat(std::string_view name, const orxInternational& settings,
                                   std::string& pattern) {
     auto found = std::find_if(std::begin(names), std::end(names),
-                              [name](const Name& row) { return orxEqualNoCase(row.name, name); });
+                              [name](const Name& row) { return platform::equalNoCase(row.name, name); });
     if (found == std::end(names)) return orxNamedFormat::None;
     if (found->kind == orxNamedFormat::Pattern) pattern = PatternOf(*found, settings);
     return found->kind;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/values/date_text.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -38,7 +38,7 @@ struct Section {
 
     char InCase(char character) const {
         if (upperCase == lowerCase) return character;
-        return upperCase ? orxToUpper(character) : orxToLower(character);
+        return upperCase ? platform::toUpper(character) : platform::toLower(character);
     }
 
     std::size_t length;

@@ -3,9 +3,9 @@
 #include "core/errors/error.h"
 #include "core/threads/thread.h"
 #include "core/values/descriptor.h"
-#include "core/values/letter_case.h"
 #include "core/values/object_reference.h"
 #include "core/values/variant.h"
+#include "platform/letter_case.h"
 #include "platform/process.h"
 #include "platform/text.h"
 #include "runtime/builtins/adapter.h"
@@ -30,7 +30,7 @@ std::string ValueOf(std::string_view name) {
     for (const std::string& entry : platform::environment()) {
         std::string text = platform::fromUtf8(entry);
         std::size_t end = text.find('=');
-        if (end == std::string::npos || !orxEqualNoCase(text.substr(0, end), name)) continue;
+        if (end == std::string::npos || !platform::equalNoCase(text.substr(0, end), name)) continue;
         if (text.starts_with(name)) return text.substr(end + 1);
         if (found.empty()) found = text.substr(end + 1);
     }

@@ -3,8 +3,8 @@
 
 #include "core/errors/error.h"
 #include "core/values/descriptor.h"
-#include "core/values/letter_case.h"
 #include "core/values/object_reference.h"
+#include "platform/letter_case.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/text/text_argument.h"
 
@@ -95,10 +95,10 @@ const orxBuiltinHandlers handlers{
     orxHandler<Id::ChrVariant, ChrVariant>,
     orxHandler<Id::ChrB, Chr>,
     orxHandler<Id::ChrBVariant, ChrVariant>,
-    orxHandler<Id::LCase, ChangeCase<orxToLower>>,
-    orxHandler<Id::LCaseVariant, ChangeCaseVariant<orxToLower>>,
-    orxHandler<Id::UCase, ChangeCase<orxToUpper>>,
-    orxHandler<Id::UCaseVariant, ChangeCaseVariant<orxToUpper>>,
+    orxHandler<Id::LCase, ChangeCase<platform::toLower>>,
+    orxHandler<Id::LCaseVariant, ChangeCaseVariant<platform::toLower>>,
+    orxHandler<Id::UCase, ChangeCase<platform::toUpper>>,
+    orxHandler<Id::UCaseVariant, ChangeCaseVariant<platform::toUpper>>,
     orxHandler<Id::Len, Len>,
     orxHandler<Id::LenVariant, LenVariant>,
     orxHandler<Id::LenB, Len>,

@@ -3,7 +3,7 @@
 #include "core/errors/error.h"
 #include "core/instance/context.h"
 #include "core/values/descriptor.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/text/text_argument.h"
 
@@ -17,7 +17,9 @@ constexpr int16_t illegalArguments = -2430;
 size_t Find(std::string_view text, std::string_view wanted, int16_t start, bool ignoreCase) {
     if (size_t(start) > text.size()) return 0;
     if (!ignoreCase) return text.find(wanted, size_t(start) - 1) + 1;
-    auto sameLetter = [](char left, char right) { return orxToLower(left) == orxToLower(right); };
+    auto sameLetter = [](char left, char right) {
+        return platform::toLower(left) == platform::toLower(right);
+    };
     auto found = std::search(text.begin() + start - 1, text.end(), wanted.begin(), wanted.end(), sameLetter);
     return found == text.end() && !wanted.empty() ? 0 : size_t(found - text.begin()) + 1;
 }

@@ -2,7 +2,7 @@
 #include <iterator>
 
 #include "core/instance/instance.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 #include "services/automation/ole_class_binding.h"
 
 namespace {
@@ -60,7 +60,7 @@ private:
         std::string name = Text(typeInfo->name);
         Trace("Processing TypeInfo " + name);
         std::string prefix = instance.Text(droppedPrefix);
-        if (orxEqualNoCase(std::string_view(name).substr(0, prefix.size()), prefix))
+        if (platform::equalNoCase(std::string_view(name).substr(0, prefix.size()), prefix))
             name.erase(0, prefix.size());
         Trace("Registration Name: " + name);
         return name;

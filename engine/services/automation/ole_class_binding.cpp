@@ -7,7 +7,7 @@
 #include "core/symbols/class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/registration.h"
-#include "core/values/letter_case.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -56,7 +56,7 @@ bool orxOleClassBinding::RegisterMembers(std::string_view name, bool all) {
     int registered = 0;
     auto visit = [&](const auto& description, auto registerIt) {
         registered += !orxResultOf([&]() -> ORX_ERROR {
-            if (!all && !orxEqualNoCase(Text(description.name), name)) return 1;
+            if (!all && !platform::equalNoCase(Text(description.name), name)) return 1;
             (this->*registerIt)(description);
             return 0;
         });
@@ -123,7 +123,8 @@ void orxOleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
     row.entry = function.entry;
     row.result = ValueType(function.result, badResult, function.memberId);
     // The engine calls these two in its own way.
-    bool isReserved = orxEqualNoCase(name, "_getInstanceData") || orxEqualNoCase(name, "_putInstanceData");
+    bool isReserved =
+        platform::equalNoCase(name, "_getInstanceData") || platform::equalNoCase(name, "_putInstanceData");
     row.callingConvention = isReserved ? ORX_RMCC : Convention(function);
     std::vector<std::string> names;
     std::vector<ORX_PARAM> parameters;

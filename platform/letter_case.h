@@ -1,12 +1,14 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <string_view>
 
 // Upper and lower case of code page 1252. One table serves names, texts and hashes, whatever the locale.
+namespace platform {
 
-inline constexpr std::array<uint8_t, 256> orxLowerTable = [] {
+inline constexpr std::array<uint8_t, 256> lowerTable = [] {
     std::array<uint8_t, 256> lower{};
     for (int c = 0; c < 256; ++c) {
         bool isUpper = (c >= 'A' && c <= 'Z') || (c >= 0xc0 && c <= 0xde && c != 0xd7);
@@ -17,32 +19,34 @@ inline constexpr std::array<uint8_t, 256> orxLowerTable = [] {
     return lower;
 }();
 
-inline constexpr std::array<uint8_t, 256> orxUpperTable = [] {
+inline constexpr std::array<uint8_t, 256> upperTable = [] {
     std::array<uint8_t, 256> upper{};
     for (int c = 0; c < 256; ++c) upper[c] = uint8_t(c);
     for (int c = 0; c < 256; ++c) {
-        if (orxLowerTable[c] != c) upper[orxLowerTable[c]] = uint8_t(c);
+        if (lowerTable[c] != c) upper[lowerTable[c]] = uint8_t(c);
     }
     return upper;
 }();
 
-constexpr char orxToLower(char c) {
-    return char(orxLowerTable[uint8_t(c)]);
+constexpr char toLower(char c) {
+    return char(lowerTable[uint8_t(c)]);
 }
-constexpr char orxToUpper(char c) {
-    return char(orxUpperTable[uint8_t(c)]);
+constexpr char toUpper(char c) {
+    return char(upperTable[uint8_t(c)]);
 }
 
 // -1, 0 or 1. Letters count as lower-case ones; a text sorts before any longer one that begins with it.
-constexpr int orxCompareNoCase(std::string_view left, std::string_view right) {
+constexpr int compareNoCase(std::string_view left, std::string_view right) {
     for (std::size_t i = 0; i < left.size() && i < right.size(); ++i) {
-        uint8_t a = orxLowerTable[uint8_t(left[i])];
-        uint8_t b = orxLowerTable[uint8_t(right[i])];
+        uint8_t a = lowerTable[uint8_t(left[i])];
+        uint8_t b = lowerTable[uint8_t(right[i])];
         if (a != b) return a < b ? -1 : 1;
     }
     return left.size() == right.size() ? 0 : left.size() < right.size() ? -1 : 1;
 }
 
-constexpr bool orxEqualNoCase(std::string_view left, std::string_view right) {
-    return left.size() == right.size() && orxCompareNoCase(left, right) == 0;
+constexpr bool equalNoCase(std::string_view left, std::string_view right) {
+    return left.size() == right.size() && compareNoCase(left, right) == 0;
 }
+
+}  // namespace platform
