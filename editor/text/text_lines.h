@@ -18,7 +18,7 @@ enum TextMark : std::uint8_t {
 };
 
 struct TextLine {
-    std::string text;  // code page 1252, without tabs and line ends
+    std::string text;       // code page 1252, without tabs and line ends
     std::uint32_t tag = 0;  // a number by which an owner finds the line again; 0: none
     std::uint8_t marks = 0;
 };

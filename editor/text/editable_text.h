@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "editor/text/text_lines.h"
+#include "editor/text/text_search.h"
+
+enum class TypedCase { asTyped, upper, lower };
+
+struct TextRules {
+    bool hasSeveralLines = true;  // else a line end ends what is inserted
+    bool isReadOnly = false;      // for the user; Replace still changes the text
+    bool indentsNewLines = false;
+    TypedCase typedCase = TypedCase::asTyped;
+    std::size_t longestText = 0;  // 0: no limit
+    std::size_t longestLine = 0;
+    std::size_t tabWidth = 3;
+};
+
+// A text with a caret and a selection, and one step of undo that can be undone itself.
+class EditableText {
+public:
+    TextRules rules;
+    std::function<void()> onChange;
+
+    const TextLines& Lines() const { return lines; }
+    TextLines& Lines() { return lines; }  // to mark and tag lines
+
+    TextPosition Caret() const { return caret; }
+    TextRange Selection() const { return TextRange::Between(anchor, caret); }
+    std::string SelectedText() const { return lines.TextIn(Selection()); }
+    void MoveCaret(TextPosition position, bool extendsSelection = false);
+    void Select(TextRange range);  // the caret stands at its end
+    void SelectAll() { Select({{}, lines.End()}); }
+
+    // These tell whether the text changed; a user who asked for it hears a beep when it didn't.
+    bool Replace(std::string_view text);  // the selection
+    bool DeleteSelection();
+    bool DeleteForward();  // the selection, else the character or line end behind the caret
+    bool DeleteBackward();
+
+    bool CanUndo() const { return !deleted.empty() || !inserted.IsEmpty(); }
+    bool Undo();
+    void ForgetUndo();
+
+    // Goes on behind the selection, or before it.
+    bool Find(const TextSearch& search);
+
+    // Empties the text for a file that is loaded; nothing of this can be undone.
+    void Load(std::string_view text);
+
+private:
+    bool Insert(std::string_view text);
+    void Delete(TextRange range);
+    std::string LimitedToRoom(std::string_view text) const;
+    std::vector<std::string> LinesToInsert(std::string_view text) const;
+    void RememberInsertion();
+    void RememberDeletion(TextRange range);
+    void Changed();
+
+    TextLines lines;
+    TextPosition caret;
+    TextPosition anchor;  // the other end of the selection
+
+    std::string deleted;  // what undo puts back
+    TextPosition deletedAt;
+    TextRange inserted;  // what undo takes away
+    bool isUndoing = false;
+    bool lastWasUndo = false;
+};

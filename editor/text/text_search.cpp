@@ -1,0 +1,38 @@
+#include "editor/text/text_search.h"
+
+#include <string>
+
+#include "platform/letter_case.h"
+
+namespace {
+
+std::string Folded(std::string_view text, const TextSearch& search) {
+    std::string folded(text);
+    if (!search.matchesCase) std::ranges::transform(folded, folded.begin(), platform::toLower);
+    return folded;
+}
+
+}  // namespace
+
+std::optional<TextRange> findText(const TextLines& lines, TextPosition start, const TextSearch& search) {
+    if (search.text.empty()) return std::nullopt;
+    std::string wanted = Folded(search.text, search);
+    auto foundIn = [&](std::size_t line, std::size_t column) -> std::optional<TextRange> {
+        if (column == std::string::npos) return std::nullopt;
+        return TextRange{{line, column}, {line, column + wanted.size()}};
+    };
+
+    if (search.isBackwards) {
+        for (std::size_t line = start.line + 1; line-- > 0;) {
+            std::string text = Folded(lines[line].text, search);
+            if (line == start.line) text.resize(start.column);
+            if (auto found = foundIn(line, text.rfind(wanted))) return found;
+        }
+        return std::nullopt;
+    }
+    for (std::size_t line = start.line; line < lines.Count(); line++) {
+        std::size_t column = line == start.line ? start.column : 0;
+        if (auto found = foundIn(line, Folded(lines[line].text, search).find(wanted, column))) return found;
+    }
+    return std::nullopt;
+}

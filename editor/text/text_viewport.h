@@ -1,0 +1,36 @@
+#pragma once
+
+#include "editor/text/text_lines.h"
+
+// Which part of a text a window shows. Rows and columns that are only partly visible count.
+struct TextViewport {
+    std::size_t firstLine = 0;
+    std::size_t firstColumn = 0;
+    std::size_t rows = 1;
+    std::size_t columns = 1;
+    bool hasPartialRow = false;
+
+    void Resize(int width, int height, int characterWidth, int lineHeight);
+    std::size_t LargestFirstLine(const TextLines& lines) const;
+    std::size_t LargestFirstColumn(const TextLines& lines) const;
+    void ScrollTo(const TextLines& lines, std::size_t line, std::size_t column);
+    void BringIntoView(const TextLines& lines, TextPosition caret);
+};
+
+enum class CaretMove {
+    up,
+    down,
+    pageUp,
+    pageDown,
+    lineStart,
+    lineEnd,
+    textStart,
+    textEnd,
+    left,
+    right,
+    previousWord,
+    nextWord
+};
+
+// Where a movement key leads. Pages move the window too.
+TextPosition movedCaret(const TextLines& lines, TextViewport& viewport, TextPosition caret, CaretMove move);

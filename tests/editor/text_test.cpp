@@ -1,0 +1,169 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "editor/text/editable_text.h"
+#include "editor/text/text_viewport.h"
+#include "editor/text/text_words.h"
+
+namespace {
+
+EditableText TextOf(std::string_view content, TextPosition caret = {}) {
+    EditableText text;
+    text.rules.indentsNewLines = true;
+    text.Load(content);
+    text.MoveCaret(caret);
+    return text;
+}
+
+std::string Content(const EditableText& text) {
+    return text.Lines().TextIn({{}, text.Lines().End()}, "|");
+}
+
+}  // namespace
+
+TEST(EditableText, ExpandsTabsAndIndentsNewLines) {
+    struct {
+        const char* before;
+        const char* inserted;
+        const char* after;
+    } cases[] = {
+        {"", "a\tb", "a  b"},         {"x", "a\tb", "xa b"},       {"   x", "\r", "   x|   "},
+        {"   x", "\r\n", "   x|   "}, {"   x", "\r\ny", "   x|y"}, {"x", "a\n\nb\r\n\rc", "xa||b||c"},
+    };
+    for (auto [before, inserted, after] : cases) {
+        EditableText text = TextOf(before, {0, 99});
+        text.Replace(inserted);
+        EXPECT_EQ(Content(text), after);
+    }
+}
+
+TEST(EditableText, KeepsItsLimits) {
+    EditableText text = TextOf("abc", {0, 3});
+    text.rules.longestText = 6;
+    EXPECT_TRUE(text.Replace("defg"));
+    EXPECT_EQ(Content(text), "abcde");
+    EXPECT_FALSE(text.Replace("f"));
+
+    text = TextOf("abcd", {0, 1});
+    text.rules.longestLine = 5;
+    text.Replace("123");
+    EXPECT_EQ(Content(text), "a123b");
+
+    text = TextOf("");
+    text.rules.hasSeveralLines = false;
+    text.rules.typedCase = TypedCase::upper;
+    text.Replace("\xe9t\xe9\r\nx");
+    EXPECT_EQ(Content(text), "\xc9T\xc9");
+}
+
+TEST(EditableText, UndoesItsLastChangeAndThatUndo) {
+    EditableText text = TextOf("abc|", {0, 1});
+    text.DeleteForward();
+    text.DeleteForward();
+    EXPECT_EQ(Content(text), "a|");
+    text.Undo();
+    EXPECT_EQ(Content(text), "abc|");
+    text.Undo();
+    EXPECT_EQ(Content(text), "a|");
+
+    text = TextOf("one two", {0, 4});
+    text.Select({{0, 4}, {0, 7}});
+    for (const char* typed : {"x", "\r", "y"}) text.Replace(typed);
+    EXPECT_EQ(Content(text), "one x|y");
+    text.Undo();
+    EXPECT_EQ(Content(text), "one two");
+    EXPECT_EQ(text.SelectedText(), "two");
+    text.Undo();
+    EXPECT_EQ(Content(text), "one x|y");
+}
+
+TEST(EditableText, UndoNeitherIndentsNorMixesLaterDeletions) {
+    EditableText text = TextOf("   a\nb", {0, 4});
+    text.DeleteForward();
+    text.Undo();
+    EXPECT_EQ(Content(text), "   a|b");
+
+    text = TextOf("xy");
+    text.Replace("abc");
+    text.Undo();
+    text.DeleteForward();
+    text.Undo();
+    EXPECT_EQ(Content(text), "xy");
+}
+
+TEST(EditableText, MarksStayWithTheirLines) {
+    EditableText text = TextOf("a\nb\nc", {1, 0});
+    text.Lines().SetMarks(1, breakpointMark);
+    text.Lines().SetTag(1, 7);
+    text.Replace("\r");
+    EXPECT_EQ(text.Lines()[2].marks, breakpointMark);
+    EXPECT_EQ(text.Lines().FindTag(7), 2u);
+    text.DeleteBackward();
+    EXPECT_EQ(text.Lines()[1].marks, breakpointMark);
+
+    text.MoveCaret({1, 1});
+    text.Replace("\r");
+    EXPECT_EQ(text.Lines()[1].marks, breakpointMark);
+    text.DeleteForward();
+    EXPECT_EQ(Content(text), "a|b|c");
+}
+
+TEST(EditableText, TakesBackTheDeletionOfALongText) {
+    std::string long_text;
+    for (int i = 0; i < 100'000; i++) long_text += "Print \"a line of a long macro\"\r\n";
+    auto start = std::chrono::steady_clock::now();
+    EditableText text = TextOf(long_text);
+    text.SelectAll();
+    EXPECT_TRUE(text.DeleteSelection());
+    EXPECT_EQ(text.Lines().Count(), 1u);
+    EXPECT_TRUE(text.Undo());
+    EXPECT_EQ(text.Lines().Count(), 100'001u);
+    EXPECT_EQ(text.Lines().Length(), long_text.size());
+    EXPECT_EQ(text.Lines().OffsetOf(text.Lines().PositionAt(2'000'001)), 2'000'001u);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+}
+
+TEST(EditableText, FindsInBothDirections) {
+    EditableText text = TextOf("abab\nxAB", {0, 4});
+    EXPECT_TRUE(text.Find({"ab", false, true}));
+    EXPECT_EQ(text.Caret(), (TextPosition{0, 2}));
+    EXPECT_TRUE(text.Find({"ab", false, true}));
+    EXPECT_EQ(text.Caret(), (TextPosition{0, 0}));
+    EXPECT_FALSE(text.Find({"ab", false, true}));
+
+    text.MoveCaret({0, 3});
+    EXPECT_FALSE(text.Find({"ab", true, false}));
+    EXPECT_TRUE(text.Find({"ab", false, false}));
+    EXPECT_EQ(text.Selection(), (TextRange{{1, 1}, {1, 3}}));
+    EXPECT_FALSE(text.Find({"", false, false}));
+}
+
+TEST(TextWords, DividesAtPunctuationAndBlanks) {
+    TextLines lines;
+    lines.Insert({}, {"total_1 = Left$(s\xe4tze, 2)"});
+    EXPECT_EQ(wordAt(lines, {0, 3}), "total_1");
+    EXPECT_EQ(wordAt(lines, {0, 18}), "s\xe4tze");
+    EXPECT_EQ(wordAt(lines, {0, 8}), "=");
+    EXPECT_EQ(wordRangeAt(lines, {0, 2}), (TextRange{{0, 0}, {0, 8}}));
+    EXPECT_EQ(columnOfPreviousWord(lines[0].text, 10), 8u);
+    EXPECT_EQ(columnOfPreviousWord(lines[0].text, 8), 0u);
+    EXPECT_EQ(columnOfNextWord(lines[0].text, 0), 8u);
+}
+
+TEST(TextViewport, MovesByPagesAndKeepsARowFree) {
+    TextLines lines;
+    lines.Insert({}, std::vector<std::string>(100));
+    TextViewport viewport;
+    viewport.Resize(200, 105, 10, 10);
+    EXPECT_EQ(viewport.rows, 11u);
+    viewport.ScrollTo(lines, 10, 0);
+    EXPECT_EQ(movedCaret(lines, viewport, {15, 0}, CaretMove::pageUp).line, 5u);
+    EXPECT_EQ(viewport.firstLine, 0u);
+    EXPECT_EQ(movedCaret(lines, viewport, {5, 0}, CaretMove::pageUp).line, 0u);
+
+    viewport.Resize(200, 200, 10, 10);
+    viewport.BringIntoView(lines, {19, 0});
+    EXPECT_EQ(viewport.firstLine, 1u);
+    EXPECT_EQ(movedCaret(lines, viewport, {60, 0}, CaretMove::up).line, 19u);
+}
