@@ -14,3 +14,13 @@ endfunction()
 editor_library(editor_text editor/text platform_functions)
 editor_library(enginehost editor/host orx platform_functions)
 editor_library(editor_documents editor/documents enginehost editor_text)
+
+# Its windows, apart from main(), so that the tests open them as the program does.
+set(tested_by_editor_windows)
+sources_in(editor_window_sources editor/windows editor/windows/main.cpp)
+if(Qt6_FOUND AND editor_window_sources)
+    add_library(editor_windows STATIC ${editor_window_sources})
+    use_qt(editor_windows)
+    target_link_libraries(editor_windows PUBLIC editor_text Qt6::PrintSupport)
+    set(tested_by_editor_windows editor_windows)
+endif()

@@ -1,0 +1,341 @@
+#include "editor/windows/text_edit.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QFontDatabase>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QScrollBar>
+#include <bit>
+#include <optional>
+
+#include "editor/text/text_words.h"
+#include "editor/windows/text_conversion.h"
+
+namespace {
+
+struct MovementKey {
+    int key;
+    bool hasControl;
+    CaretMove move;
+};
+
+constexpr MovementKey movementKeys[] = {
+    {Qt::Key_Up, false, CaretMove::up},          {Qt::Key_Down, false, CaretMove::down},
+    {Qt::Key_PageUp, false, CaretMove::pageUp},  {Qt::Key_PageDown, false, CaretMove::pageDown},
+    {Qt::Key_Home, false, CaretMove::lineStart}, {Qt::Key_Home, true, CaretMove::textStart},
+    {Qt::Key_End, false, CaretMove::lineEnd},    {Qt::Key_End, true, CaretMove::textEnd},
+    {Qt::Key_Left, false, CaretMove::left},      {Qt::Key_Left, true, CaretMove::previousWord},
+    {Qt::Key_Right, false, CaretMove::right},    {Qt::Key_Right, true, CaretMove::nextWord},
+};
+
+// By mark bit, on light and on dark backgrounds.
+constexpr QRgb markColours[][2] = {
+    {0xffff00ff, 0xffff8cff}, {0xff0000ff, 0xff8cb4ff}, {0xffff0000, 0xffff8c82},
+    {0xff00ff00, 0xff8cff8c}, {0xff00ffff, 0xff8cffff}, {0xffffff00, 0xffffff8c},
+};
+
+}  // namespace
+
+CTextEdit::CTextEdit(QWidget* parent) : QAbstractScrollArea(parent) {
+    setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
+    setAttribute(Qt::WA_InputMethodEnabled);
+    viewport()->setCursor(Qt::IBeamCursor);
+    viewport()->setBackgroundRole(QPalette::Base);
+    viewport()->setAutoFillBackground(true);
+    setFocusPolicy(Qt::StrongFocus);
+    text.onChange = [this] {
+        Refresh();
+        Q_EMIT changed();
+    };
+    MeasureFont();
+}
+
+void CTextEdit::SetReadOnly(bool isReadOnly) {
+    text.rules.isReadOnly = isReadOnly;
+}
+
+void CTextEdit::Select(TextRange range) {
+    text.Select(range);
+    ShowCaret();
+}
+
+void CTextEdit::ReplaceSelection(std::string_view replacement) {
+    text.Replace(replacement);
+    ShowCaret();
+}
+
+bool CTextEdit::Find(const TextSearch& search) {
+    bool isFound = text.Find(search);
+    ShowCaret();
+    return isFound;
+}
+
+void CTextEdit::Undo() {
+    AfterEdit(!text.rules.isReadOnly && text.Undo());
+}
+
+void CTextEdit::Cut() {
+    Copy();
+    AfterEdit(text.DeleteSelection());
+}
+
+void CTextEdit::Copy() const {
+    if (!text.Selection().IsEmpty())
+        QApplication::clipboard()->setText(fromMacroText(text.Lines().TextIn(text.Selection(), "\n")));
+}
+
+void CTextEdit::Paste() {
+    QString pasted = QApplication::clipboard()->text();
+    QString unknown = charactersOutsideMacros(pasted);
+    for (QChar character : unknown) pasted.remove(character);
+    AfterEdit(!text.rules.isReadOnly && text.Replace(toMacroText(pasted)));
+    if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
+}
+
+void CTextEdit::SelectAll() {
+    text.SelectAll();
+    Refresh();
+    Q_EMIT caretMoved();
+}
+
+void CTextEdit::ShowCaret() {
+    visible.BringIntoView(text.Lines(), text.Caret());
+    Refresh();
+    RestartCaretBlinking();
+    Q_EMIT caretMoved();
+}
+
+void CTextEdit::Refresh() {
+    UpdateScrollBars();
+    viewport()->update();
+}
+
+QRect CTextEdit::CaretRectangle() const {
+    qreal x = (qreal(text.Caret().column) - qreal(visible.firstColumn)) * characterWidth;
+    int y = (int(text.Caret().line) - int(visible.firstLine)) * lineHeight;
+    return {qRound(x), y, 1, lineHeight};
+}
+
+QSize CTextEdit::sizeHint() const {
+    return {qRound(80 * characterWidth), 24 * lineHeight};
+}
+
+void CTextEdit::changeEvent(QEvent* event) {
+    QAbstractScrollArea::changeEvent(event);
+    if (event->type() == QEvent::FontChange) {
+        MeasureFont();
+        ShowCaret();
+    }
+}
+
+void CTextEdit::MeasureFont() {
+    QFontMetricsF metrics(font());
+    characterWidth = std::max<qreal>(metrics.horizontalAdvance(u'x'), 1);
+    lineHeight = std::max(qCeil(metrics.lineSpacing()), 1);
+    resizeEvent(nullptr);
+}
+
+void CTextEdit::resizeEvent(QResizeEvent*) {
+    visible.Resize(viewport()->width(), viewport()->height(), qRound(characterWidth), lineHeight);
+    visible.ScrollTo(text.Lines(), visible.firstLine, visible.firstColumn);
+    UpdateScrollBars();
+}
+
+void CTextEdit::UpdateScrollBars() {
+    // Setting one value must not read back the other, which may be stale.
+    std::size_t line = visible.firstLine;
+    std::size_t column = visible.firstColumn;
+    QSignalBlocker vertical(verticalScrollBar());
+    QSignalBlocker horizontal(horizontalScrollBar());
+    verticalScrollBar()->setPageStep(int(visible.rows));
+    verticalScrollBar()->setRange(0, int(visible.LargestFirstLine(text.Lines())));
+    verticalScrollBar()->setValue(int(line));
+    horizontalScrollBar()->setPageStep(int(visible.columns));
+    horizontalScrollBar()->setRange(0, int(visible.LargestFirstColumn(text.Lines())));
+    horizontalScrollBar()->setValue(int(column));
+}
+
+void CTextEdit::scrollContentsBy(int, int) {
+    visible.ScrollTo(text.Lines(), std::size_t(verticalScrollBar()->value()),
+                     std::size_t(horizontalScrollBar()->value()));
+    viewport()->update();
+}
+
+void CTextEdit::paintEvent(QPaintEvent* event) {
+    QPainter painter(viewport());
+    painter.setFont(font());
+    std::size_t first = visible.firstLine + std::size_t(event->rect().top() / lineHeight);
+    std::size_t last = visible.firstLine + std::size_t(event->rect().bottom() / lineHeight);
+    for (std::size_t line = first; line <= last && line < text.Lines().Count(); line++)
+        PaintLine(painter, line, qreal(line - visible.firstLine) * lineHeight);
+    if (isCaretShown && hasFocus()) painter.fillRect(CaretRectangle(), palette().color(QPalette::Text));
+}
+
+void CTextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
+    const TextLine& content = text.Lines()[line];
+    std::size_t length = content.text.size();
+    TextRange selection = text.Selection();
+    auto columnIn = [&](TextPosition end) {
+        return end.line < line ? 0 : end.line > line ? length : std::min(end.column, length);
+    };
+    std::size_t selected[] = {columnIn(selection.start), columnIn(selection.end)};
+
+    QString characters = fromMacroText(std::string_view(content.text));
+    auto paintPart = [&](std::size_t from, std::size_t to, QPalette::ColorRole background, QColor colour) {
+        from = std::max(from, visible.firstColumn);
+        to = std::min(to, visible.firstColumn + visible.columns);
+        if (from >= to) return;
+        QRectF area(qreal(from - visible.firstColumn) * characterWidth, top,
+                    qreal(to - from) * characterWidth, lineHeight);
+        if (background != QPalette::Base) painter.fillRect(area, palette().color(background));
+        painter.setPen(colour);
+        QString part = characters.mid(qsizetype(from), qsizetype(to - from));
+        painter.drawText(QPointF(area.left(), top + QFontMetricsF(font()).ascent()), part);
+    };
+    paintPart(0, selected[0], QPalette::Base, ColourOf(content));
+    paintPart(selected[0], selected[1], QPalette::Highlight, palette().color(QPalette::HighlightedText));
+    paintPart(selected[1], length, QPalette::Base, ColourOf(content));
+}
+
+QColor CTextEdit::ColourOf(const TextLine& line) const {
+    if (!line.marks) return palette().color(QPalette::Text);
+    bool isDark = palette().color(QPalette::Base).lightness() < 128;
+    return QColor::fromRgb(markColours[std::bit_width(line.marks) - 1][isDark]);
+}
+
+void CTextEdit::RestartCaretBlinking() {
+    int flashTime = QApplication::cursorFlashTime();
+    isCaretShown = hasFocus();
+    if (hasFocus() && flashTime > 0) {
+        blinking.start(flashTime / 2, this);
+    } else {
+        blinking.stop();
+    }
+    viewport()->update();
+}
+
+void CTextEdit::timerEvent(QTimerEvent* event) {
+    if (event->timerId() != blinking.timerId()) return QAbstractScrollArea::timerEvent(event);
+    isCaretShown = !isCaretShown;
+    viewport()->update(CaretRectangle());
+}
+
+void CTextEdit::focusInEvent(QFocusEvent* event) {
+    QAbstractScrollArea::focusInEvent(event);
+    RestartCaretBlinking();
+}
+
+void CTextEdit::focusOutEvent(QFocusEvent* event) {
+    QAbstractScrollArea::focusOutEvent(event);
+    RestartCaretBlinking();
+}
+
+void CTextEdit::keyPressEvent(QKeyEvent* event) {
+    bool hasControl = event->modifiers() & Qt::ControlModifier;
+    if (event->key() == Qt::Key_Escape || (hasControl && event->key() == Qt::Key_C)) {
+        Q_EMIT stopRequested();
+    } else if (event->key() == Qt::Key_F1) {
+        Q_EMIT helpRequested();
+    } else if (!MoveByKey(*event) && !EditByKey(*event)) {
+        QAbstractScrollArea::keyPressEvent(event);
+    }
+}
+
+bool CTextEdit::MoveByKey(const QKeyEvent& event) {
+    bool hasControl = event.modifiers() & Qt::ControlModifier;
+    for (const MovementKey& known : movementKeys) {
+        if (known.key != event.key() || known.hasControl != hasControl) continue;
+        text.MoveCaret(movedCaret(text.Lines(), visible, text.Caret(), known.move),
+                       event.modifiers() & Qt::ShiftModifier);
+        ShowCaret();
+        return true;
+    }
+    return false;
+}
+
+bool CTextEdit::EditByKey(const QKeyEvent& event) {
+    bool hasControl = event.modifiers() & Qt::ControlModifier;
+    bool hasShift = event.modifiers() & Qt::ShiftModifier;
+    switch (event.key()) {
+        case Qt::Key_Insert:
+            if (hasControl) Copy();
+            if (hasShift) Paste();
+            return hasControl || hasShift;
+        case Qt::Key_Delete:
+            if (hasShift) {
+                Cut();
+            } else {
+                AfterEdit(text.DeleteForward());
+            }
+            return true;
+        case Qt::Key_Backspace: AfterEdit(text.DeleteBackward()); return true;
+        case Qt::Key_Return:
+        case Qt::Key_Enter: Type("\n"); return true;
+        case Qt::Key_Tab: Type("\t"); return true;
+    }
+    // AltGr arrives as Ctrl+Alt and does type.
+    bool isCommand = hasControl != bool(event.modifiers() & Qt::AltModifier);
+    if (isCommand || event.text().isEmpty() || !event.text().front().isPrint()) return false;
+    Type(event.text());
+    return true;
+}
+
+void CTextEdit::Type(const QString& characters) {
+    bool isAllowed = !text.rules.isReadOnly && charactersOutsideMacros(characters).isEmpty();
+    AfterEdit(isAllowed && text.Replace(toMacroText(characters)));
+}
+
+void CTextEdit::AfterEdit(bool hasChanged) {
+    if (!hasChanged) QApplication::beep();
+    ShowCaret();
+}
+
+void CTextEdit::inputMethodEvent(QInputMethodEvent* event) {
+    if (!event->commitString().isEmpty()) Type(event->commitString());
+}
+
+QVariant CTextEdit::inputMethodQuery(Qt::InputMethodQuery query) const {
+    if (query == Qt::ImCursorRectangle) return CaretRectangle();
+    return QAbstractScrollArea::inputMethodQuery(query);
+}
+
+TextPosition CTextEdit::PositionAt(const QPoint& point) const {
+    int row = qFloor(qreal(point.y()) / lineHeight);
+    qreal column = qreal(visible.firstColumn) + point.x() / characterWidth + 0.5;
+    return text.Lines().Limited(
+        {std::size_t(std::max(0, int(visible.firstLine) + row)), std::size_t(std::max<qreal>(0, column))});
+}
+
+void CTextEdit::mousePressEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    text.MoveCaret(PositionAt(event->pos()), event->modifiers() & Qt::ShiftModifier);
+    ShowCaret();
+}
+
+void CTextEdit::mouseMoveEvent(QMouseEvent* event) {
+    if (!(event->buttons() & Qt::LeftButton)) return;
+    text.MoveCaret(PositionAt(event->pos()), true);
+    ShowCaret();
+}
+
+void CTextEdit::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    TextPosition position = PositionAt(event->pos());
+    if (text.rules.isReadOnly) {
+        text.MoveCaret(position);
+        ShowCaret();
+        Q_EMIT lineActivated();
+    } else {
+        Select(wordRangeAt(text.Lines(), position));
+    }
+}
+
+void CTextEdit::contextMenuEvent(QContextMenuEvent* event) {
+    bool isFromKeyboard = event->reason() == QContextMenuEvent::Keyboard;
+    TextPosition position = isFromKeyboard ? text.Caret() : PositionAt(event->pos());
+    QPoint place =
+        isFromKeyboard ? viewport()->mapToGlobal(CaretRectangle().bottomLeft()) : event->globalPos();
+    Q_EMIT wordClicked(fromMacroText(wordAt(text.Lines(), position)), position, place);
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <QAbstractScrollArea>
+#include <QBasicTimer>
+
+#include "editor/text/editable_text.h"
+#include "editor/text/text_viewport.h"
+
+// Shows and edits a text of code page 1252 in a fixed-width font.
+class CTextEdit : public QAbstractScrollArea {
+    Q_OBJECT
+
+public:
+    explicit CTextEdit(QWidget* parent = nullptr);
+
+    EditableText& Text() { return text; }
+    const EditableText& Text() const { return text; }
+    void SetReadOnly(bool isReadOnly);
+
+    // Each shows the caret afterwards.
+    void Select(TextRange range);
+    void ReplaceSelection(std::string_view replacement);
+    bool Find(const TextSearch& search);
+    void Undo();
+    void Cut();
+    void Copy() const;
+    void Paste();
+    void SelectAll();
+
+    void ShowCaret();
+    void Refresh();  // after marks or the text were changed from outside
+    QRect CaretRectangle() const;
+
+Q_SIGNALS:
+    void changed();
+    void caretMoved();
+    void stopRequested();  // Esc or Ctrl+C
+    void helpRequested();
+    void lineActivated();  // a double-click in a text that can't be edited; the caret stands there
+    void leftOut(const QString& characters);  // of a pasted text, since macros can't hold them
+    void wordClicked(const QString& word, TextPosition position, const QPoint& globalPosition);
+
+protected:
+    QSize sizeHint() const override;
+    void changeEvent(QEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void scrollContentsBy(int columns, int lines) override;
+    void paintEvent(QPaintEvent* event) override;
+    void timerEvent(QTimerEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
+
+private:
+    void MeasureFont();
+    void UpdateScrollBars();
+    void RestartCaretBlinking();
+    void PaintLine(QPainter& painter, std::size_t line, qreal top);
+    QColor ColourOf(const TextLine& line) const;
+    TextPosition PositionAt(const QPoint& point) const;
+    bool MoveByKey(const QKeyEvent& event);
+    bool EditByKey(const QKeyEvent& event);
+    void Type(const QString& characters);
+    void AfterEdit(bool hasChanged);  // beeps when the user's wish couldn't be met
+
+    EditableText text;
+    TextViewport visible;
+    qreal characterWidth = 1;
+    int lineHeight = 1;
+    QBasicTimer blinking;
+    bool isCaretShown = false;
+};
