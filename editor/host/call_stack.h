@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "orx.h"
+
+class CEngineHost;
+
+// The calls of a paused macro; frame 1 is the innermost.
+class CallStack {
+public:
+    explicit CallStack(CEngineHost& engineHost) : host(engineHost) {}
+
+    orxThread* CurrentThread() const;  // the one that is shown, else the innermost run's; null: none
+    int CurrentFrame() const { return shownFrame; }
+    void* ThreadClientValue(orxThread* thread = nullptr) const;
+    ORX_ERROR GetCallFrame(orxThread* thread, int frame, ORX_CALLFRAME_INFO& info) const;
+
+    bool ShowCallFrame(orxThread* thread, int frame);  // false: there is no editor for its source
+    void ShowCallStack(orxThread* thread);
+    void CallStackSelected(int index) { ShowCallFrame(nullptr, index + 1); }
+    void Forget();
+
+private:
+    CEngineHost& host;
+    orxThread* shownThread = nullptr;
+    int shownFrame = 0;
+};

@@ -1,0 +1,1 @@
+#include "editor/host/engine_host.h"

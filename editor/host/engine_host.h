@@ -1,0 +1,73 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "editor/host/breakpoints.h"
+#include "editor/host/call_stack.h"
+#include "editor/host/compile_errors.h"
+#include "editor/host/debugger.h"
+#include "editor/host/macro_compiler.h"
+#include "editor/host/macro_run.h"
+#include "editor/host/procedure_cache.h"
+#include "editor/host/run_modules.h"
+#include "editor/host/run_state.h"
+#include "editor/host/source_files.h"
+#include "editor/host/surroundings.h"
+#include "orx.h"
+
+class VariablesModel;
+
+// One engine instance and everything that its user sees of it: compiles, loads, runs and debugs macros. All
+// of it happens on one thread. A program derives from it and answers for its surroundings.
+class CEngineHost : public HostSurroundings {
+public:
+    CEngineHost();
+    ~CEngineHost() override;
+    CEngineHost(const CEngineHost&) = delete;
+    CEngineHost& operator=(const CEngineHost&) = delete;
+
+    bool StartEngineInstance();
+    ORX_ERROR EndEngineInstance();  // ORX_ACTIVE_THREAD while a macro runs
+    orxInstance* Instance() const { return instance; }
+    static CEngineHost* HostFromInstance(orxInstance* instance);  // null: the current one
+    static CEngineHost* HostFromContext(orxContext* context);
+
+    // Returns when the macro has ended: 0 or an error. Runs may be nested, five at most.
+    ORX_ERROR RunMacro(MacroSource* macro, const RunRequest& request);
+
+    RunState GetRunState() const { return runState; }
+    void SetRunState(RunState state);
+    bool IsEditable() const { return editorsEditable; }
+
+    // Console, log file and status bar
+    void PrintLine(ConsoleText kind, std::string_view text);
+    void Printf(ConsoleText kind, const char* format, ...) __attribute__((format(printf, 3, 4)));
+    void StatusPrintf(const char* format, ...) __attribute__((format(printf, 2, 3)));
+    void WarnBeep(const std::string& text = "");
+    void ReportInstanceError(ORX_ERROR code);  // beeps and shows its text
+    std::string InstanceErrorText(ORX_ERROR code) const;
+
+    void SetVariablesWindow(VariablesModel* model) { variables = model; }  // null: it was closed
+    VariablesModel* GetVariablesWindow() const { return variables; }
+    void RefreshVariables();
+
+    // Each part of the work; they reach each other through the host.
+    SourceFiles files{*this};
+    CompileErrors errors{*this};
+    MacroCompiler compiler{*this};
+    RunModules modules{*this};
+    ProcedureCaches procedureCaches;
+    Debugger debugger{*this};
+    Breakpoints breakpoints{*this};
+    CallStack calls{*this};
+
+    bool logToFile = false;
+
+private:
+    orxInstance* instance = nullptr;
+    VariablesModel* variables = nullptr;
+    RunState runState = RunState::editing;
+    bool editorsEditable = true;
+    std::string logFile;
+};

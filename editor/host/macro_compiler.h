@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+#include "editor/host/macro_source.h"
+
+class CEngineHost;
+
+// Compiles a macro's source file to the module beside it.
+class MacroCompiler {
+public:
+    explicit MacroCompiler(CEngineHost& engineHost) : host(engineHost) {}
+
+    // Saves the macro first. A quiet compile prints no summary of what failed. The result is 0 or an error;
+    // -1: the macro was not saved.
+    ORX_ERROR CompileMacro(MacroSource& macro, bool quiet = false);
+
+    bool dumpAfterCompile = false;  // write a listing beside the module
+
+private:
+    ORX_ERROR Compile(const std::string& source, const std::string& module, ORX_DATATYPE type);
+    ORX_ERROR ReportFailure(const std::string& source, ORX_ERROR result);
+    ORX_ERROR WriteListing(const std::string& module);
+
+    CEngineHost& host;
+};

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "orx.h"
+
+enum class SaveResult { done, failed, cancelled };
+
+// A macro as the host compiles and runs it: a document of an editor, or a plain file. Paths are in the
+// engine's text.
+class MacroSource {
+public:
+    virtual ~MacroSource() = default;
+
+    virtual std::string GetPath() const = 0;
+    virtual bool IsModified() const { return false; }  // a modified macro is compiled before it runs
+    virtual bool IsUntitled() const { return false; }
+    virtual SaveResult Save() { return SaveResult::done; }  // asks for a name when it has none
+
+    ORX_DATATYPE compileOptions = ORX_DATATYPE_VOID;  // a class: the macro becomes a module of that class
+};
+
+// A macro whose text stands in an editor. Lines count from 1.
+class EditedMacro : public MacroSource {
+public:
+    virtual int CaretLine() const = 0;
+    virtual void SetCaretLine(int line) = 0;
+    virtual void ShowLine(int line) = 0;  // brings the editor to the front and selects the line
+    virtual void BringToTop() = 0;
+    virtual void SetReadOnly(bool readOnly) = 0;
+
+    virtual std::vector<int> BreakpointMarks() const = 0;  // their lines, from the top
+    virtual void MarkBreakpoint(int line, bool marked) = 0;
+    virtual void MarkError(int line) = 0;
+    virtual void ClearErrorMarks() = 0;
+
+    bool breakpointsResolved = false;  // kept by the host: the engine has the breakpoints now
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "editor/host/macro_source.h"
+
+class CEngineHost;
+
+// The modules that runs have loaded.
+class RunModules {
+public:
+    explicit RunModules(CEngineHost& engineHost) : host(engineHost) {}
+
+    // Compiles the macro first when its module is missing, damaged or older than the source. `fresh`: this
+    // call has loaded the module.
+    ORX_ERROR LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE& module, bool& fresh);
+    ORX_ERROR FindModuleOf(const std::string& path, ORX_MODULE& module) const;
+    ORX_ERROR FindOrLoadModule(const std::string& path, ORX_MODULE& module);
+    ORX_ERROR LoadModuleFile(const std::string& path, ORX_MODULE& module);
+    ORX_ERROR UnloadRunModule(ORX_MODULE module);
+
+private:
+    bool IsUpToDate(const MacroSource& macro) const;
+
+    CEngineHost& host;
+    std::vector<ORX_MODULE> loaded;
+};

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "editor/host/host_event.h"
+#include "editor/host/macro_source.h"
+
+enum class ConsoleText { output, error, progress };  // of the macro; what failed; what the host is doing
+
+// What a host asks of the program around it. Every operation has an answer that suits a program without
+// windows. Texts are in code page 1252, and lines end with "\r\n".
+class HostSurroundings {
+public:
+    virtual ~HostSurroundings() = default;
+
+    // Events. While a macro runs or is paused, the whole program lives inside these two: they may call any
+    // command of the host. WaitForEvent returns when something happened that may have changed the run state.
+    virtual void HandleEvents() {}
+    virtual void WaitForEvent() {}
+    virtual int Notify(HostNotice&) { return 0; }
+
+    // Editors
+    virtual std::vector<EditedMacro*> OpenMacros() { return {}; }  // the window in front first
+    virtual EditedMacro* GetActiveDocument() { return nullptr; }
+    virtual EditedMacro* OpenSourceWindow(const std::string& /*path*/) { return nullptr; }
+    virtual bool OpenFilesOnDemand() { return true; }  // for errors, and use the window that shows a file
+    virtual void ShowEditors(bool /*shown*/) {}
+
+    // Texts. A piece of console text begins where the last one ended, and may be a part of a line.
+    virtual void ShowConsoleText(ConsoleText, std::string_view) {}
+    virtual void ShowStatus(std::string_view) {}
+    virtual void ShowRunState(std::string_view) {}
+    virtual void ShowMessage(const std::string& /*text*/) {}  // waits until it was read
+    virtual void Beep() {}
+
+    // The debugger's windows
+    virtual void UpdateUI() {}  // commands may have become possible or impossible; called often
+    virtual void ShowCallStack(const std::vector<std::string>& /*calls*/) {}  // the innermost first
+    virtual void ShowMainWindow() {}
+    virtual void ShowMacroDialog(ORX_WINDOW, bool /*shown*/) {}
+    virtual bool TakeBreakKey() { return false; }  // Ctrl+Break was pressed since the last question
+    virtual void OnIdleState() {}                  // the last run or compile has ended
+
+    // Settings
+    virtual std::string GetAppName() { return "orx"; }
+    virtual ORX_WINDOW GetParentWindowHandle() { return 0; }
+    virtual int16_t GetInstanceLongCount() { return 0; }
+    virtual int16_t GetThreadLongCount() { return 0; }
+    virtual std::string GetBinaryPath() { return ""; }  // folders of modules and of sources; empty: none
+    virtual std::string GetSourcePath() { return ""; }
+    virtual std::string SourceExtension() { return ".orx"; }
+    virtual bool MayChangeDirectory() { return true; }  // to the folder of a macro that is compiled or run
+
+    // Runs
+    virtual bool MayRun() { return true; }
+    virtual int16_t GetCallbackInterval() { return 100; }  // milliseconds between looks at the events
+    virtual bool UnloadModulesAfterRun() { return true; }
+    virtual void* GetRunClientData(const std::string& /*path*/) { return nullptr; }  // the macro's object
+    virtual void BeforeEngineCall() {}                                               // a compile or a run
+    virtual void AfterEngineCall() {}
+};
