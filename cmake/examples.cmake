@@ -1,0 +1,17 @@
+# The database that the examples query. Made aside and renamed, since programs and other builds may be using it.
+find_program(SQLITE3_PROGRAM sqlite3)
+if(NOT SQLITE3_PROGRAM)
+    return()
+endif()
+
+set(shop ${PROJECT_SOURCE_DIR}/examples/shop)
+set(new_database ${PROJECT_BINARY_DIR}/shop.db)
+add_custom_command(
+    OUTPUT ${shop}/shop.db
+    DEPENDS ${shop}/shop.sql
+    COMMAND ${CMAKE_COMMAND} -E rm -f ${new_database}
+    COMMAND ${SQLITE3_PROGRAM} -bail ${new_database} ".read shop.sql"
+    COMMAND ${CMAKE_COMMAND} -E rename ${new_database} ${shop}/shop.db
+    WORKING_DIRECTORY ${shop}
+    VERBATIM)
+add_custom_target(shop_database ALL DEPENDS ${shop}/shop.db)
