@@ -1,0 +1,174 @@
+#include "platform/conversations/conversation.h"
+
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <vector>
+
+#include "platform/conversations/socket_folder.h"
+
+namespace platform {
+
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::steady_clock;
+
+// What a message begins with on its way, which never leaves this machine.
+struct Header {
+    uint8_t kind;
+    uint8_t isReply;
+    uint16_t status;
+    uint32_t number;
+    uint32_t itemLength;
+};
+
+bool waitFor(std::vector<pollfd> sockets, milliseconds longest) {
+    return poll(sockets.data(), sockets.size(), static_cast<int>(longest.count())) > 0;
+}
+
+class Wait {
+public:
+    explicit Wait(const Patience& patience)
+        : meanwhile(patience.meanwhile), end(steady_clock::now() + patience.limit) {}
+
+    // Returns when there may be input. False: the time is over.
+    bool forInput(const std::vector<pollfd>& sockets) {
+        constexpr milliseconds pause{5};
+        auto rest = std::chrono::ceil<milliseconds>(end - steady_clock::now());
+        if (rest <= milliseconds::zero()) return false;
+        if (!waitFor(sockets, meanwhile ? std::min(rest, pause) : rest) && meanwhile) meanwhile();
+        return true;
+    }
+
+private:
+    const std::function<void()>& meanwhile;
+    steady_clock::time_point end;
+};
+
+std::optional<ConversationMessage> decode(std::string_view bytes) {
+    Header header;
+    if (bytes.size() < sizeof header) return {};
+    std::memcpy(&header, bytes.data(), sizeof header);
+    bytes.remove_prefix(sizeof header);
+    if (header.kind > static_cast<uint8_t>(ConversationMessage::Kind::acknowledge) ||
+        header.itemLength > bytes.size())
+        return {};
+    ConversationMessage message{.kind = static_cast<ConversationMessage::Kind>(header.kind),
+                                .isReply = header.isReply != 0,
+                                .status = header.status,
+                                .number = header.number};
+    message.item = bytes.substr(0, header.itemLength);
+    message.data = bytes.substr(header.itemLength);
+    return message;
+}
+
+// Connections to all that may serve the application, each asked for the topic.
+std::vector<std::unique_ptr<Conversation>> askServers(const std::string& application,
+                                                      const std::string& topic) {
+    std::vector<std::unique_ptr<Conversation>> asked;
+    for (const std::string& path : serverSockets(application)) {
+        int socket = connectToSocket(path);
+        if (socket < 0) continue;
+        auto conversation = std::make_unique<Conversation>(socket);
+        if (conversation->send(Conversation::Kind::connect, application, topic))
+            asked.push_back(std::move(conversation));
+    }
+    return asked;
+}
+
+}  // namespace
+
+std::unique_ptr<Conversation> Conversation::connect(const std::string& application, const std::string& topic,
+                                                    const Patience& patience) {
+    std::vector<std::unique_ptr<Conversation>> asked = askServers(application, topic);
+    Wait wait(patience);
+    while (!asked.empty()) {
+        std::vector<pollfd> sockets;
+        for (std::unique_ptr<Conversation>& conversation : asked) {
+            std::optional<ConversationMessage> answer = conversation->receive();
+            if (answer && answer->status == done) return std::move(conversation);
+            if (conversation->isOpen()) sockets.push_back({conversation->socket, POLLIN, 0});
+        }
+        std::erase_if(asked, [](auto& conversation) { return !conversation->isOpen(); });
+        if (!asked.empty() && !wait.forInput(sockets)) break;
+    }
+    return nullptr;
+}
+
+Conversation::~Conversation() {
+    close(socket);
+}
+
+uint32_t Conversation::send(Kind kind, std::string_view item, std::string_view data) {
+    ConversationMessage message{
+        .kind = kind, .number = ++lastNumber, .item = std::string(item), .data = std::string(data)};
+    return sendMessage(message) ? message.number : 0;
+}
+
+bool Conversation::acknowledge(const ConversationMessage& message, uint16_t status) {
+    return sendMessage(
+        {.kind = Kind::acknowledge, .isReply = true, .status = status, .number = message.number});
+}
+
+bool Conversation::reply(const ConversationMessage& request, std::string_view data) {
+    return sendMessage({.kind = Kind::data,
+                        .isReply = true,
+                        .status = done,
+                        .number = request.number,
+                        .item = request.item,
+                        .data = std::string(data)});
+}
+
+bool Conversation::sendMessage(const ConversationMessage& message) {
+    constexpr milliseconds longestJam{1000};
+    Header header{static_cast<uint8_t>(message.kind), message.isReply, message.status, message.number,
+                  static_cast<uint32_t>(message.item.size())};
+    if (!open || sizeof header + message.item.size() + message.data.size() > largestMessage) return false;
+    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    bytes += message.item;
+    bytes += message.data;
+    auto isSent = [&] { return ::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) >= 0; };
+    if (isSent()) return true;
+    return errno == EAGAIN && waitFor({{socket, POLLOUT, 0}}, longestJam) && isSent();
+}
+
+std::optional<ConversationMessage> Conversation::receive() {
+    if (!open) return {};
+    char any;
+    ssize_t size = 0;
+    do {
+        size = recv(socket, &any, sizeof any, MSG_PEEK | MSG_TRUNC);
+    } while (size < 0 && (errno == EINTR || errno == ECONNRESET));  // a reset stands before the last messages
+    if (size < 0 && errno == EAGAIN) return {};
+    std::string bytes(size > 0 ? size : 0, 0);
+    std::optional<ConversationMessage> message;
+    if (size > 0 && recv(socket, bytes.data(), bytes.size(), 0) == size) message = decode(bytes);
+    if (!message) end();
+    return message;
+}
+
+std::optional<ConversationMessage> Conversation::waitForReply(uint32_t number, const Patience& patience) {
+    Wait wait(patience);
+    while (number != 0) {
+        while (std::optional<ConversationMessage> message = receive())
+            if (message->isReply && message->number == number) return message;
+        if (!open || !wait.forInput({{socket, POLLIN, 0}})) break;
+    }
+    return {};
+}
+
+void Conversation::end() {
+    open = false;
+    shutdown(socket, SHUT_RDWR);
+}
+
+bool canConverse() {
+    return !socketFolder().empty();
+}
+
+}  // namespace platform

@@ -1,0 +1,81 @@
+#include "platform/conversations/conversation_server.h"
+
+#include <sys/epoll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+#include "platform/conversations/socket_folder.h"
+#include "platform/letter_case.h"
+#include "platform/text.h"
+
+namespace platform {
+
+static std::error_code lastError() {
+    return {errno, std::generic_category()};
+}
+
+static bool watch(int events, int file) {
+    epoll_event event{.events = EPOLLIN, .data = {.fd = file}};
+    return epoll_ctl(events, EPOLL_CTL_ADD, file, &event) == 0;
+}
+
+std::error_code ConversationServer::start() {
+    if (!canConverse()) return std::make_error_code(std::errc::permission_denied);
+    events = epoll_create1(EPOLL_CLOEXEC);
+    if (events < 0) return lastError();
+    path = newServerSocket(application);
+    listener = listenAtSocket(path);
+    return listener >= 0 && watch(events, listener) ? std::error_code() : lastError();
+}
+
+ConversationServer::~ConversationServer() {
+    if (listener >= 0) {
+        unlink(path.c_str());
+        close(listener);
+    }
+    if (events >= 0) close(events);
+}
+
+void ConversationServer::handleWaiting(int milliseconds) {
+    epoll_event waiting[16];
+    int count = epoll_wait(events, waiting, std::size(waiting), milliseconds);
+    for (int i = 0; i < count; ++i) {
+        if (waiting[i].data.fd == listener) {
+            admitClient();
+        } else if (auto client = clients.find(waiting[i].data.fd); client != clients.end()) {
+            serve(std::shared_ptr<Client>(client->second));  // which may handle others meanwhile
+        }
+    }
+}
+
+void ConversationServer::admitClient() {
+    int socket = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
+    if (socket < 0) return;
+    auto client = std::make_shared<Client>(socket);
+    if (isPartnerSameUser(socket) && watch(events, socket)) clients[socket] = client;
+}
+
+void ConversationServer::serve(const std::shared_ptr<Client>& client) {
+    std::optional<ConversationMessage> message = client->conversation.receive();
+    if (message && client->accepted) {
+        received(client->conversation, *message);
+    } else if (message) {
+        answerConnect(*client, *message);
+    }
+    if (message || client->conversation.isOpen()) return;
+    clients.erase(client->conversation.descriptor());
+    if (client->accepted) ended(client->conversation);
+}
+
+void ConversationServer::answerConnect(Client& client, const ConversationMessage& message) {
+    client.accepted = message.kind == ConversationMessage::Kind::connect &&
+                      equalNoCase(fromUtf8(message.item), fromUtf8(application)) && accepts(message.data);
+    if (client.accepted)
+        client.conversation.acknowledge(message, done);
+    else
+        client.conversation.end();
+}
+
+}  // namespace platform

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <system_error>
+
+#include "platform/conversations/conversation.h"
+
+namespace platform {
+
+// The side that others connect to. A program derives from it, starts it, and then either watches descriptor()
+// for input and calls handleWaiting(), or calls that in a loop:
+//
+//     class Phonebook : public platform::ConversationServer {
+//         bool accepts(const std::string& topic) override { return true; }
+//         void received(Conversation& client, const ConversationMessage& message) override {
+//             client.acknowledge(message, platform::done);
+//         }
+//     };
+//
+//     Phonebook server("Phonebook");
+//     if (std::error_code error = server.start()) ...
+//     while (true) server.handleWaiting(forever);
+class ConversationServer {
+public:
+    static constexpr int forever = -1;
+
+    explicit ConversationServer(std::string servedApplication) : application(std::move(servedApplication)) {}
+    virtual ~ConversationServer();
+    ConversationServer(const ConversationServer&) = delete;
+    ConversationServer& operator=(const ConversationServer&) = delete;
+
+    std::error_code start();
+
+    int descriptor() const { return events; }
+    // Takes one message of each client that has sent some; waits up to so many milliseconds for the first.
+    void handleWaiting(int milliseconds = 0);
+
+protected:
+    // Several clients may be connected at once: who serves one at a time refuses the others here.
+    virtual bool accepts(const std::string& topic) = 0;
+    // Every message is answered, now or later, with acknowledge() or reply(). The client stays valid until
+    // ended().
+    virtual void received(Conversation& client, const ConversationMessage& message) = 0;
+    virtual void ended(Conversation& /*client*/) {}
+
+private:
+    struct Client {
+        explicit Client(int socket) : conversation(socket) {}
+        Conversation conversation;
+        bool accepted = false;
+    };
+
+    void admitClient();
+    void serve(const std::shared_ptr<Client>& client);
+    void answerConnect(Client& client, const ConversationMessage& message);
+
+    std::string application;
+    std::string path;
+    int listener = -1;
+    int events = -1;
+    std::map<int, std::shared_ptr<Client>> clients;  // by descriptor
+};
+
+}  // namespace platform

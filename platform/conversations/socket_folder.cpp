@@ -1,0 +1,123 @@
+#include "platform/conversations/socket_folder.h"
+
+#include <fcntl.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <system_error>
+
+#include "platform/files.h"
+
+namespace platform {
+
+namespace {
+
+bool isOwnFolder(const std::string& path, mode_t forbidden) {
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() &&
+           (status.st_mode & forbidden) == 0;
+}
+
+// After a change of user, XDG_RUNTIME_DIR may still name the folder of the one before.
+std::string folderPath() {
+    const char* runtime = std::getenv("XDG_RUNTIME_DIR");
+    if (runtime && *runtime == '/' && isOwnFolder(runtime, 0)) return std::string(runtime) + "/orx";
+    std::error_code none;
+    return std::filesystem::temp_directory_path(none) / ("orx-" + std::to_string(geteuid()));
+}
+
+// Names alike but for the case of letters become the same, and some others too: the server has the last word.
+std::string fileNameStart(const std::string& application) {
+    constexpr size_t longest = 40;
+    std::string name = application.substr(0, longest);
+    for (char& c : name) {
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
+        if (!(c >= 'a' && c <= 'z') && !(c >= '0' && c <= '9')) c = '_';
+    }
+    return name + '.';
+}
+
+bool fillAddress(sockaddr_un& address, const std::string& path) {
+    address = {};
+    address.sun_family = AF_UNIX;
+    if (path.size() >= sizeof address.sun_path) {
+        errno = ENAMETOOLONG;
+        return false;
+    }
+    std::memcpy(address.sun_path, path.c_str(), path.size() + 1);
+    return true;
+}
+
+int newSocket() {
+    return socket(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+}
+
+int closedForError(int file) {
+    int error = errno;
+    close(file);
+    errno = error;
+    return -1;
+}
+
+}  // namespace
+
+std::string socketFolder() {
+    std::string folder = folderPath();
+    mkdir(folder.c_str(), S_IRWXU);
+    return isOwnFolder(folder, S_IRWXG | S_IRWXO) ? folder : "";
+}
+
+std::vector<std::string> serverSockets(const std::string& application) {
+    std::vector<std::string> paths;
+    std::string folder = socketFolder();
+    if (folder.empty()) return paths;
+    std::string start = fileNameStart(application);
+    for (const std::string& name : namesIn(folder))
+        if (name.starts_with(start)) paths.push_back(folder + '/' + name);
+    return paths;
+}
+
+std::string newServerSocket(const std::string& application) {
+    static std::atomic<int> count = 0;
+    return socketFolder() + '/' + fileNameStart(application) + std::to_string(getpid()) + '.' +
+           std::to_string(++count);
+}
+
+int connectToSocket(const std::string& path) {
+    sockaddr_un address;
+    int file = fillAddress(address, path) ? newSocket() : -1;
+    if (file < 0) return -1;
+    if (connect(file, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 && isPartnerSameUser(file))
+        return file;
+    if (errno == ECONNREFUSED) unlink(path.c_str());
+    return closedForError(file);
+}
+
+// Clients remove sockets at which nobody listens: it gets the name that they look for when all is ready.
+int listenAtSocket(const std::string& path) {
+    std::string hidden = path;
+    hidden.insert(hidden.rfind('/') + 1, ".");
+    unlink(hidden.c_str());
+    sockaddr_un address;
+    int file = fillAddress(address, hidden) ? newSocket() : -1;
+    if (file < 0) return -1;
+    if (bind(file, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 &&
+        listen(file, SOMAXCONN) == 0 && rename(hidden.c_str(), path.c_str()) == 0)
+        return file;
+    return closedForError(file);
+}
+
+bool isPartnerSameUser(int socket) {
+    ucred partner{};
+    socklen_t size = sizeof partner;
+    return getsockopt(socket, SOL_SOCKET, SO_PEERCRED, &partner, &size) == 0 && partner.uid == geteuid();
+}
+
+}  // namespace platform

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// The folder that only this user may enter, where the sockets of conversation servers lie.
+namespace platform {
+
+std::string socketFolder();  // makes it; empty: it can't be used
+
+// The sockets of all who serve, or once served, an application of this name or one much like it.
+std::vector<std::string> serverSockets(const std::string& application);
+
+// A name that no other server has or had.
+std::string newServerSocket(const std::string& application);
+
+int connectToSocket(const std::string& path);  // -1: nobody can be reached; removes what a dead program left
+int listenAtSocket(const std::string& path);   // -1 with `errno`
+
+bool isPartnerSameUser(int socket);
+
+}  // namespace platform

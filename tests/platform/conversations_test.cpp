@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "platform/conversations/conversation_server.h"
+#include "tests/temporary_folder.h"
+
+using namespace std::chrono_literals;
+using platform::Conversation;
+using platform::ConversationMessage;
+using Kind = Conversation::Kind;
+
+namespace {
+
+// Writes down what clients do. Acknowledges commands, answers requests with the item twice, and keeps silent
+// to pokes.
+class Echo : public platform::ConversationServer {
+public:
+    using ConversationServer::ConversationServer;
+
+    std::vector<std::string> log;
+    Conversation* client = nullptr;
+    ConversationMessage lastMessage;
+
+protected:
+    bool accepts(const std::string& topic) override {
+        log.push_back("topic " + topic);
+        return topic != "Secrets";
+    }
+    void received(Conversation& from, const ConversationMessage& message) override {
+        client = &from;
+        lastMessage = message;
+        log.push_back(message.item + "=" + message.data);
+        if (message.kind == Kind::execute) from.acknowledge(message, platform::done);
+        if (message.kind == Kind::request) from.reply(message, message.item + message.item);
+    }
+    void ended(Conversation&) override { log.push_back("ended"); }
+};
+
+class Conversations : public testing::Test {
+protected:
+    void SetUp() override {
+        setenv("XDG_RUNTIME_DIR", folder.Path("").c_str(), 1);
+        ASSERT_FALSE(server.start());
+    }
+    void TearDown() override { unsetenv("XDG_RUNTIME_DIR"); }
+
+    // As a program with an event loop serves others while it waits itself.
+    platform::Patience Serving(std::chrono::milliseconds limit = 10s) {
+        return {limit, [this] { server.handleWaiting(); }};
+    }
+    int SocketCount() const {
+        auto entries = std::filesystem::directory_iterator(folder.Path("orx"));
+        return static_cast<int>(std::distance(begin(entries), end(entries)));
+    }
+
+    TemporaryFolder folder;
+    Echo server{"Café Menu"};
+};
+
+}  // namespace
+
+TEST_F(Conversations, BeginByNamesInAnyCase) {
+    EXPECT_TRUE(Conversation::connect("CAFÉ menu", "Soups", Serving()));
+    EXPECT_FALSE(Conversation::connect("Café Menu", "Secrets", Serving()));
+    EXPECT_FALSE(Conversation::connect("Café-Menu", "Soups", Serving()));  // its file has the same name
+    EXPECT_FALSE(Conversation::connect("Kitchen", "Soups"));
+    server.handleWaiting();
+    EXPECT_EQ(server.log, (std::vector<std::string>{"topic Soups", "ended", "topic Secrets"}));
+}
+
+TEST_F(Conversations, CarryAnyBytesBothWays) {
+    auto conversation = Conversation::connect("Café Menu", "Soups", Serving());
+    ASSERT_TRUE(conversation);
+    std::string bytes("a\0b\xff", 4);
+    auto reply = conversation->waitForReply(conversation->send(Kind::request, bytes), Serving());
+    ASSERT_TRUE(reply);
+    EXPECT_EQ(reply->data, bytes + bytes);
+
+    std::string large(Conversation::largestMessage - 100, 'x');
+    reply = conversation->waitForReply(conversation->send(Kind::execute, {}, large), Serving());
+    ASSERT_TRUE(reply);
+    EXPECT_EQ(reply->status, platform::done);
+    EXPECT_EQ(server.lastMessage.data, large);
+    EXPECT_FALSE(conversation->send(Kind::execute, {}, large + large));
+    EXPECT_TRUE(conversation->isOpen());
+
+    // The server speaks unasked, gets an answer, and ends.
+    uint32_t number = server.client->send(Kind::data, "Soup", "Leek");
+    auto news = conversation->receive();
+    ASSERT_TRUE(news && !news->isReply);
+    EXPECT_EQ(news->item + news->data, "SoupLeek");
+    conversation->acknowledge(*news, platform::done);
+    EXPECT_TRUE(server.client->waitForReply(number));
+    conversation->send(Kind::poke, "left unread");
+    server.client->send(Kind::data, "Bill", "12.50");
+    server.client->end();
+    news = conversation->receive();
+    ASSERT_TRUE(news);
+    EXPECT_EQ(news->item, "Bill");
+    EXPECT_FALSE(conversation->receive());
+    EXPECT_FALSE(conversation->isOpen());
+}
+
+TEST_F(Conversations, TakeNoLateReplyForTheNextOne) {
+    auto conversation = Conversation::connect("Café Menu", "Soups", Serving());
+    ASSERT_TRUE(conversation);
+    EXPECT_FALSE(conversation->waitForReply(conversation->send(Kind::poke, "Soup", "Leek"), Serving(20ms)));
+    EXPECT_TRUE(conversation->isOpen());
+    server.client->acknowledge(server.lastMessage, platform::done);
+    auto reply = conversation->waitForReply(conversation->send(Kind::request, "Soup"), Serving());
+    ASSERT_TRUE(reply);
+    EXPECT_EQ(reply->data, "SoupSoup");
+}
+
+TEST_F(Conversations, PassSocketsOfDeadPrograms) {
+    sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+    folder.Path("orx/caf___menu.1.1").copy(address.sun_path, sizeof address.sun_path - 1);
+    int dead = socket(AF_UNIX, SOCK_SEQPACKET, 0);
+    ASSERT_EQ(bind(dead, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    close(dead);
+    EXPECT_EQ(SocketCount(), 2);
+    EXPECT_TRUE(Conversation::connect("Café Menu", "Soups", Serving()));
+    EXPECT_EQ(SocketCount(), 1);
+}
+
+TEST_F(Conversations, ReachTheOneOfSeveralServersThatAccepts) {
+    struct Deaf : Echo {
+        using Echo::Echo;
+        bool accepts(const std::string&) override { return false; }
+    } deaf{"Café Menu"}, silent{"Café Menu"};
+    ASSERT_FALSE(deaf.start());
+    ASSERT_FALSE(silent.start());
+    EXPECT_TRUE(Conversation::connect("Café Menu", "Soups", {10s, [&] {
+                                                                 deaf.handleWaiting();
+                                                                 server.handleWaiting();
+                                                             }}));
+}
+
+TEST_F(Conversations, NeedAFolderThatOnlyTheUserMayEnter) {
+    EXPECT_TRUE(platform::canConverse());
+    chmod(folder.Path("orx").c_str(), 0755);
+    EXPECT_FALSE(platform::canConverse());
+    EXPECT_TRUE(Echo("Other").start());
+    EXPECT_FALSE(Conversation::connect("Café Menu", "Soups"));
+}
