@@ -8,7 +8,21 @@ endif()
 
 file(GLOB_RECURSE test_sources CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/tests
      ${PROJECT_SOURCE_DIR}/tests/*.cpp)
+list(FILTER test_sources EXCLUDE REGEX "^windows_tools/")
 list(REMOVE_ITEM test_sources fuzz/fuzzer_entry.cpp fuzz/code_mutator.cpp fuzz/write_seeds.cpp)
+
+# Tests of windows link windows_tools, which presses keys, finds controls and looks for faults that any window can have.
+if(Qt6_FOUND)
+    sources_in(windows_tools_sources tests/windows_tools)
+    add_library(windows_tools STATIC ${windows_tools_sources})
+    target_include_directories(windows_tools PUBLIC ${PROJECT_SOURCE_DIR}/tests)
+    target_compile_definitions(windows_tools PUBLIC QT_NO_KEYWORDS QT_NO_FOREACH)
+    target_link_libraries(windows_tools PUBLIC Qt6::Widgets Qt6::Test GTest::gtest)
+endif()
+
+set(test_environment
+    QT_QPA_PLATFORM=offscreen
+    LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/tests/outside_leaks.txt:print_suppressions=0)
 
 foreach(source ${test_sources})
     if(source MATCHES "^([^/]+)/")
@@ -34,7 +48,7 @@ foreach(source ${test_sources})
         target_include_directories(${program} PRIVATE ${include_folders})
         target_link_libraries(${program} PRIVATE ${library} GTest::gtest_main)
         add_test(NAME ${program} COMMAND ${program} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-        set_tests_properties(${program} PROPERTIES TIMEOUT 300 ENVIRONMENT QT_QPA_PLATFORM=offscreen)
+        set_tests_properties(${program} PROPERTIES TIMEOUT 300 ENVIRONMENT "${test_environment}")
     endif()
     target_sources(${program} PRIVATE ${PROJECT_SOURCE_DIR}/tests/${source})
 endforeach()

@@ -1,4 +1,5 @@
-# Windows of macros: build/lib/liborxwindows.so, which the engine's hosts load when a macro first needs one.
+# Windows of macros: build/lib/liborxwindows.so, which the engine's hosts load when a macro first needs one. Programs
+# with windows of their own link it.
 set(tested_by_windows)
 sources_in(windows_sources windows)
 if(NOT Qt6_FOUND OR NOT windows_sources)
@@ -7,6 +8,9 @@ endif()
 
 add_library(orxwindows SHARED ${windows_sources})
 use_qt(orxwindows)
+set_target_properties(orxwindows PROPERTIES CXX_VISIBILITY_PRESET default)
 target_link_libraries(orxwindows PUBLIC orx PRIVATE platform_functions)
 target_include_directories(orxwindows PUBLIC ${PROJECT_SOURCE_DIR})
-set(tested_by_windows orxwindows platform_functions)
+
+# What tests of windows need: cmake/tests.cmake makes it of tests/windows_tools/.
+set(tested_by_windows orxwindows platform_functions windows_tools)

@@ -1,0 +1,33 @@
+#include "windows/pictures.h"
+
+#include <QImage>
+#include <QLabel>
+#include <QTemporaryDir>
+
+#include "windows_tools/window_test.h"
+
+namespace {
+
+using PicturesTest = WindowTest;
+
+TEST_F(PicturesTest, AreDrawnInLightAndDarkAndAtDoubleSize) {
+    const QTemporaryDir folder;
+    QLabel window("text");
+    window.resize(80, 30);
+    ASSERT_TRUE(savePictures(window, folder.path(), "label"));
+
+    struct Case {
+        const char* file;
+        int width;
+        bool isDark;
+    };
+    for (const Case& expected : {Case{"label.png", 80, false}, Case{"label@2x.png", 160, false},
+                                 Case{"label-dark.png", 80, true}, Case{"label-dark@2x.png", 160, true}}) {
+        const QImage picture(folder.filePath(expected.file));
+        EXPECT_EQ(picture.width(), expected.width) << expected.file;
+        EXPECT_EQ(picture.pixelColor(1, 1).lightness() < 128, expected.isDark) << expected.file;
+    }
+    EXPECT_FALSE(savePictures(window, folder.filePath("missing"), "label"));
+}
+
+}  // namespace

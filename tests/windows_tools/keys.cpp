@@ -1,0 +1,23 @@
+#include "windows_tools/keys.h"
+
+#include <gtest/gtest.h>
+
+#include <QKeySequence>
+#include <QTest>
+#include <QWidget>
+
+static QWidget* const whateverHasTheFocus = nullptr;
+
+void pressKeys(const QString& keys) {
+    for (const QString& name : keys.split(' ', Qt::SkipEmptyParts)) {
+        const QKeySequence sequence = QKeySequence::fromString(name, QKeySequence::PortableText);
+        ASSERT_EQ(sequence.count(), 1) << name.toStdString() << " is no key";
+        const QKeyCombination key = sequence[0];
+        ASSERT_NE(key.key(), Qt::Key_unknown) << name.toStdString() << " is no key";
+        QTest::keyClick(whateverHasTheFocus, key.key(), key.keyboardModifiers());
+    }
+}
+
+void typeText(const QString& text) {
+    QTest::keyClicks(whateverHasTheFocus, text);
+}

@@ -1,0 +1,53 @@
+#include "windows/pictures.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QImage>
+#include <QPalette>
+#include <QWidget>
+
+static QPalette darkColours() {
+    QPalette dark(QColor(60, 63, 65), QColor(49, 51, 53));  // button, window; the rest follows from them
+    dark.setColor(QPalette::Base, QColor(35, 36, 38));
+    dark.setColor(QPalette::AlternateBase, QColor(43, 45, 47));
+    dark.setColor(QPalette::ToolTipBase, QColor(60, 63, 65));
+    dark.setColor(QPalette::ToolTipText, Qt::white);
+    dark.setColor(QPalette::PlaceholderText, QColor(150, 152, 154));
+    dark.setColor(QPalette::Highlight, QColor(47, 101, 202));
+    dark.setColor(QPalette::HighlightedText, Qt::white);
+    dark.setColor(QPalette::Link, QColor(110, 160, 255));
+    for (QPalette::ColorRole text : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) {
+        dark.setColor(text, QColor(225, 226, 228));
+        dark.setColor(QPalette::Disabled, text, QColor(130, 132, 134));
+    }
+    return dark;
+}
+
+static bool savePicture(QWidget& window, const QString& file, int scale) {
+    QImage picture(window.size() * scale, QImage::Format_RGB32);
+    picture.setDevicePixelRatio(scale);
+    picture.fill(window.palette().color(QPalette::Window));
+    window.render(&picture);
+    return picture.save(file);
+}
+
+static void showColours(const QPalette& colours) {
+    QApplication::setPalette(colours);
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);  // windows hear of it through events
+}
+
+void drawWithoutDisplay() {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+}
+
+bool savePictures(QWidget& window, const QString& folder, const QString& name) {
+    const QPalette usual = QApplication::palette();
+    const QString file = QDir(folder).filePath(name);
+    window.grab();  // lays out what has not been shown yet
+    bool saved = savePicture(window, file + ".png", 1) && savePicture(window, file + "@2x.png", 2);
+    showColours(darkColours());
+    saved =
+        saved && savePicture(window, file + "-dark.png", 1) && savePicture(window, file + "-dark@2x.png", 2);
+    showColours(usual);
+    return saved;
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+class QWidget;
+
+// Pictures of windows, for looking at them where there is no display. A program with windows takes its own
+// when it is started with `--pictures FOLDER`.
+
+void drawWithoutDisplay();  // to be called before the QApplication is made
+
+// Writes NAME.png, NAME@2x.png and the same in dark colours, NAME-dark.png and NAME-dark@2x.png. False: a
+// file could not be written.
+[[nodiscard]] bool savePictures(QWidget& window, const QString& folder, const QString& name);
