@@ -15,6 +15,7 @@ public:
     int CurrentFrame() const { return shownFrame; }
     void* ThreadClientValue(orxThread* thread = nullptr) const;
     ORX_ERROR GetCallFrame(orxThread* thread, int frame, ORX_CALLFRAME_INFO& info) const;
+    std::string SourceOf(orxThread* thread, const char* module) const;
 
     bool ShowCallFrame(orxThread* thread, int frame);  // false: there is no editor for its source
     void ShowCallStack(orxThread* thread);

@@ -20,7 +20,9 @@ public:
     void AnimateCommand();
     void PauseOrHalt();  // pauses a running macro, ends a paused one
     void Halt();
-    void ChangeAnimateDelay(int steps);
+
+    static constexpr int animateStep = 100;
+    void ChangeAnimateDelay(int milliseconds);
 
     // How often the engine asks. 0: the host's interval while a macro runs freely, n: every n ms, -1: at
     // every statement.
@@ -30,5 +32,19 @@ public:
     bool asksWhileRunning = true;  // else only breakpoints, errors and steps reach the host
 
 private:
+    void Start(RunState state, int16_t interval);
+    void GoOn(RunState state, int16_t interval);
+    void StepBehind(RunState state, int callDepth);
+
+    ORX_ERROR Answer(ORX_ERROR reason, orxContext* context, orxThread* thread, const ORX_THREAD_INFO& info);
+    bool StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) const;
+    ORX_ERROR Pause(ORX_ERROR reason, orxThread* thread, bool servesDialog);
+    ORX_ERROR WaitForCommand(orxThread* thread, bool servesDialog);
+    void ShowDialogs(orxThread* thread, bool shown);
+    void WaitWhileAnimating();
+
     CEngineHost& host;
+    int animateDelay = 0;
+    orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
+    int stepDepth = 0;
 };

@@ -6,9 +6,10 @@
 #include "editor/host/breakpoints.h"
 #include "editor/host/call_stack.h"
 #include "editor/host/compile_errors.h"
+#include "editor/host/console_log.h"
 #include "editor/host/debugger.h"
 #include "editor/host/macro_compiler.h"
-#include "editor/host/macro_run.h"
+#include "editor/host/macro_runs.h"
 #include "editor/host/procedure_cache.h"
 #include "editor/host/run_modules.h"
 #include "editor/host/run_state.h"
@@ -22,7 +23,7 @@ class VariablesModel;
 // of it happens on one thread. A program derives from it and answers for its surroundings.
 class CEngineHost : public HostSurroundings {
 public:
-    CEngineHost();
+    CEngineHost() = default;
     ~CEngineHost() override;
     CEngineHost(const CEngineHost&) = delete;
     CEngineHost& operator=(const CEngineHost&) = delete;
@@ -34,7 +35,9 @@ public:
     static CEngineHost* HostFromContext(orxContext* context);
 
     // Returns when the macro has ended: 0 or an error. Runs may be nested, five at most.
-    ORX_ERROR RunMacro(MacroSource* macro, const RunRequest& request);
+    ORX_ERROR RunMacro(MacroSource* macro, const RunRequest& request) {
+        return runs.RunMacro(macro, request);
+    }
 
     RunState GetRunState() const { return runState; }
     void SetRunState(RunState state);
@@ -61,13 +64,20 @@ public:
     Debugger debugger{*this};
     Breakpoints breakpoints{*this};
     CallStack calls{*this};
+    MacroRuns runs{*this};
 
-    bool logToFile = false;
+    bool logsToFile = false;
 
 private:
+    static int16_t EngineEventCallback(int32_t kind, orxContext* context);
+    void SetEditorsEditable(bool editable);
+    void TellRunState();
+    void TellStatus(std::string_view text);
+
     orxInstance* instance = nullptr;
     VariablesModel* variables = nullptr;
     RunState runState = RunState::editing;
+    std::string_view shownRunState = "EDITING";
     bool editorsEditable = true;
-    std::string logFile;
+    ConsoleLog log;
 };

@@ -12,7 +12,8 @@ public:
     explicit MacroCompiler(CEngineHost& engineHost) : host(engineHost) {}
 
     // Saves the macro first. A quiet compile prints no summary of what failed. The result is 0 or an error;
-    // -1: the macro was not saved.
+    // notSaved: the macro could not be saved, or its user cancelled that.
+    static constexpr ORX_ERROR notSaved = -1;
     ORX_ERROR CompileMacro(MacroSource& macro, bool quiet = false);
 
     bool dumpAfterCompile = false;  // write a listing beside the module

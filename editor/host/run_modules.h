@@ -21,8 +21,6 @@ public:
     ORX_ERROR UnloadRunModule(ORX_MODULE module);
 
 private:
-    bool IsUpToDate(const MacroSource& macro) const;
-
     CEngineHost& host;
     std::vector<ORX_MODULE> loaded;
 };

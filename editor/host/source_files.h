@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 
 #include "editor/host/macro_source.h"
@@ -19,13 +20,21 @@ public:
     std::string SourcePathOf(const std::string& path) const;
     std::string CompiledPathOf(const std::string& path) const { return ReplaceExtension(path, ".orb"); }
     std::string AddDefaultExtension(const std::string& path) const;
+    // The path of a macro, which still leads to it when the current folder changes.
+    std::string PathOf(const MacroSource& macro) const;
     std::string CanonicalName(const std::string& path) const;  // the full path, also of a missing file
     ORX_ERROR FileExists(const std::string& path) const;       // 0 or 53
+    bool IsCompiled(const std::string& path) const;            // since its source was last changed
+    void Remove(const std::string& path) const;
+    void ChangeToFileDirectory(const std::string& path) const;
 
     EditedMacro* FindSourceWindow(const std::string& path) const;
     EditedMacro* FindOrOpenSource(const std::string& path) const;  // tries the extension of sources too
     EditedMacro* FindSource(const std::string& path, bool open) const;
 
 private:
+    bool UsesEngineFiles() const;  // and not those of hooks that a program installed
+    std::filesystem::path NativePath(const std::string& path) const;
+
     CEngineHost& host;
 };

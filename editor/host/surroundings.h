@@ -16,9 +16,10 @@ public:
     virtual ~HostSurroundings() = default;
 
     // Events. While a macro runs or is paused, the whole program lives inside these two: they may call any
-    // command of the host. WaitForEvent returns when something happened that may have changed the run state.
+    // command of the host. WaitForEvent returns when something happened, or when the time is over.
+    static constexpr int forever = -1;
     virtual void HandleEvents() {}
-    virtual void WaitForEvent() {}
+    virtual void WaitForEvent(int /*milliseconds*/ = forever) {}
     virtual int Notify(HostNotice&) { return 0; }
 
     // Editors
@@ -32,7 +33,8 @@ public:
     virtual void ShowConsoleText(ConsoleText, std::string_view) {}
     virtual void ShowStatus(std::string_view) {}
     virtual void ShowRunState(std::string_view) {}
-    virtual void ShowMessage(const std::string& /*text*/) {}  // waits until it was read
+    virtual std::string ShownName(const std::string& path) { return path; }  // of a source, in messages
+    virtual void ShowMessage(const std::string& /*text*/) {}                 // waits until it was read
     virtual void Beep() {}
 
     // The debugger's windows

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <array>
+#include <compare>
 #include <cstddef>
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -22,6 +25,8 @@ class VariablesModel {
 public:
     explicit VariablesModel(CEngineHost& engineHost);  // and becomes the host's variables window
     ~VariablesModel();
+    VariablesModel(const VariablesModel&) = delete;
+    VariablesModel& operator=(const VariablesModel&) = delete;
 
     // Thread null: the shown one. Frame below 1: the innermost.
     void Refresh(orxThread* thread = nullptr, int frame = 0);
@@ -35,6 +40,27 @@ public:
     std::function<void(bool sameCall)> changed;
 
 private:
+    friend class VariableLineWriter;
+
+    enum Section { globals, moduleVariables, locals };
+    struct Owner {  // of variables: a procedure, a module without one, or neither
+        ORX_MODULE module = 0;
+        int procedure = -1;
+        auto operator<=>(const Owner&) const = default;
+    };
+    struct Item {  // what stands on a line
+        Section section;
+        Owner owner;
+        std::string path;  // of a section's header: empty
+        ORX_DATATYPE type = ORX_DATATYPE_NONE;
+        void* value = nullptr;  // null: no variable of its own
+        uint16_t scope = 0;
+    };
+
     CEngineHost& host;
     std::vector<VariableLine> lines;
+    std::vector<Item> items;  // one for each line
+    std::array<bool, 3> openSections = {false, false, true};
+    std::map<Owner, std::set<std::string>> openItems;
+    Owner shownCall;
 };

@@ -5,9 +5,10 @@
 #include <string>
 #include <vector>
 
-#include "editor/host/procedure_cache.h"
 #include "editor/host/run_state.h"
 #include "orx.h"
+
+struct ProcedureCache;
 
 // What to run of a macro, and how.
 struct RunRequest {
@@ -23,10 +24,9 @@ struct RunRequest {
 
     // The type of the result and those of the parameters that the procedure must have; empty: any.
     std::vector<ORX_DATATYPE> prototype;
-    // As OrxCallProc takes them, or packed one behind the other, each in the size of its type.
-    void** arguments = nullptr;
-    const void* packedArguments = nullptr;
-    void* result = nullptr;  // of packed arguments: gets the value, for a String the text's address
+    void** arguments = nullptr;       // as OrxCallProc takes them, or
+    void* packedArguments = nullptr;  // one behind the other, as ArgumentPack takes them
+    void* result = nullptr;           // of packed arguments
 
     ProcedureCache* cache = nullptr;
     void* clientValue = nullptr;  // the object that the procedure belongs to

@@ -1,0 +1,46 @@
+#include "editor/host/run_modules.h"
+
+#include <algorithm>
+
+#include "editor/host/engine_host.h"
+
+static constexpr ORX_ERROR badModuleFormat = -1013;
+
+ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE& module, bool& fresh) {
+    std::string path = host.files.PathOf(macro), file = host.files.CompiledPathOf(path);
+    if (!macro.IsModified() && !macro.IsUntitled() && host.files.IsCompiled(path)) {
+        fresh = FindModuleOf(path, module) != 0;
+        ORX_ERROR result = fresh ? FindOrLoadModule(path, module) : ORX_ERROR{0};
+        if (result && result != badModuleFormat)
+            host.StatusPrintf("Error loading %s: %s", file.c_str(), host.InstanceErrorText(result).c_str());
+        if (result != badModuleFormat) return result;
+    }
+    RunState before = host.GetRunState();
+    if (ORX_ERROR result = host.compiler.CompileMacro(macro, quiet)) return result;
+    host.SetRunState(before);
+    fresh = true;
+    ORX_ERROR result = FindOrLoadModule(path, module);
+    if (result) host.StatusPrintf("Error loading %s", file.c_str());
+    return result;
+}
+
+ORX_ERROR RunModules::FindModuleOf(const std::string& path, ORX_MODULE& module) const {
+    return OrxFindModule(host.Instance(), ReplaceExtension(FileNameOf(path), "").c_str(), &module);
+}
+
+ORX_ERROR RunModules::FindOrLoadModule(const std::string& path, ORX_MODULE& module) {
+    if (FindModuleOf(path, module) == 0) return 0;
+    return LoadModuleFile(host.files.CompiledPathOf(path), module);
+}
+
+ORX_ERROR RunModules::LoadModuleFile(const std::string& path, ORX_MODULE& module) {
+    if (OrxFindModule(host.Instance(), path.c_str(), &module) == 0) return 0;
+    ORX_ERROR result = OrxLoad(host.Instance(), path.c_str(), &module);
+    if (result == 0) loaded.push_back(module);
+    return result;
+}
+
+ORX_ERROR RunModules::UnloadRunModule(ORX_MODULE module) {
+    if (!host.UnloadModulesAfterRun() || std::erase(loaded, module) == 0) return 0;
+    return OrxUnload(host.Instance(), module);
+}

@@ -1,0 +1,119 @@
+#include "editor/host/source_files.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "editor/host/engine_host.h"
+#include "platform/files.h"
+#include "platform/text.h"
+
+namespace fs = std::filesystem;
+
+static std::size_t nameStart(const std::string& path) {
+    return path.find_last_of("/\\") + 1;
+}
+
+static bool hasExtension(const std::string& path) {
+    return path.find('.', nameStart(path)) != std::string::npos;
+}
+
+std::string FileNameOf(const std::string& path) {
+    return path.substr(nameStart(path));
+}
+
+std::string FolderOf(const std::string& path) {
+    return path.substr(0, nameStart(path));
+}
+
+std::string ReplaceExtension(const std::string& path, const std::string& extension) {
+    return path.substr(0, hasExtension(path) ? path.rfind('.') : path.size()) + extension;
+}
+
+std::string SourceFiles::SourcePathOf(const std::string& path) const {
+    return ReplaceExtension(path, host.SourceExtension());
+}
+
+std::string SourceFiles::AddDefaultExtension(const std::string& path) const {
+    return hasExtension(path) ? path : path + host.SourceExtension();
+}
+
+std::string SourceFiles::CanonicalName(const std::string& path) const {
+    constexpr int16_t inCurrentFolder = 1;
+    const char* const noExtension[] = {""};
+    char found[1024];
+    if (OrxFSSearchPath(host.Instance(), inCurrentFolder, "", path.c_str(), 1, noExtension, found,
+                        sizeof found) == 0)
+        return found;
+    std::string native = platform::toUtf8(path);
+    std::ranges::replace(native, '\\', '/');
+    return platform::fromUtf8(platform::absolutePath(native));
+}
+
+ORX_ERROR SourceFiles::FileExists(const std::string& path) const {
+    constexpr ORX_ERROR notFound = 53;
+    orxFsFile* file = path.empty() ? nullptr : OrxFSOpenFile(host.Instance(), path.c_str(), 0);
+    return file ? OrxFSCloseFile(file) : notFound;
+}
+
+std::string SourceFiles::PathOf(const MacroSource& macro) const {
+    return host.MayChangeDirectory() ? CanonicalName(macro.GetPath()) : macro.GetPath();
+}
+
+// The engine's file hooks tell times in steps of two seconds, within which a source may change again.
+bool SourceFiles::IsCompiled(const std::string& path) const {
+    std::string source = SourcePathOf(path), module = CompiledPathOf(path);
+    if (!UsesEngineFiles()) {
+        uint32_t compiled = OrxFSFileDateTime(host.Instance(), module.c_str());
+        return compiled > OrxFSFileDateTime(host.Instance(), source.c_str());
+    }
+    std::error_code error;
+    fs::file_time_type compiled = fs::last_write_time(NativePath(module), error);
+    return !error && compiled > fs::last_write_time(NativePath(source), error) && !error;
+}
+
+void SourceFiles::Remove(const std::string& path) const {
+    std::error_code error;
+    if (UsesEngineFiles()) fs::remove(NativePath(path), error);
+}
+
+void SourceFiles::ChangeToFileDirectory(const std::string& path) const {
+    std::error_code error;
+    if (host.MayChangeDirectory()) fs::current_path(NativePath(path).parent_path(), error);
+}
+
+bool SourceFiles::UsesEngineFiles() const {
+    uint32_t information = 0;
+    OrxGetInstanceInfo(host.Instance(), &information, sizeof information);
+    return !(information & 1);
+}
+
+fs::path SourceFiles::NativePath(const std::string& path) const {
+    return platform::toUtf8(CanonicalName(path));
+}
+
+EditedMacro* SourceFiles::FindSourceWindow(const std::string& path) const {
+    std::string wanted = CanonicalName(path);
+    for (EditedMacro* macro : host.OpenMacros())
+        if (!macro->IsUntitled() && CanonicalName(macro->GetPath()) == wanted) return macro;
+    return nullptr;
+}
+
+EditedMacro* SourceFiles::FindOrOpenSource(const std::string& path) const {
+    std::string name = CanonicalName(path);
+    EditedMacro* shown = host.OpenFilesOnDemand() ? FindSourceWindow(name) : nullptr;
+    if (shown) {
+        shown->BringToTop();
+        return shown;
+    }
+    if (FileExists(name)) {
+        if (hasExtension(name)) return nullptr;
+        name += host.SourceExtension();
+        if (FileExists(name)) return nullptr;
+    }
+    return host.OpenSourceWindow(name);
+}
+
+EditedMacro* SourceFiles::FindSource(const std::string& path, bool open) const {
+    EditedMacro* shown = FindSourceWindow(path);
+    return shown || !open ? shown : FindOrOpenSource(path);
+}
