@@ -1,0 +1,99 @@
+#include "outside/mavik/data/connection.h"
+
+#include <array>
+
+#include "platform/files.h"
+
+namespace mavik {
+
+namespace {
+
+std::vector<std::string> DriversKnownTo(const OdbcHandle& environment) {
+    std::vector<std::string> names;
+    std::array<SQLCHAR, 512> name, attributes;
+    SQLSMALLINT nameLength, attributesLength;
+    SQLUSMALLINT direction = SQL_FETCH_FIRST;
+    while (platform::odbcSucceeded(odbcFunctions().Drivers(environment, direction, name.data(), name.size(),
+                                                           &nameLength, attributes.data(), attributes.size(),
+                                                           &attributesLength))) {
+        names.emplace_back(reinterpret_cast<const char*>(name.data()));
+        direction = SQL_FETCH_NEXT;
+    }
+    return names;
+}
+
+// Some drivers make an empty database when its file is missing.
+void RequireFile(const std::string& path) {
+    if (path.empty()) return;
+    std::optional<platform::FileStatus> status = platform::fileStatus(path);
+    if (!status) throw DatabaseError("There is no database file " + path);
+    if (status->isFolder) throw DatabaseError("This is a folder, not a database file: " + path);
+}
+
+}  // namespace
+
+Connection::Connection(const std::string& connectionText, const std::string& folder) : text(connectionText) {
+    text.CompletePath(platform::absolutePath(folder));
+}
+
+Connection::~Connection() {
+    Close();
+}
+
+void Connection::UseAccount(const std::string& userName, const std::string& userPassword) {
+    user = userName;
+    password = userPassword;
+}
+
+void Connection::Open(int seconds) {
+    if (connection) return;
+    if (!environment) environment = std::make_unique<OdbcHandle>(SQL_HANDLE_ENV, nullptr);
+    std::string objection = text.Objection(DriversKnownTo(*environment));
+    if (!objection.empty()) throw DatabaseError(objection);
+    RequireFile(text.DatabaseFile());
+    const platform::Odbc& odbc = odbcFunctions();
+    auto opening = std::make_unique<OdbcHandle>(SQL_HANDLE_DBC, *environment);
+    if (seconds) {
+        odbc.SetConnectAttr(*opening, SQL_ATTR_LOGIN_TIMEOUT,
+                            reinterpret_cast<SQLPOINTER>(std::intptr_t{seconds}), 0);
+    }
+    ConnectionText complete = text;
+    if (!user.empty()) complete.Set("UID", user);
+    if (!password.empty()) complete.Set("PWD", password);
+    opening->Check(odbc.DriverConnect(*opening, nullptr, platform::odbcText(complete.Text()), SQL_NTS,
+                                      nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
+    connection = std::move(opening);
+}
+
+void Connection::Close() {
+    if (connection) odbcFunctions().Disconnect(*connection);
+    connection.reset();
+}
+
+ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits, std::vector<Column> columns) {
+    Open();
+    auto execute = [&](SQLHSTMT statement) {
+        return odbcFunctions().ExecDirect(statement, platform::odbcText(sql),
+                                          static_cast<SQLINTEGER>(sql.size()));
+    };
+    return Statement(*connection, running).Read(execute, limits, std::move(columns));
+}
+
+ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask) {
+    Open();
+    return Statement(*connection, running).Read(ask, {}, {});
+}
+
+std::string Connection::Information(SQLUSMALLINT kind) {
+    Open();
+    std::array<char, 512> answer{};
+    SQLSMALLINT length;
+    connection->Check(odbcFunctions().GetInfo(*connection, kind, answer.data(), answer.size(), &length));
+    return answer.data();
+}
+
+std::vector<std::string> installedDrivers() {
+    return DriversKnownTo(OdbcHandle(SQL_HANDLE_ENV, nullptr));
+}
+
+}  // namespace mavik

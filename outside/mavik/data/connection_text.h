@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace mavik {
+
+// What tells ODBC how to reach a database: "DRIVER=SQLite3;DATABASE=shop.db". Values that hold a ";" stand in
+// braces. Of an attribute that is given twice, the first one counts.
+class ConnectionText {
+public:
+    explicit ConnectionText(std::string_view text);
+
+    // Names of attributes are found in any letter case. Empty: there is none.
+    std::string Get(std::string_view name) const;
+    void Set(std::string_view name, std::string value);  // an empty value takes the attribute away
+    const std::vector<std::pair<std::string, std::string>>& Attributes() const { return attributes; }
+    std::string Text() const;
+
+    // The file that holds the database. Empty: a server has it, or a data source of the machine knows it.
+    std::string DatabaseFile() const;
+    // Puts the whole path of the database's file in place of a relative one, which counts from the folder.
+    void CompletePath(const std::string& folder);
+
+    // What makes the text unfit to be used, for the user to read; empty when it is sound. A text may come
+    // from somebody else: it names a driver of the machine's list, and only the place of the data may be a
+    // path, since drivers run whatever library they are pointed to.
+    std::string Objection(const std::vector<std::string>& installedDrivers) const;
+
+private:
+    std::vector<std::pair<std::string, std::string>> attributes;
+};
+
+}  // namespace mavik

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <stdexcept>
+
+namespace mavik {
+
+// A database can't be reached or refuses something. The text, in UTF-8, tells what the database itself says.
+class DatabaseError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+}  // namespace mavik

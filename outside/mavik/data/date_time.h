@@ -1,0 +1,32 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace mavik {
+
+// A date with its time of day, to the second. A time alone stands on 30 December 1899, as in macros.
+struct DateTime {
+    std::int16_t year = 0;
+    std::uint8_t month = 0;  // from 1
+    std::uint8_t day = 0;
+    std::uint8_t hour = 0;
+    std::uint8_t minute = 0;
+    std::uint8_t second = 0;
+
+    auto operator<=>(const DateTime&) const = default;
+    bool HasTime() const { return hour || minute || second; }
+    bool IsTimeAlone() const { return year == 1899 && month == 12 && day == 30 && HasTime(); }
+};
+
+// Reads a date, a time or both as databases write them: "2023-01-09", "2023-01-09 13:45:30.5", "13:45".
+// Fractions of a second and time zones are left out. Nothing: it is another text, or no day of the calendar.
+std::optional<DateTime> parseDateTime(std::string_view text);
+
+// "2023-01-09", with the time behind it when it has one; a time alone is "13:45:30".
+std::string toText(const DateTime& moment);
+
+}  // namespace mavik

@@ -1,0 +1,46 @@
+#include "outside/mavik/data/odbc_handle.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "outside/mavik/data/database_error.h"
+
+namespace mavik {
+
+const platform::Odbc& odbcFunctions() {
+    const platform::Odbc* functions = platform::odbc();
+    if (!functions)
+        throw DatabaseError("Databases are reached through ODBC, which isn't installed (unixodbc).");
+    return *functions;
+}
+
+OdbcHandle::OdbcHandle(SQLSMALLINT handleKind, SQLHANDLE parent) : kind(handleKind) {
+    if (!platform::odbcSucceeded(odbcFunctions().AllocHandle(kind, parent, &handle))) {
+        throw DatabaseError("ODBC can't serve another connection or query.");
+    }
+    if (kind == SQL_HANDLE_ENV) {
+        odbcFunctions().SetEnvAttr(handle, SQL_ATTR_ODBC_VERSION, reinterpret_cast<SQLPOINTER>(SQL_OV_ODBC3),
+                                   0);
+    }
+}
+
+std::string OdbcHandle::Message() const {
+    std::string message;
+    SQLCHAR state[SQL_SQLSTATE_SIZE + 1], text[SQL_MAX_MESSAGE_LENGTH * 4];
+    SQLINTEGER code;
+    SQLSMALLINT length;
+    for (SQLSMALLINT record = 1; platform::odbcSucceeded(
+             odbcFunctions().GetDiagRec(kind, handle, record, state, &code, text, sizeof text, &length));
+         ++record) {
+        std::string_view line(reinterpret_cast<const char*>(text));
+        while (line.starts_with('[') && line.find(']') != line.npos) line.remove_prefix(line.find(']') + 1);
+        message += (message.empty() ? "" : "\n") + std::string(line);
+    }
+    return message.empty() ? "The database gives no reason." : message;
+}
+
+void OdbcHandle::Check(SQLRETURN result) const {
+    if (!platform::odbcSucceeded(result)) throw DatabaseError(Message());
+}
+
+}  // namespace mavik

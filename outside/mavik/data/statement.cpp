@@ -1,0 +1,99 @@
+#include "outside/mavik/data/statement.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <string>
+
+#include "outside/mavik/data/block_reader.h"
+#include "outside/mavik/data/database_error.h"
+#include "outside/mavik/data/time_limit.h"
+
+namespace mavik {
+
+namespace {
+
+ValueType TypeOf(SQLSMALLINT sqlType) {
+    switch (sqlType) {
+        case SQL_NUMERIC:
+        case SQL_DECIMAL:
+        case SQL_INTEGER:
+        case SQL_SMALLINT:
+        case SQL_FLOAT:
+        case SQL_REAL:
+        case SQL_DOUBLE:
+        case SQL_BIGINT:
+        case SQL_TINYINT: return ValueType::number;
+        case SQL_TYPE_DATE:
+        case SQL_TYPE_TIME:
+        case SQL_TYPE_TIMESTAMP: return ValueType::date;
+        default: return ValueType::text;
+    }
+}
+
+}  // namespace
+
+void RunningStatement::Set(SQLHSTMT statement) {
+    std::lock_guard guard(lock);
+    running = statement;
+}
+
+void RunningStatement::Cancel() {
+    std::lock_guard guard(lock);
+    if (running) odbcFunctions().Cancel(running);
+}
+
+Statement::Statement(const OdbcHandle& openConnection, RunningStatement& runningStatement)
+    : connection(openConnection), handle(SQL_HANDLE_STMT, openConnection), running(runningStatement) {
+    running.Set(handle);
+}
+
+ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
+                          std::vector<Column> columns) {
+    if (limits.rows) {
+        odbcFunctions().SetStmtAttr(handle, SQL_ATTR_MAX_ROWS, reinterpret_cast<SQLPOINTER>(limits.rows), 0);
+    }
+    WithinSeconds(limits.secondsToAnswer, "answer", [&] {
+        SQLRETURN result = start(handle);
+        if (result != SQL_NO_DATA) handle.Check(result);
+    });
+    CompleteColumns(columns);
+    WithinSeconds(limits.secondsToFetch, "give its rows", [&] {
+        BlockReader reader(connection, handle, columns);
+        std::size_t most = limits.rows ? limits.rows : std::numeric_limits<std::size_t>::max();
+        while (columns.front().Count() < most) {
+            if (!reader.ReadBlock(most - columns.front().Count(), limits.characters)) break;
+        }
+    });
+    return {std::move(columns)};
+}
+
+// Whatever fails once the time is over does so because the database was stopped.
+void Statement::WithinSeconds(int seconds, const char* task, const std::function<void()>& work) {
+    TimeLimit limit(seconds, [this] { running.Cancel(); });
+    try {
+        work();
+    } catch (const DatabaseError&) {
+        if (!limit.IsOver()) throw;
+        throw DatabaseError("The database didn't " + std::string(task) + " within " +
+                            std::to_string(seconds) + " seconds.");
+    }
+}
+
+void Statement::CompleteColumns(std::vector<Column>& columns) {
+    SQLSMALLINT count = 0;
+    handle.Check(odbcFunctions().NumResultCols(handle, &count));
+    if (count == 0) throw DatabaseError("The SQL text is no query: it gives no rows.");
+    columns.resize(std::min<std::size_t>(columns.size(), count), Column("", ValueType::text));
+    while (columns.size() < static_cast<std::size_t>(count)) {
+        std::array<SQLCHAR, 512> name;
+        SQLSMALLINT length, type, digits, mayBeMissing;
+        SQLULEN size;
+        handle.Check(odbcFunctions().DescribeCol(handle, static_cast<SQLUSMALLINT>(columns.size() + 1),
+                                                 name.data(), name.size(), &length, &type, &size, &digits,
+                                                 &mayBeMissing));
+        columns.emplace_back(reinterpret_cast<const char*>(name.data()), TypeOf(type));
+    }
+}
+
+}  // namespace mavik

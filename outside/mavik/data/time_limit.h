@@ -1,0 +1,30 @@
+#pragma once
+
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+namespace mavik {
+
+// Cancels work that goes on for longer than it may. There is no thread without a limit.
+class TimeLimit {
+public:
+    TimeLimit(int seconds, std::function<void()> cancel);  // 0 seconds: no limit
+    ~TimeLimit();
+
+    bool IsOver();
+
+private:
+    void Watch(int seconds);
+
+    std::function<void()> cancelWork;
+    std::mutex lock;
+    std::condition_variable changed;
+    bool done = false;
+    bool over = false;
+    std::optional<std::thread> watcher;
+};
+
+}  // namespace mavik

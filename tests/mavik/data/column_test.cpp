@@ -1,0 +1,54 @@
+#include "outside/mavik/data/column.h"
+
+#include <gtest/gtest.h>
+
+namespace mavik {
+namespace {
+
+std::string Cells(const Column& column) {
+    std::string cells;
+    for (std::size_t row = 0; row < column.Count(); ++row) {
+        cells += (column.IsMissing(row) ? "?" : toText(column.At(row))) + '|';
+    }
+    return cells;
+}
+
+TEST(Column, KeepsValuesOfItsType) {
+    Column numbers("Price", ValueType::number);
+    EXPECT_TRUE(numbers.Append("9007199254740993"));  // whole numbers keep all their digits
+    EXPECT_EQ(numbers.At(0), Value(std::int64_t{9007199254740993}));
+    numbers.AppendMissing();
+    for (const char* text : {"24.90", " 38.00", "+1", "-0.000001", "1e30", "100000", ""}) {
+        EXPECT_TRUE(numbers.Append(text)) << text;
+    }
+    EXPECT_FALSE(numbers.Append("1,5"));
+    EXPECT_EQ(Cells(numbers), "9007199254740992|?|24.9|38|1|-0.000001|1e+30|100000|?|");
+    EXPECT_EQ(numbers.At(3), Value(std::int64_t{38}));
+
+    Column dates("Day", ValueType::date);
+    for (const char* text : {"2020-02-29", "1997-03-01T13:45:30.25+02:00", "2023-01-09 00:00:00", "7:05"}) {
+        EXPECT_TRUE(dates.Append(text)) << text;
+    }
+    for (const char* text : {"2021-02-29", "2020-13-01", "2020-01-01 24:00", "1.2.2020", "2020-01-01x"}) {
+        EXPECT_FALSE(dates.Append(text)) << text;
+    }
+    EXPECT_EQ(Cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|");
+}
+
+TEST(Column, ReordersRowsWithWhatIsMissing) {
+    Column texts("Name", ValueType::text), numbers("Size", ValueType::number), dates("Day", ValueType::date);
+    for (const char* text : {"1", "", "2.5"}) {
+        texts.Append(text);
+        numbers.Append(text);
+    }
+    dates.Append("2020-01-01");
+    dates.AppendMissing();
+    dates.Append("2020-01-03");
+    for (Column* column : {&texts, &numbers, &dates}) column->Reorder({2, 0, 1});
+    EXPECT_EQ(Cells(texts), "2.5|1||");
+    EXPECT_EQ(Cells(numbers), "2.5|1|?|");
+    EXPECT_EQ(Cells(dates), "2020-01-03|2020-01-01|?|");
+}
+
+}  // namespace
+}  // namespace mavik

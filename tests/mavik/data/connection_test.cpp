@@ -1,0 +1,96 @@
+#include "outside/mavik/data/connection.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <filesystem>
+#include <thread>
+
+#include "temporary_folder.h"
+
+namespace mavik {
+namespace {
+
+constexpr const char* countForever =
+    "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n) SELECT count(*) FROM n";
+
+class ConnectionTest : public testing::Test {
+protected:
+    std::string ErrorOf(const std::function<void()>& work) {
+        try {
+            work();
+        } catch (const DatabaseError& error) {
+            return error.what();
+        }
+        return "none";
+    }
+    std::string ErrorOfOpening(const std::string& text) {
+        return ErrorOf([&] { Connection(text, folder.Path("")).Open(); });
+    }
+
+    TemporaryFolder folder;
+    Connection database{"DRIVER=SQLite3;DATABASE=new.db", folder.Path("data")};
+    ConnectionTest() { folder.Write("data/new.db"); }
+};
+
+TEST_F(ConnectionTest, ReadsTypedColumns) {
+    ResultSet rows = database.Read(
+        "SELECT '12.5' a, 3 b, date('2023-01-09') c, 'é' d, NULL e UNION ALL SELECT 7, 4, '2023-01-10', 'x', "
+        "1",
+        {}, {{"Price", ValueType::number}, {"Number", ValueType::text}, {"Day", ValueType::date}});
+    ASSERT_EQ(rows.columns.size(), 5u);
+    ASSERT_EQ(rows.RowCount(), 2u);
+    EXPECT_EQ(rows.columns[0].Name(), "Price");
+    EXPECT_EQ(rows.columns[0].At(0), Value(12.5));
+    EXPECT_EQ(rows.columns[1].At(0), Value("3"));
+    EXPECT_EQ(toText(rows.columns[2].At(1)), "2023-01-10");
+    EXPECT_EQ(rows.columns[3].Name(), "d");
+    EXPECT_EQ(rows.columns[3].At(0), Value("é"));
+    EXPECT_TRUE(rows.columns[4].IsMissing(0));
+}
+
+TEST_F(ConnectionTest, ReadsTextsOfAnyLengthAndCutsThemAtWholeCharacters) {
+    std::string sql = "SELECT replace(printf('%09999d', 0), '0', 'é'), 'short' UNION ALL SELECT 'éèà', 'xyz'";
+    ResultSet rows = database.Read(sql);
+    EXPECT_EQ(rows.columns[0].TextAt(0).size(), 2u * 9999);
+    EXPECT_EQ(rows.columns[1].TextAt(0), "short");
+    rows = database.Read(sql, {.rows = 1, .characters = 2});
+    EXPECT_EQ(rows.RowCount(), 1u);
+    EXPECT_EQ(rows.columns[0].TextAt(0), "éé");
+}
+
+TEST_F(ConnectionTest, SaysWhatIsWrong) {
+    EXPECT_EQ(ErrorOf([&] { database.Read("SELECT x FROM nowhere"); }), "no such table: nowhere (1)");
+    EXPECT_EQ(ErrorOf([&] { database.Read("CREATE TABLE t (x)"); }),
+              "The SQL text is no query: it gives no rows.");
+    EXPECT_EQ(ErrorOf([&] {
+                  database.Read("SELECT 'many'", {}, {{"Quantity", ValueType::number}});
+              }),
+              "The database gives \"many\" for \"Quantity\", which is no number. "
+              "Change the type of the object in the universe.");
+    EXPECT_EQ(ErrorOfOpening("DRIVER=SQLite3;DATABASE=missing.db"),
+              "There is no database file " + folder.Path("missing.db"));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("missing.db")));
+    EXPECT_EQ(ErrorOfOpening("DRIVER=Nonsense;DATABASE=data/new.db").substr(0, 58),
+              "There is no database driver \"Nonsense\" on this machine. In");
+    EXPECT_EQ(toText(database.Read("SELECT 1").columns[0].At(0)), "1");  // the connection still serves
+}
+
+TEST_F(ConnectionTest, StopsWhatTakesTooLong) {
+    EXPECT_EQ(ErrorOf([&] { database.Read(countForever, {.secondsToAnswer = 1}); }),
+              "The database didn't answer within 1 seconds.");
+
+    std::atomic<bool> ended = false;
+    std::thread reader([&] {
+        EXPECT_NE(ErrorOf([&] { database.Read(countForever); }), "none");
+        ended = true;
+    });
+    while (!ended) {
+        database.Cancel();
+        std::this_thread::yield();
+    }
+    reader.join();
+}
+
+}  // namespace
+}  // namespace mavik
