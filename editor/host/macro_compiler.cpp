@@ -22,8 +22,7 @@ ORX_ERROR MacroCompiler::CompileMacro(MacroSource& macro, bool quiet) {
     ORX_DATATYPE type = macro.compileOptions;
     host.errors.lastCompiled = path;
     if (ORX_ERROR missing = host.files.FileExists(source)) {
-        host.Printf(ConsoleText::error, "%s: %s\r\n", host.ShownName(source).c_str(),
-                    host.InstanceErrorText(missing).c_str());
+        host.Printf(ConsoleText::error, "%s: file not found\r\n", host.ShownName(source).c_str());
         return missing;
     }
     host.files.ChangeToFileDirectory(path);

@@ -4,16 +4,19 @@
 
 #include "editor/host/engine_host.h"
 
-static constexpr ORX_ERROR badModuleFormat = -1013;
+// The module file is cut off, or no module at all.
+static bool isDamaged(ORX_ERROR loadError) {
+    return loadError == -1012 || loadError == -1013;
+}
 
 ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE& module, bool& fresh) {
     std::string path = host.files.PathOf(macro), file = host.files.CompiledPathOf(path);
     if (!macro.IsModified() && !macro.IsUntitled() && host.files.IsCompiled(path)) {
         fresh = FindModuleOf(path, module) != 0;
         ORX_ERROR result = fresh ? FindOrLoadModule(path, module) : ORX_ERROR{0};
-        if (result && result != badModuleFormat)
+        if (result && !isDamaged(result))
             host.StatusPrintf("Error loading %s: %s", file.c_str(), host.InstanceErrorText(result).c_str());
-        if (result != badModuleFormat) return result;
+        if (!isDamaged(result)) return result;
     }
     RunState before = host.GetRunState();
     if (ORX_ERROR result = host.compiler.CompileMacro(macro, quiet)) return result;

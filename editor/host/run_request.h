@@ -15,7 +15,7 @@ struct RunRequest {
     std::string procedure = "MAIN";
     RunState state = RunState::running;
     int16_t callbackInterval = 0;  // 0: the host's; -1: ask at every statement
-    std::optional<std::string> commandLine;
+    std::optional<std::string> commandLine = {};
 
     bool stopsAtBreakpoints = false;
     bool commandLineIsFirstArgument = false;
@@ -23,7 +23,7 @@ struct RunRequest {
     bool compilesQuietly = false;
 
     // The type of the result and those of the parameters that the procedure must have; empty: any.
-    std::vector<ORX_DATATYPE> prototype;
+    std::vector<ORX_DATATYPE> prototype = {};
     void** arguments = nullptr;       // as OrxCallProc takes them, or
     void* packedArguments = nullptr;  // one behind the other, as ArgumentPack takes them
     void* result = nullptr;           // of packed arguments

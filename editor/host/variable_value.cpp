@@ -103,6 +103,7 @@ std::string TypeSuffix(ORX_DATATYPE type) {
 
 void ChangeValue(CEngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
     void* place = variable.value;
+    if (text.size() > UINT16_MAX) return host.Beep();
     if (ValueText(host, variable.type, place, ValueForm::whole) == text) return;
     const ScalarType* scalar = scalarTypeOf(variable.type);
     HostVariant typed, converted;

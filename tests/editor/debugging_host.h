@@ -74,6 +74,9 @@ public:
         answer();
     }
 
+    int Notify(HostNotice& notice) override { return answer ? answer(notice) : 0; }
+    bool UnloadModulesAfterRun() override { return !keepsModules; }
+
     void ShowConsoleText(ConsoleText kind, std::string_view text) override {
         (kind == ConsoleText::output ? output : console) += text;
     }
@@ -85,7 +88,8 @@ public:
 
     std::list<FileEditor> editors;
     FileEditor* active = nullptr;
-    bool canShowSources = true;
+    bool canShowSources = true, keepsModules = false;
+    std::function<int(HostNotice&)> answer;
     std::function<void()> event;                // happens as soon as events are handled
     std::deque<std::function<void()>> answers;  // to the pauses; at last the macro is ended
     std::vector<int> pauses;                    // their lines
