@@ -1,0 +1,35 @@
+#include "outside/mavik/application/requests.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/file_replacement.h"
+#include "platform/files.h"
+
+namespace fs = std::filesystem;
+
+namespace mavik {
+
+std::string recordRequest(const std::string& documentsFolder, std::string_view kind,
+                          const std::vector<std::pair<std::string, std::string>>& values) {
+    std::string text;
+    for (auto& [name, value] : values) {
+        std::string line = name + ": " + value;
+        std::replace_if(
+            line.begin(), line.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
+        text += line + '\n';
+    }
+    fs::path folder = fs::path(documentsFolder) / "requests";
+    std::error_code failure;
+    fs::create_directories(folder, failure);
+    platform::FileReplacement written(folder / kind);
+    if (written.PathToWrite().empty() || platform::replaceFile(written.PathToWrite(), text)) return {};
+    for (int number = 1;; ++number) {
+        std::string path = folder / (std::string(kind) + ' ' + std::to_string(number) + ".txt");
+        if (platform::fileStatus(path)) continue;
+        std::errc result = platform::renameFile(written.PathToWrite(), path);
+        if (result != std::errc::file_exists) return result == std::errc{} ? path : "";
+    }
+}
+
+}  // namespace mavik

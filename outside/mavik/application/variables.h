@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace mavik {
+
+// A value, or several, that the application, scripts and the prompts of queries share under a name.
+struct Variable {
+    std::string name;
+    std::vector<std::string> values = {};
+    bool isFromScript = false;  // so scripts may take it away again
+    bool isHidden = false;      // a secret: scripts see only its length
+
+    std::string Text() const;  // several values with ";" between them
+};
+
+// The variables of the process, in the order in which they were added. Whoever keeps one holds it weakly: it
+// lives until it is removed.
+class Variables {
+public:
+    std::size_t Count() const { return variables.size(); }
+    std::shared_ptr<Variable> At(std::size_t place) const { return variables[place]; }
+    std::shared_ptr<Variable> Find(std::string_view name) const;  // null: there is none
+    std::shared_ptr<Variable> Add(
+        const Variable& variable);  // or the one that has its name already, unchanged
+    void Remove(std::string_view name);
+
+private:
+    std::vector<std::shared_ptr<Variable>> variables;
+};
+
+}  // namespace mavik

@@ -1,0 +1,66 @@
+#include "outside/mavik/data/query/conditions.h"
+
+#include <optional>
+#include <utility>
+
+namespace mavik {
+
+namespace {
+
+using Kind = ConditionNode::Kind;
+
+std::optional<std::size_t> DepthOf(const ConditionNode& node, std::size_t place) {
+    if (node.kind == Kind::condition)
+        return node.condition == place ? std::optional<std::size_t>(0) : std::nullopt;
+    for (const ConditionNode& child : node.children) {
+        if (std::optional<std::size_t> depth = DepthOf(child, place)) return *depth + 1;
+    }
+    return std::nullopt;
+}
+
+// Takes a condition out of the tree and counts those behind it down. False: nothing is left of the node.
+bool TakeOut(ConditionNode& node, std::size_t place) {
+    if (node.kind == Kind::condition) {
+        if (node.condition == place) return false;
+        if (node.condition > place) --node.condition;
+        return true;
+    }
+    std::size_t before = node.children.size();
+    std::erase_if(node.children, [&](ConditionNode& child) { return !TakeOut(child, place); });
+    if (node.children.size() == 1 && before > 1) node = ConditionNode(std::move(node.children.front()));
+    return node.kind == Kind::condition || !node.children.empty();
+}
+
+}  // namespace
+
+std::size_t Conditions::LevelOf(std::size_t place) const {
+    return DepthOf(root, place).value_or(0);
+}
+
+void Conditions::Add(Condition condition) {
+    conditions.push_back(std::move(condition));
+    if (conditions.size() == 1) {
+        root = {};
+    } else {
+        JoinRoot(conditions.size() - 1);
+    }
+}
+
+void Conditions::JoinRoot(std::size_t place) {
+    if (root.kind != Kind::all) root = {Kind::all, 0, {std::move(root)}};
+    root.children.push_back({Kind::condition, place, {}});
+}
+
+void Conditions::Remove(std::size_t place) {
+    conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(place));
+    if (!TakeOut(root, place)) root = {};
+}
+
+void Conditions::Arrange(ConditionNode newRoot) {
+    root = std::move(newRoot);
+    for (std::size_t place = 0; place < conditions.size(); ++place) {
+        if (!DepthOf(root, place)) JoinRoot(place);
+    }
+}
+
+}  // namespace mavik

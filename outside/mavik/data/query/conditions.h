@@ -1,0 +1,87 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace mavik {
+
+enum class ConditionOperator : std::uint8_t {
+    null,
+    equalTo,
+    differentFrom,
+    greaterThan,
+    greaterThanOrEqualTo,
+    lessThan,
+    lessThanOrEqualTo,
+    between,
+    notBetween,
+    inList,
+    notInList,
+    isNull,
+    isNotNull,
+    matchesPattern,
+    differentFromPattern,
+    both,
+    except,
+    none,
+};
+
+enum class OperandType : std::uint8_t {
+    none,
+    constant,
+    prompt,  // the text names a variable, whose values are asked for at each refresh
+};
+
+struct Operand {
+    OperandType type = OperandType::none;
+    std::vector<std::string> values;
+
+    bool operator==(const Operand&) const = default;
+};
+
+// Restricts an object of the universe, or stands for a condition that the universe has.
+struct Condition {
+    std::uint32_t element = 0;  // the id of the object or condition
+    bool isPredefined = false;
+    ConditionOperator comparison = ConditionOperator::none;
+    std::vector<Operand> operands = {};
+
+    bool operator==(const Condition&) const = default;
+};
+
+// Conditions stand in a tree: a leaf is one of them, any other node joins its children.
+struct ConditionNode {
+    enum class Kind : std::uint8_t { condition, all, any };
+
+    Kind kind = Kind::condition;
+    std::size_t condition = 0;  // its place in the list
+    std::vector<ConditionNode> children;
+
+    bool operator==(const ConditionNode&) const = default;
+};
+
+// The conditions of a query, in the order in which they were added. Each stands in the tree.
+class Conditions {
+public:
+    std::size_t Count() const { return conditions.size(); }
+    const Condition& At(std::size_t place) const { return conditions[place]; }
+    const ConditionNode& Root() const { return root; }  // not to be asked for when there are no conditions
+    std::size_t LevelOf(std::size_t place) const;       // how many nodes are above it
+
+    void Add(Condition condition);  // all of the former ones and this one must hold
+    void Remove(std::size_t place);
+    // Conditions that the tree leaves out must hold as well.
+    void Arrange(ConditionNode newRoot);
+
+    bool operator==(const Conditions&) const = default;
+
+private:
+    void JoinRoot(std::size_t place);
+
+    std::vector<Condition> conditions;
+    ConditionNode root;
+};
+
+}  // namespace mavik

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/data/query/conditions.h"
+
+namespace mavik {
+
+struct Sort {
+    std::uint32_t object = 0;
+    bool isAscending = true;
+
+    bool operator==(const Sort&) const = default;
+};
+
+// How the rows of a query join those of the queries before it; any other code counts as union.
+enum class RowsOperator : std::uint8_t { unite = 1, intersect = 2, subtract = 3 };
+
+// What is asked of a universe. Objects are named by their ids, so that they may be renamed and moved.
+struct Query {
+    std::string name = "Query";
+    RowsOperator rowsOperator = RowsOperator::unite;
+    std::vector<std::uint32_t> results;
+    Conditions conditions;
+    std::vector<Sort> sorts;
+
+    bool operator==(const Query&) const = default;
+};
+
+}  // namespace mavik

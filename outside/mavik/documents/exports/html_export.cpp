@@ -1,0 +1,68 @@
+#include "outside/mavik/documents/exports/html_export.h"
+
+#include <string_view>
+
+namespace mavik {
+
+namespace {
+
+constexpr const char* pageStyle =
+    "body { font-family: sans-serif; margin: 2em; }\n"
+    "table { border-collapse: collapse; }\n"
+    "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: left; }\n"
+    "th { background: #eee; }\n"
+    "td.number { text-align: right; }\n";
+
+std::string Escaped(std::string_view text) {
+    std::string escaped;
+    for (char c : text) {
+        switch (c) {
+            case '&': escaped += "&amp;"; break;
+            case '<': escaped += "&lt;"; break;
+            case '>': escaped += "&gt;"; break;
+            case '"': escaped += "&quot;"; break;
+            default: escaped += c;
+        }
+    }
+    return escaped;
+}
+
+// A style belongs to its report alone, and nothing in it ends the element around it.
+std::string StyleOf(const HtmlReport& report, std::size_t number) {
+    if (report.style.empty()) return {};
+    std::string style = "#report" + std::to_string(number) + " {\n";
+    for (char c : report.style) style += c == '<' ? "\\3c " : std::string(1, c);
+    return style + "\n}\n";
+}
+
+std::string TableOf(const ExportTable& table) {
+    std::string text = "<table>\n<thead><tr>";
+    for (const Column* column : table.columns) text += "<th>" + Escaped(column->Name()) + "</th>";
+    text += "</tr></thead>\n<tbody>\n";
+    for (std::size_t row : table.rows) {
+        text += "<tr>";
+        for (const Column* column : table.columns) {
+            text += column->Type() == ValueType::number ? "<td class=\"number\">" : "<td>";
+            text += Escaped(toText(column->At(row))) + "</td>";
+        }
+        text += "</tr>\n";
+    }
+    return text + "</tbody>\n</table>\n";
+}
+
+}  // namespace
+
+std::string exportAsHtml(const std::string& title, const std::vector<HtmlReport>& reports) {
+    std::string styles, sections;
+    std::size_t number = 0;
+    for (const HtmlReport& report : reports) {
+        styles += StyleOf(report, ++number);
+        sections += "<section id=\"report" + std::to_string(number) + "\">\n<h1>" +
+                    Escaped(report.table.title) + "</h1>\n" + TableOf(report.table) + "</section>\n";
+    }
+    return "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>" + Escaped(title) +
+           "</title>\n<style>\n" + pageStyle + styles + "</style>\n</head>\n<body>\n" + sections +
+           "</body>\n</html>\n";
+}
+
+}  // namespace mavik

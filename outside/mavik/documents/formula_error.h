@@ -1,0 +1,13 @@
+#pragma once
+
+#include <stdexcept>
+
+namespace mavik {
+
+// What is wrong with a formula, for the user to read.
+class FormulaError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+}  // namespace mavik
