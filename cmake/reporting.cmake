@@ -1,4 +1,10 @@
 # The reporting application: its class library mavik, the host interface orxi, the script agent, and reporter.
+sources_in(orxi_sources outside/orxi)
+add_library(orxi SHARED ${orxi_sources})
+target_include_directories(orxi PUBLIC ${PROJECT_SOURCE_DIR})
+target_link_libraries(orxi PUBLIC orx PRIVATE enginehost)
+set(tested_by_orxi orxi)
+
 set(tested_by_mavik)
 sources_in(mavik_sources outside/mavik)
 if(NOT SQLITE_FOUND OR NOT mavik_sources)

@@ -184,11 +184,14 @@ void MacroRuns::ReportRunError(orxThread* thread) {
         host.Printf(ConsoleText::error, "Run Error: OrxGetErrorInfo returned %d\r\n", failure);
         return;
     }
+    lastError = info.error;
     char module[141] = "", procedure[141] = "<unknown procedure>";
     OrxGetModuleName(host.Instance(), info.module, module);
     OrxGetProcName(host.Instance(), info.module, info.procedure, procedure);
-    host.Printf(ConsoleText::error, "%s%s%s(%d) - R%d \"%s\"\r\n", module, *module ? "!" : "", procedure,
-                info.line, info.error, info.text ? info.text.Get() : "");
+    std::string source = host.ShownName(host.calls.SourceOf(thread, module));
+    std::string prefix = *module ? ReplaceExtension(FileNameOf(source), "") + '!' : "";
+    host.Printf(ConsoleText::error, "%s%s(%d) - R%d \"%s\"\r\n", prefix.c_str(), procedure, info.line,
+                info.error, info.text ? info.text.Get() : "");
 }
 
 ThreadRunRecord* MacroRuns::RecordOf(orxThread* thread) const {

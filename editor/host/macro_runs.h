@@ -32,6 +32,7 @@ public:
     // Of the run that the thread belongs to, also when it serves a dialog. Null: none of the host's.
     ThreadRunRecord* RecordOf(orxThread* thread) const;
     void ReportRunError(orxThread* thread);
+    ORX_ERROR LastRunError() const { return lastError; }  // the number behind ORX_NOT_HANDLED
 
 private:
     class Surrounding;
@@ -49,4 +50,5 @@ private:
 
     CEngineHost& host;
     std::vector<ThreadRunRecord*> active;  // the innermost last
+    ORX_ERROR lastError = 0;
 };

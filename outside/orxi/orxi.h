@@ -12,7 +12,7 @@ class orxiEnvironment;
 
 enum ORXI_NOTICE : int16_t {
     ORXI_EDITING_OVER = 0,
-    ORXI_SCRIPT_ERROR = 11,  // *datum is its code. Answer 0: a program with windows shows a message box
+    ORXI_SCRIPT_ERROR = 11,  // *datum is its code; the error was shown as text already
 };
 using ORXI_CALLBACK = int16_t (*)(int32_t reserved, int16_t kind, int16_t* datum);
 
@@ -31,13 +31,14 @@ enum ORXI_TEXT : int16_t { ORXI_OUTPUT, ORXI_ERRORS };
 
 // What the program around the environments offers to all of them.
 struct ORXI_HOST {
-    // How messages call the file that OrxiRun runs, in place of its path; null: as it is.
+    // How messages call the script that is run, and not those that it runs itself. Null: by its path.
     const char* scriptName;
     // Shows a piece of text. Null: standard output and standard error, in UTF-8.
     void (*print)(ORXI_TEXT kind, const char* text, uint32_t length);
     // Opens an editor, for an empty script when the path is null. Whoever closes it calls start->notify with
     // ORXI_EDITING_OVER. Null: there is none.
     int16_t (*edit)(const ORXI_START* start, const char* path);
+    int16_t (*showProcedure)(const char* name);  // in the editor that was opened last
     // Handles the events that wait; called while scripts run. Null: there are none.
     void (*handleEvents)();
 };

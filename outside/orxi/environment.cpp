@@ -1,0 +1,112 @@
+#include "outside/orxi/environment.h"
+
+#include <cstdio>
+
+#include "platform/text.h"
+
+static std::string textOf(const char* text) {
+    return text ? text : "";
+}
+
+namespace {
+
+// Always compiled, as its file may have been written a moment ago.
+class ScriptFile : public MacroSource {
+public:
+    ScriptFile(const char* file, const ORXI_RUN_OPTIONS* options) : path(file) {
+        if (options) compileOptions = options->scriptClass;
+    }
+    std::string GetPath() const override { return path; }
+    bool IsModified() const override { return true; }
+
+private:
+    std::string path;
+};
+
+}  // namespace
+
+orxiEnvironment::orxiEnvironment(const ORXI_START& record, const ORXI_HOST& program)
+    : start(record),
+      title(textOf(record.title)),
+      modulePath(textOf(record.modulePath)),
+      sourcePath(textOf(record.sourcePath)),
+      sourceExtension(textOf(record.sourceExtension)),
+      editorFont(textOf(record.editorFont)),
+      host(program) {
+    start.title = title.c_str();
+    start.modulePath = modulePath.c_str();
+    start.sourcePath = sourcePath.c_str();
+    start.sourceExtension = sourceExtension.c_str();
+    start.editorFont = editorFont.c_str();
+}
+
+// ---- Runs
+
+int16_t orxiEnvironment::RunScript(const char* source, const char* procedure,
+                                   const ORXI_RUN_OPTIONS* options) {
+    ScriptFile script(source, options);
+    RunRequest request;
+    if (procedure && *procedure) request.procedure = procedure;
+    if (runs.Depth() == 0) outermostScript = source;
+    firstCompileError = 0;
+    ORX_ERROR result = RunMacro(&script, request);
+    if (result && result != ORX_HALTED) result = ReportFailure(source, request.procedure, result);
+    return result;
+}
+
+// Of what a script can't trap, only the run-time errors of the language are told by the result alone.
+int16_t orxiEnvironment::ReportFailure(const std::string& source, const std::string& procedure,
+                                       ORX_ERROR result) {
+    constexpr ORX_ERROR lastOfLanguage = 999, failed = -1;
+    if (result == ORX_NO_SUCH_PROCEDURE)
+        Printf(ConsoleText::error, "%s: there is no procedure %s to run\r\n", ShownName(source).c_str(),
+               procedure.c_str());
+    int16_t code = firstCompileError ? firstCompileError : result;
+    if (result == ORX_NOT_HANDLED) {
+        code = runs.LastRunError();
+        if (0 < code && code <= lastOfLanguage) return code;
+    }
+    int16_t told = code;
+    if (start.notify) start.notify(0, ORXI_SCRIPT_ERROR, &told);
+    return 0 <= code && code <= lastOfLanguage ? failed : code;
+}
+
+int orxiEnvironment::Notify(HostNotice& notice) {
+    if (notice.event == HostEvent::compileFailed && !errors.Messages().empty())
+        firstCompileError = errors.Messages().front().code;
+    return 0;
+}
+
+void orxiEnvironment::HandleEvents() {
+    if (host.handleEvents) host.handleEvents();
+}
+
+// ---- Texts
+
+void orxiEnvironment::ShowConsoleText(ConsoleText kind, std::string_view text) {
+    if (kind == ConsoleText::progress) return;
+    bool isOutput = kind == ConsoleText::output;
+    if (host.print) {
+        host.print(isOutput ? ORXI_OUTPUT : ORXI_ERRORS, text.data(), static_cast<uint32_t>(text.size()));
+        return;
+    }
+    std::string shown = platform::toUtf8(text);
+    if (shown.ends_with("\r\n")) shown.replace(shown.size() - 2, 2, "\n");
+    std::fwrite(shown.data(), 1, shown.size(), isOutput ? stdout : stderr);
+}
+
+std::string orxiEnvironment::ShownName(const std::string& path) {
+    return host.scriptName && path == outermostScript ? host.scriptName : path;
+}
+
+// ---- Editing
+
+int16_t orxiEnvironment::EditScript(const char* source) {
+    constexpr int16_t noEditor = -1;
+    return host.edit ? host.edit(&start, source) : noEditor;
+}
+
+int16_t orxiEnvironment::ShowProcedure(const char* name) {
+    constexpr int16_t noEditor = -1;
+    return host.showProcedure ? host.showProcedure(name) : noEditor;
+}
