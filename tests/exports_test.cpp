@@ -18,7 +18,8 @@ namespace {
 std::set<std::string> declaredFunctions() {
     const std::regex declaration(R"(\n(ORX_API|.*"default"\)\)\)) [^(;]*?(\w+)\()");
     std::set<std::string> names;
-    for (const char* header : {"engine/core/orx.h", "engine/core/memory/ref.h"}) {
+    for (const char* header :
+         {"engine/core/orx.h", "engine/core/orx_automation.h", "engine/core/memory/ref.h"}) {
         std::ifstream file(header);
         std::string text{std::istreambuf_iterator<char>(file), {}};
         for (std::sregex_iterator match(text.begin(), text.end(), declaration), end; match != end; ++match)

@@ -1019,9 +1019,9 @@ ORX_MISSING ORX_ERROR OrxGetDialogFont(orxInstance* instance, int16_t* points, c
 // Automation objects
 // The object belongs to the caller; null: the error stands in the context.
 
-ORX_MISSING int16_t OrxOleIsEnabled(orxInstance* instance);
-ORX_MISSING void* OrxOleCreateObject(const char* className, orxContext* context);
-ORX_MISSING void* OrxOleGetObject2p(const char* path, const char* className, orxContext* context);
+ORX_API int16_t OrxOleIsEnabled(orxInstance* instance);
+ORX_API void* OrxOleCreateObject(const char* className, orxContext* context);
+ORX_API void* OrxOleGetObject2p(const char* path, const char* className, orxContext* context);
 
 // DDE and SQL
 // The functions that macros call under the same names.

@@ -218,6 +218,13 @@ int orxScanner::ScanWord(bool mayBeLabel, orxOperand& value) {
         next = Is(Blank, text[end]) ? CommentEnd(next) : end;
         return T_REM;
     }
+    // An object's member may call a parameter like a statement, as in `name:="x"`.
+    if (size_t sign = BlanksEnd(end); text[sign] == ':' && text[sign + 1] == '=') {
+        next = end;
+        compiler.words.ScanIdentifier(word, value);
+        place = PlaceBehindOperand();
+        return T_IDENT;
+    }
     int token = ScanName(end, value);
     if (token == T_IDENT) place = PlaceBehindOperand();
     return token;

@@ -1,8 +1,11 @@
+#include "core/codes/types.h"
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
+#include "services/automation/dynamic_invoke.h"
 #include "services/automation/ole_class_binding.h"
 
-// The classes `IUnknown` and `object`, from which all classes of automation objects come.
+// The classes `IUnknown` and `object`, from which all classes of automation objects come, and the functions
+// that give macros such objects.
 
 namespace {
 
@@ -10,24 +13,18 @@ OrxAutomationObject* asObject(void* object) {
     return static_cast<OrxAutomationObject*>(static_cast<OrxObject*>(object));
 }
 
-int32_t addReference(void* object, orxContext*) {
+int32_t orxOleAddRef(void* object, orxContext*) {
     return asObject(object)->AddReference();
 }
 
-int32_t dropReference(void* object, orxContext*) {
+int32_t orxOleDecRef(void* object, orxContext*) {
     return asObject(object)->DropReference();
 }
 
 // The target's class data is an orxOleClassBinding, or an orxOleApplHandle of the host.
-void* convert(void* object, void*, ORX_DATATYPE, void* target, orxContext* context) {
+void* orxOleConvertObject(void* object, void*, ORX_DATATYPE, void* target, orxContext* context) {
     return target ? static_cast<orxOleClassBinding*>(target)->GetInterface(context, asObject(object))
                   : nullptr;
-}
-
-int32_t invokeByName(void*, uint16_t, const char*, int16_t, ORX_VARIANT*, int16_t, const char* const*,
-                     uint16_t, ORX_VARIANT*, int16_t, orxContext* context) {
-    context->SetErrorInfo({.code = 51, .text = "Members of automation objects can't be called by name yet"});
-    return ORX_INVOKE_FAILED;
 }
 
 ORX_DATATYPE registerClass(orxInstance& instance, int32_t name, void* data, const ORX_DATATYPE* parent,
@@ -40,24 +37,57 @@ ORX_DATATYPE registerClass(orxInstance& instance, int32_t name, void* data, cons
     return rowError && !OrxIsTypeError(type) ? OrxMakeTypeError(rowError) : type;
 }
 
-orxInstanceStep start(orxInstanceMoment::StartAutomation, [](orxInstance& instance) -> ORX_ERROR {
+ORX_ERROR registerFunctions(orxInstance& instance, ORX_DATATYPE object) {
+    constexpr uintptr_t switchingKeyword = 210;
+    constexpr ORX_PARAM text = {nullptr, ORX_DATATYPE_STRING | ORX_DATATYPE_BYVAL | ORX_DATATYPE_OPTIONAL};
+    constexpr ORX_PARAM context = {nullptr, ORX_DATATYPE_CONTEXT | ORX_DATATYPE_BYVAL};
+    const ORX_PARAM parameters[] = {text, text, context};
+    ORX_METHOD create{};
+    create.name = "CreateObject";
+    create.id = 1;
+    create.callingConvention = ORX_CONVENTION_FUNCTION;
+    create.binding = ORXFUNC_PLAIN;
+    create.invokeKind = ORXINVOKE_FUNC;
+    create.result = object;
+    create.flags = ORX_METHOD_KEYWORD;
+    create.extra = reinterpret_cast<void*>(switchingKeyword);
+    create.parameters = parameters + 1;
+    create.parameterCount = 2;
+    create.entry = reinterpret_cast<ORX_ENTRY>(OrxAdapter<OrxOleCreateObject>);
+    ORX_METHOD get = create;
+    get.name = "GetObject";
+    get.id = 2;
+    get.parameters = parameters;
+    get.parameterCount = 3;
+    get.entry = reinterpret_cast<ORX_ENTRY>(OrxAdapter<OrxOleGetObject2p>);
+    const ORX_METHOD rows[] = {create, get};
+    int16_t failingRow = 0;
+    return OrxRegisterMethod(&instance, ORX_DT_NOT_A_CLASS, 2, rows, &failingRow);
+}
+
+ORX_ERROR orxOleStartup(orxInstance& instance) {
     constexpr int32_t isWanted = 252, unknownClass = 261, objectClass = 253;
     if (instance.Text(isWanted).starts_with('n')) return 0;
     const ORX_METHOD counting[] = {
-        OrxReservedMethod("_addRef", addReference, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 1),
-        OrxReservedMethod("_decRef", dropReference, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 2),
-        OrxReservedMethod("_cvtype", convert)};
+        OrxReservedMethod("_addRef", orxOleAddRef, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 1),
+        OrxReservedMethod("_decRef", orxOleDecRef, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 2),
+        OrxReservedMethod("_cvtype", orxOleConvertObject)};
     ORX_DATATYPE unknown =
         registerClass(instance, unknownClass, nullptr, nullptr, counting, ORX_CLASS_CHECKED);
     if (OrxIsTypeError(unknown)) return OrxTypeError(unknown);
 
     auto binding = std::make_unique<orxOleClassBinding>(instance, nullptr, uint16_t{0}, uint16_t{0});
-    const ORX_METHOD byName[] = {OrxReservedMethod("_dynamicInvoke", invokeByName, ORX_DATATYPE_INTEGER)};
+    const ORX_METHOD byName[] = {
+        OrxReservedMethod("_dynamicInvoke", orxOleDynamicInvoke, ORX_DATATYPE_INTEGER)};
     ORX_DATATYPE object =
         registerClass(instance, objectClass, binding.get(), &unknown, byName, ORX_CLASS_LATE_BOUND);
     if (OrxIsTypeError(object)) return OrxTypeError(object);
     binding.release()->Attach(object, instance.Text(objectClass));
-    return 0;
-});
+    instance.unknownClass = orxTypeHandleOf(unknown);
+    instance.objectClass = orxTypeHandleOf(object);
+    return registerFunctions(instance, object);
+}
+
+orxInstanceStep start(orxInstanceMoment::StartAutomation, orxOleStartup);
 
 }  // namespace

@@ -1,0 +1,43 @@
+#include "services/automation/member_ids.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "core/threads/short_lock.h"
+#include "platform/letter_case.h"
+#include "services/automation/object_calls.h"
+
+// Several instances may use one object at a time.
+static constinit orxShortLock idsLock;
+
+const int32_t* orxMemberIds::Lookup(const OrxAutomationObject& object, const char* member) {
+    auto known = std::ranges::find_if(
+        object.knownIds, [member](const auto& entry) { return platform::equalNoCase(entry.first, member); });
+    return known == object.knownIds.end() ? nullptr : &known->second;
+}
+
+std::vector<int32_t> orxMemberIds::Find(orxContext& context, OrxAutomationObject& object, const char* member,
+                                        std::span<const char* const> argumentNames) {
+    constexpr std::size_t longestName = 98;
+    if (argumentNames.empty()) {
+        if (!member) return {ORX_ID_DEFAULT};
+        std::lock_guard guard(idsLock);
+        if (const int32_t* id = Lookup(object, member)) return {*id};
+    }
+    std::vector<const char*> names(argumentNames.begin(), argumentNames.end());
+    names.insert(names.begin(), member ? member : "");
+    if (std::ranges::any_of(names, [](std::string_view name) { return name.size() > longestName; }))
+        return {};
+
+    std::vector<int32_t> ids(names.size());
+    ORX_MEMBER_RESULT answer;
+    do answer = object.FindIds(names, ids.data());
+    while (answer == ORX_MEMBER_BUSY && orxOleRetryRejected(context));
+    if (answer != ORX_MEMBER_DONE) return {};
+    if (!member) ids[0] = ORX_ID_DEFAULT;
+    if (argumentNames.empty()) {
+        std::lock_guard guard(idsLock);
+        if (!Lookup(object, member)) object.knownIds.emplace_back(member, ids[0]);
+    }
+    return ids;
+}

@@ -1,0 +1,59 @@
+#include "services/automation/object_calls.h"
+
+#include <chrono>
+#include <thread>
+
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "interp/interpreter.h"
+
+namespace {
+
+ORX_ERROR errorOf(ORX_MEMBER_RESULT answer) {
+    constexpr ORX_ERROR overflow = 6, noSuchMember = 438, typeMismatch = 439, objectError = 440;
+    switch (answer) {
+        case ORX_MEMBER_UNKNOWN: return noSuchMember;
+        case ORX_MEMBER_UNKNOWN_ARGUMENT:
+        case ORX_MEMBER_WRONG_TYPE: return typeMismatch;
+        case ORX_MEMBER_BAD_VARIANT:
+        case ORX_MEMBER_WRONG_COUNT:
+        case ORX_MEMBER_NO_NAMES: return objectError;
+        case ORX_MEMBER_OVERFLOW: return overflow;
+        default: return 0;
+    }
+}
+
+}  // namespace
+
+bool orxOleRetryRejected(orxContext& context) {
+    constexpr auto pause = std::chrono::milliseconds(5);
+    orxThread* thread = context.Thread();
+    auto mustStop = [thread] { return thread->haltRequested || thread->suspendState & orxThread::Suspended; };
+    if (!thread || mustStop()) return false;
+    thread->interpreter->CallHost(
+        [&] { context.Instance()->callbacks.desktop.dispatch(context.Instance()); });
+    if (mustStop()) return false;
+    std::this_thread::sleep_for(pause);
+    return true;
+}
+
+bool orxOleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBER_CALL& call,
+                  const char* separator) {
+    ORX_MEMBER_RESULT answer;
+    try {
+        do answer = object.Invoke(call);
+        while (answer == ORX_MEMBER_BUSY && orxOleRetryRejected(context));
+    } catch (const OrxObjectError& failure) {
+        bool hasBoth = !failure.source.empty() && !failure.text.empty();
+        std::string text = failure.source + (hasBoth ? separator : "") + failure.text;
+        if (!context.HasError()) context.SetErrorInfo({.code = failure.number, .text = std::move(text)});
+        return false;
+    }
+    if (ORX_ERROR error = errorOf(answer)) orxOleReportError(context, error);
+    return answer == ORX_MEMBER_DONE;
+}
+
+void orxOleReportError(orxContext& context, ORX_ERROR code, int32_t text) {
+    if (context.HasError()) return;
+    context.SetErrorInfo({.code = code, .text = text ? context.Instance()->Text(text) : ""});
+}

@@ -1,0 +1,98 @@
+#include <optional>
+
+#include "core/errors/error.h"
+#include "core/files/paths.h"
+#include "core/instance/instance.h"
+#include "platform/files.h"
+#include "services/automation/object_calls.h"
+#include "services/automation/running_objects.h"
+
+// CreateObject and GetObject.
+
+namespace {
+
+constexpr ORX_ERROR creationFailed = 429;
+
+// Why there is no object: the number of the engine's text.
+enum Failure : int32_t {
+    standard = 0,
+    badFileName = 260,
+    badClass = 300,
+    noMemory = 301,
+    noFile = 305,
+    noAutomation = 309,
+};
+
+// Seen by the interface through which macros use its members.
+orxObjectHolder forMacros(const orxObjectHolder& object, Failure failure) {
+    orxObjectHolder found(object->GetInterface(ORX_IID_DISPATCH));
+    if (!found) throw failure;
+    return found;
+}
+
+orxObjectHolder make(const std::string& className) {
+    constexpr size_t longestName = 98;
+    orxObjectHolder object = className.size() <= longestName ? orxMakeServerObject(className) : nullptr;
+    if (!object) throw badClass;
+    return object;
+}
+
+orxObjectHolder load(orxContext& context, const std::string& className, const std::string& path) {
+    orxObjectHolder object = make(className);
+    if (!platform::fileStatus(path)) throw noFile;
+    ORX_LOAD_RESULT answer;
+    do answer = object->Load(path.c_str());
+    while (answer == ORX_LOAD_BUSY && orxOleRetryRejected(context));
+    if (answer != ORX_LOAD_DONE) throw answer > ORX_LOAD_FAILED ? Failure(answer) : standard;
+    return forMacros(object, noAutomation);
+}
+
+orxObjectHolder getRunning(orxContext& context, const std::string& className) {
+    if (context.Instance()->HasFlag(ORX_INSTANCE_GET_CREATES)) return forMacros(make(className), standard);
+    if (orxObjectHolder object = orxFindRunningClass(className)) return forMacros(object, noAutomation);
+    throw orxServerLibrary(className).empty() ? badClass : standard;
+}
+
+orxObjectHolder getFile(orxContext& context, const std::string& name, std::string className) {
+    std::optional<std::string> path = orxNativePath(name);
+    if (!path) throw badFileName;
+    *path = platform::absolutePath(*path);
+    if (!className.empty()) return load(context, className, *path);
+    if (orxObjectHolder object = orxFindRunningFile(*path)) return forMacros(object, noAutomation);
+    if (!platform::fileStatus(*path)) throw noFile;
+    className = orxClassOfDocument(name);
+    if (className.empty()) throw standard;
+    return load(context, className, *path);
+}
+
+template <typename Work>
+void* objectOrError(orxContext& context, Work&& work) {
+    try {
+        return static_cast<OrxObject*>(work().release());
+    } catch (Failure failure) {
+        orxOleReportError(context, creationFailed, failure);
+    } catch (const std::bad_alloc&) {
+        orxOleReportError(context, creationFailed, noMemory);
+    } catch (...) {  // the server explains it
+        if (!context.HasError())
+            context.SetErrorInfo({.code = creationFailed, .text = orxCaughtError().text});
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void* OrxOleCreateObject(const char* className, orxContext* context) {
+    return objectOrError(*context, [&] { return forMacros(make(className ? className : ""), standard); });
+}
+
+void* OrxOleGetObject2p(const char* path, const char* className, orxContext* context) {
+    std::string file = path ? path : "", wanted = className ? className : "";
+    return objectOrError(*context, [&] {
+        return file.empty() ? getRunning(*context, wanted) : getFile(*context, file, wanted);
+    });
+}
+
+int16_t OrxOleIsEnabled(orxInstance* instance) {
+    return instance && instance->objectClass;
+}

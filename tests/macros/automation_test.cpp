@@ -1,0 +1,267 @@
+#include <functional>
+
+#include "core/errors/messages.h"
+#include "core/orx_automation.h"
+#include "core/symbols/lookup.h"
+#include "macros.h"
+
+// Macros that use the objects of an automation server by the names of their members.
+
+namespace {
+
+std::string journal;
+
+std::string describe(const ORX_VARIANT& value) {
+    const void* at = value.type & ORX_VT_BYREF ? value.asReference.Get() : &value.asLong;
+    std::string mark = value.type & ORX_VT_BYREF ? "&" : "";
+    switch (value.type & ~ORX_VT_BYREF) {
+        case ORX_VT_INTEGER: return mark + std::to_string(*static_cast<const int16_t*>(at));
+        case ORX_VT_LONG: return mark + std::to_string(*static_cast<const int32_t*>(at));
+        case ORX_VT_STRING: return mark + '"' + static_cast<const orxRef<char>*>(at)->Get() + '"';
+        case ORX_VT_OBJECT: return value.asObject ? "object" : "nothing";
+        case ORX_VT_VARIANT: return mark + describe(*static_cast<const ORX_VARIANT*>(at));
+        default: return mark + "?";
+    }
+}
+
+ORX_VARIANT variant(uint16_t type, int32_t value = 0) {
+    ORX_VARIANT made{};
+    made.type = type;
+    made.asLong = value;
+    return made;
+}
+
+// Notes what it is asked, as `?names`, and each use of a member, as `id/kinds(arguments)[named ids]`, with
+// `=` when a result is wanted. It gives what the test lets it give.
+class Recorder : public OrxAutomationObject {
+public:
+    Recorder() { alive++; }
+    ~Recorder() override { alive--; }
+
+    ORX_MEMBER_RESULT FindIds(std::span<const char* const> names, int32_t* ids) override {
+        journal += '?';
+        for (std::string_view name : names) {
+            auto known = std::ranges::find(knownNames, name);
+            if (known == std::end(knownNames)) return ORX_MEMBER_UNKNOWN;
+            *ids++ = int32_t(known - std::begin(knownNames));
+            (journal += name) += ',';
+        }
+        journal.back() = ' ';
+        return ORX_MEMBER_DONE;
+    }
+    ORX_MEMBER_RESULT Invoke(const ORX_MEMBER_CALL& call) override {
+        journal += std::to_string(call.id) + '/' + std::to_string(call.kinds);
+        std::string separator = "(";
+        for (const ORX_VARIANT& argument : call.arguments)
+            journal += std::exchange(separator, ",") + describe(argument);
+        if (!call.arguments.empty()) journal += ')';
+        for (int32_t id : call.named) journal += '[' + std::to_string(id) + ']';
+        journal += call.result ? "= " : " ";
+        return answer(call);
+    }
+
+    static constexpr std::string_view knownNames[] = {"",     "title", "size", "owner", "draw", "cell",
+                                                      "find", "fill",  "add",  "name",  "last"};
+    static inline int alive = 0;
+    std::function<ORX_MEMBER_RESULT(const ORX_MEMBER_CALL&)> answer = [](const ORX_MEMBER_CALL& call) {
+        if (call.result) *call.result = variant(ORX_VT_INTEGER, 7);
+        return ORX_MEMBER_DONE;
+    };
+};
+
+class Sheet : public OrxObject {  // of the host itself
+public:
+    static constexpr const char* className = "Sheet";
+};
+
+class Automation : public Macros {
+protected:
+    void SetUp() override {
+        Macros::SetUp();
+        journal.clear();
+        recorder = new Recorder;
+        entry = OrxAddRunningObject(recorder, "Test.Recorder", nullptr);
+    }
+    void TearDown() override {
+        OrxRemoveRunningObject(entry);
+        Macros::TearDown();
+        EXPECT_EQ(recorder->DropReference(), 0) << "a macro kept references";
+        EXPECT_EQ(Recorder::alive, 0);
+    }
+    // What the macro shows, and what it asked of the object `o`.
+    std::string Use(const std::string& statements) {
+        journal.clear();
+        return RunMain(
+                   "Dim o As object, p As object, v As Variant, s As String, i As Integer\n"
+                   "Set o = GetObject(, \"test.recorder\")\n" +
+                   statements) +
+               '|' + journal;
+    }
+
+    Recorder* recorder = nullptr;
+    int32_t entry = 0;
+};
+
+}  // namespace
+
+TEST_F(Automation, AsksObjectsForMembersAsTheStatementMeansThem) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Print o.Title; o.TITLE", " 7  7 |?title 1/3= 1/3= "},
+        {"v = o.Find(name:=\"x\") + o.Find(name:=\"x\")",
+         "|?find,name 6/3(\"x\")[9]= ?find,name 6/3(\"x\")[9]= "},
+        {"i = o\nPrint i", " 7 |0/3= "},
+        {"Set p = o", "|"},
+        {"o.Size = 5", "|?size 2/4(5)[-3] "},
+        {"Set p = o\nSet o.Owner = p", "|?owner 3/8(object)[-3] "},
+        {"o.Draw 1, 2", "|?draw 4/1(2,1) "},
+        {"o.Cell(1, 2) = 7", "|?cell 5/4(7,2,1)[-3] "},
+        {"o.Cell(1, last:=2) = 7", "|?cell,last 5/4(7,2,1)[-3][10] "},
+        {"v = o(last:=1)", "|?,last 0/3(1)[10]= "},
+        {"v = o(other:=1)", "E438|?,0/3= "},
+        {"i = 3: s = \"a\"\nv = 4\nv = o.Find(i, s, v, s & \"b\")", "|?find 6/3(\"ab\",&4,&\"a\",&3)= "},
+    };
+    for (auto [statements, expected] : cases) EXPECT_EQ(Use(statements), expected) << statements;
+}
+
+TEST_F(Automation, GivesMacrosTheErrorsOfObjects) {
+    const std::pair<ORX_MEMBER_RESULT, const char*> cases[] = {
+        {ORX_MEMBER_OVERFLOW, " 6 Overflow"},
+        {ORX_MEMBER_WRONG_TYPE, " 439 argument type mismatch"},
+        {ORX_MEMBER_UNKNOWN, " 438 no such property or method"},
+        {ORX_MEMBER_WRONG_COUNT, " 440 object error"},
+        {ORX_MEMBER_REFUSED, " 438 no such property or method"},
+    };
+    const char* statements = "On Error Resume Next\no.Draw\nPrint Err; Error$";
+    for (auto [answer, expected] : cases) {
+        recorder->answer = [answer](const ORX_MEMBER_CALL&) { return answer; };
+        EXPECT_EQ(Use(statements).substr(0, std::string_view(expected).size()), expected);
+    }
+    auto fail = [&](const char* source, const char* text) {
+        recorder->answer = [=](const ORX_MEMBER_CALL&) -> ORX_MEMBER_RESULT {
+            throw OrxObjectError(source, text);
+        };
+        return Use(statements);
+    };
+    EXPECT_EQ(fail("Phonebook", "No such name"), " 440 Phonebook: No such name|4/1 ");
+    EXPECT_EQ(fail("", "No such name"), " 440 No such name|4/1 ");
+    EXPECT_EQ(fail("", ""), " 440 object error|4/1 ");
+}
+
+TEST_F(Automation, TakesTheValuesOfObjects) {
+    auto give = [&](ORX_VARIANT value) {
+        recorder->answer = [value](const ORX_MEMBER_CALL& call) {
+            return *call.result = value, ORX_MEMBER_DONE;
+        };
+        return Use("On Error Resume Next\nv = 1\nv = o.Title\nPrint VarType(v); Err; Error$; v")
+            .substr(0, 60);
+    };
+    EXPECT_EQ(give(variant(ORX_VT_BOOLEAN, 1)), " 2  0 -1 |?title 1/3= ");
+    constexpr uint16_t array = 0x2000 | ORX_VT_INTEGER;
+    for (uint16_t type : {array, uint16_t{ORX_VT_UNKNOWN}, uint16_t{ORX_VT_ERROR}})
+        EXPECT_EQ(give(variant(type)), " 2  440 Object method returned an unsupported data type 1 |1");
+    recorder->answer = [this](const ORX_MEMBER_CALL& call) {
+        call.result->type = call.id == 3 ? ORX_VT_OBJECT : ORX_VT_INTEGER;
+        if (call.id == 3) call.result->asObject = recorder, recorder->AddReference();
+        return ORX_MEMBER_DONE;
+    };
+    EXPECT_EQ(Use("Set p = o.Owner.Owner\nFor i = 1 To 500\nSet p = p.Owner\nv = p.Owner.Title\nNext")
+                  .substr(0, 30),
+              "|?owner 3/3= 3/3= 3/3= 3/3= 1/");
+}
+
+TEST_F(Automation, LetsObjectsChangeVariables) {
+    recorder->answer = [this](const ORX_MEMBER_CALL& call) {
+        std::span<ORX_VARIANT> given = call.arguments;
+        if (given[0].type == (ORX_VT_STRING | ORX_VT_BYREF)) {
+            EXPECT_EQ(given[0].asReference.Get(), given[1].asReference.Get());
+            auto& text = *static_cast<orxRef<char>*>(given[0].asReference.Get());
+            OrxFreeString(text);
+            text = OrxAllocString("new");
+            return ORX_MEMBER_DONE;
+        }
+        auto& variable = *static_cast<ORX_VARIANT*>(given[0].asReference.Get());
+        variable = variant(ORX_VT_OBJECT);
+        variable.asObject = static_cast<OrxObject*>(recorder);
+        recorder->AddReference();
+        return ORX_MEMBER_DONE;
+    };
+    EXPECT_EQ(Use("s = \"old\"\no.Fill s, s\nPrint s\no.Fill v\nSet p = v\np.Fill s, s"),
+              "new|?fill 7/1(&\"old\",&\"old\") 7/1(&?) 7/1(&\"new\",&\"new\") ");
+    // An argument that was left out stays what it is.
+    Compile("main", R"(
+        Sub Pass(o As object, Optional v As Variant)
+            o.Draw v, v
+            Print IsMissing(v)
+        End Sub
+        Sub Main
+            Pass GetObject(, "Test.Recorder")
+        End Sub)");
+    recorder->answer = [](const ORX_MEMBER_CALL&) { return ORX_MEMBER_DONE; };
+    EXPECT_EQ(Run("main"), "-1 ");
+}
+
+TEST_F(Automation, RefusesObjectsOfOtherKinds) {
+    OrxRegisterObjects<Sheet>(instance);
+    ASSERT_EQ(OrxShareObject(instance, "Page", new Sheet), 0);
+    for (const char* statement : {"o.Add Page", "Set v = Page\no.Add v", "o.Add 1, Page", "Set o.Add = Page"})
+        EXPECT_EQ(
+            Use(std::string("On Error Resume Next\n") + statement + "\nPrint Err; Error$").substr(0, 76),
+            " 5 A variant contained an object of class Sheet, which is not an Ole2 class|")
+            << statement;
+    EXPECT_EQ(journal, "") << "the object was called";
+}
+
+TEST_F(Automation, AsksBusyObjectsAgainUntilTheMacroIsHalted) {
+    int attempts = 0;
+    recorder->answer = [&attempts](const ORX_MEMBER_CALL& call) {
+        if (++attempts < 3) return ORX_MEMBER_BUSY;
+        *call.result = variant(ORX_VT_INTEGER, 7);
+        return ORX_MEMBER_DONE;
+    };
+    EXPECT_EQ(Use("Print o.Title"), " 7 |?title 1/3= 1/3= 1/3= ");
+
+    static orxThread* busyThread;
+    busyThread = thread;
+    ORX_DESKTOP desktop{};
+    desktop.dispatch = [](orxInstance*) -> int16_t { return OrxThreadHalt(busyThread) == 0; };
+    ASSERT_EQ(OrxSetDesktop(instance, &desktop, sizeof desktop), 0);
+    recorder->answer = [](const ORX_MEMBER_CALL&) { return ORX_MEMBER_BUSY; };
+    EXPECT_EQ(Use("On Error Resume Next\nv = o.Title\nPrint \"goes on\""), "E-1005|1/3= ");
+}
+
+TEST_F(Automation, LimitsTheTextsOfACall) {
+    std::string texts = "\"a\"";
+    for (int i = 1; i < 29; i++) texts += ", \"a\"";
+    EXPECT_EQ(Use("o.Draw " + texts).substr(0, 12), "|?draw 4/1(\"");
+    EXPECT_EQ(Use("o.Draw " + texts + ", \"b\""), "E438|4/3= 0/3= ");
+    EXPECT_EQ(Use("o." + std::string(99, 'x')), "E438|0/3= ");
+}
+
+TEST_F(Automation, CanBeSwitchedOffByItsKeyword) {
+    static std::string errors;
+    const int32_t keywords[] = {210, 211};  // the second one ends the list
+    orxContext* context = nullptr;
+    ASSERT_EQ(OrxGetInstanceContext(instance, &context), 0);
+    ASSERT_EQ(OrxCommandSet(context, 0, 1, keywords), 0);
+    auto note = [](int16_t, ORX_ERROR code, int32_t, const char*, const char*) -> ORX_ERROR {
+        errors += std::to_string(code) + ' ';
+        return 0;
+    };
+    MemoryFiles::files["source"] =
+        "Sub Main\nDim o As object\nSet o = CreateObject(\"x\")\nSet o = GetObject(\"x\")\nEnd Sub";
+    OrxCompile(instance, "source", "main", note, nullptr, nullptr, nullptr);
+    EXPECT_EQ(errors, "-2107 -2107 ");
+}
+
+TEST(AutomationSwitch, TakesTheNamesAway) {
+    for (bool isOff : {false, true}) {
+        orxReplacedMessage wanted(252, isOff ? "no" : "y");
+        orxInstance* instance = nullptr;
+        ASSERT_EQ(OrxInitiate(&instance, 0), 0);
+        EXPECT_EQ(OrxOleIsEnabled(instance), !isOff);
+        for (const char* name : {"CreateObject", "GetObject", "IUnknown", "object"})
+            EXPECT_EQ(!LookupSymbol(name, *instance) && !LookupType(name, *instance), isOff) << name;
+        EXPECT_EQ(OrxTerminate(instance), 0);
+    }
+    EXPECT_EQ(OrxOleIsEnabled(nullptr), 0);
+}
