@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/universe/universe.h"
+
+namespace mavik {
+
+// Everything that changes a universe for good runs here as one command with a name, and can be taken back and
+// repeated.
+class CommandHistory {
+public:
+    explicit CommandHistory(Universe& universe) : universe(universe) {}
+
+    // Runs an action that answers whether it succeeded. One that fails, throws or changes nothing leaves no
+    // command; when it fails or throws, all that it changed is put back.
+    bool Run(const std::string& name, const std::function<bool()>& action);
+
+    const std::string& UndoName() const {
+        return done ? commands[done - 1].name : none;
+    }  // empty: nothing to undo
+    const std::string& RedoName() const { return done < commands.size() ? commands[done].name : none; }
+    void Undo();
+    void Redo();
+    void Clear();
+
+    std::function<void()> onChange;  // after a command, an undo and a redo
+
+private:
+    struct Command {
+        std::string name;
+        UniverseSnapshot before, after;
+    };
+
+    void Changed() const {
+        if (onChange) onChange();
+    }
+
+    Universe& universe;
+    std::vector<Command> commands;
+    std::size_t done = 0;  // commands behind it have been undone
+    bool isRunning = false;
+    const std::string none;
+};
+
+}  // namespace mavik

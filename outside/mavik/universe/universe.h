@@ -1,0 +1,142 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "outside/mavik/universe/business_elements.h"
+#include "outside/mavik/universe/element_list.h"
+#include "outside/mavik/universe/structure_elements.h"
+#include "outside/mavik/universe/universe_definition.h"
+
+namespace mavik {
+
+using Table = Element<TableValues>;
+using Join = Element<JoinValues>;
+using Context = Element<ContextValues>;
+using Class = Element<ClassValues>;
+using Object = Element<ObjectValues>;
+using Condition = Element<ConditionValues>;
+using Note = Element<NoteValues>;
+using Hierarchy = Element<HierarchyValues>;
+
+using Selection = std::set<ElementReference>;
+
+// The values of a universe at one moment. It shares with the universe and with other snapshots what is the
+// same.
+struct UniverseSnapshot {
+    std::shared_ptr<const UniverseDefinition> definition;
+    ElementList<TableValues>::State tables;
+    ElementList<JoinValues>::State joins;
+    ElementList<ContextValues>::State contexts;
+    ElementList<ClassValues>::State classes;
+    ElementList<ObjectValues>::State objects;
+    ElementList<ConditionValues>::State conditions;
+    ElementList<NoteValues>::State notes;
+    ElementList<HierarchyValues>::State hierarchies;
+    Selection selection;
+
+    bool HasSameContent(const UniverseSnapshot& other) const;  // the selection is none
+};
+
+// A semantic layer over a database: its tables and joins, and the classes of objects that users know. This is
+// a pure model without files, connections or windows.
+//
+// Elements are read through their lists and changed by id: universe.Tables().Modify(id, [](TableValues&
+// values) {...}). What concerns several elements at once, such as places in the class tree and removals, goes
+// through the functions below. Changes that a user can undo run inside a command of CommandHistory.
+class Universe {
+public:
+    Universe();
+    Universe(const Universe&) = delete;
+    Universe& operator=(const Universe&) = delete;
+
+    ElementList<TableValues>& Tables() { return tables; }
+    const ElementList<TableValues>& Tables() const { return tables; }
+    ElementList<JoinValues>& Joins() { return joins; }
+    const ElementList<JoinValues>& Joins() const { return joins; }
+    ElementList<ContextValues>& Contexts() { return contexts; }
+    const ElementList<ContextValues>& Contexts() const { return contexts; }
+    ElementList<ClassValues>& Classes() { return classes; }
+    const ElementList<ClassValues>& Classes() const { return classes; }
+    ElementList<ObjectValues>& Objects() { return objects; }
+    const ElementList<ObjectValues>& Objects() const { return objects; }
+    ElementList<ConditionValues>& Conditions() { return conditions; }
+    const ElementList<ConditionValues>& Conditions() const { return conditions; }
+    ElementList<NoteValues>& Notes() { return notes; }
+    const ElementList<NoteValues>& Notes() const { return notes; }
+    ElementList<HierarchyValues>& Hierarchies() { return hierarchies; }
+    const ElementList<HierarchyValues>& Hierarchies() const { return hierarchies; }
+
+    const UniverseDefinition& Definition() const { return *definition; }
+    template <class Change>
+    void ModifyDefinition(Change change) {
+        auto changed = std::make_shared<UniverseDefinition>(*definition);
+        change(*changed);
+        if (*changed != *definition) definition = std::move(changed);
+    }
+
+    // Names of tables and columns compare by the rule of the database.
+    bool IsSameName(std::string_view one, std::string_view other) const;
+    const Table* FindTable(std::string_view name) const;
+    const std::vector<Column>& ColumnsOf(const Table& table) const;  // an alias has those of its table
+    const Column* FindColumn(const Table& table, std::string_view name) const;
+    const Object* FindObject(std::string_view className, std::string_view objectName) const;
+    const Object* FindObjectIn(ElementId classId, std::string_view name) const;
+    const Condition* FindConditionIn(ElementId classId, std::string_view name) const;
+
+    // The class tree. Class 0 is the universe itself, which holds only classes. A place counts among the
+    // elements of the same kind in the class; `last` is behind them all.
+    static constexpr std::size_t last = static_cast<std::size_t>(-1);
+    const std::vector<ElementId>& SubclassesOf(ElementId classId) const;
+    const Class& AddClass(ClassValues values, ElementId parent = 0, std::size_t place = last);
+    const Object& AddObject(ObjectValues values, ElementId classId, std::size_t place = last);
+    const Condition& AddCondition(ConditionValues values, ElementId classId, std::size_t place = last);
+    void MoveClass(ElementId id, ElementId parent, std::size_t place = last);  // never into itself
+    void MoveObject(ElementId id, ElementId classId, std::size_t place = last);
+    void MoveCondition(ElementId id, ElementId classId, std::size_t place = last);
+
+    // Removals take along what can't stand alone, and every reference to what is gone.
+    void RemoveTable(ElementId id);  // with its aliases and the joins of all of them
+    void RemoveJoin(ElementId id);
+    void RemoveClass(ElementId id);   // with all that it holds
+    void RemoveObject(ElementId id);  // its details become dimensions
+    void RemoveCondition(ElementId id);
+
+    const Selection& Selected() const { return selection; }
+    void Select(Selection selected) { selection = std::move(selected); }
+
+    UniverseSnapshot TakeSnapshot() const;
+    void Restore(const UniverseSnapshot& snapshot);
+
+    // Modified means: not what was last saved.
+    bool IsModified() const;
+    void MarkSaved();
+
+    UniverseRevision revision;
+    std::map<std::int32_t, std::string>
+        view;  // windows, zoom and lists as a user left them, by number; no change
+
+private:
+    std::vector<ElementId>& Siblings(ClassValues& values, ElementKind kind);
+    void Attach(ElementKind kind, ElementId id, ElementId classId, std::size_t place);
+    void Detach(ElementKind kind, ElementId id, ElementId classId);
+
+    std::shared_ptr<const UniverseDefinition> definition;
+    ElementList<TableValues> tables;
+    ElementList<JoinValues> joins;
+    ElementList<ContextValues> contexts;
+    ElementList<ClassValues> classes;
+    ElementList<ObjectValues> objects;
+    ElementList<ConditionValues> conditions;
+    ElementList<NoteValues> notes;
+    ElementList<HierarchyValues> hierarchies;
+    Selection selection;
+    UniverseSnapshot saved;
+};
+
+}  // namespace mavik

@@ -1,0 +1,63 @@
+#include "platform/unicode_case.h"
+
+#include <locale.h>
+#include <wctype.h>
+
+#include <algorithm>
+
+namespace {
+
+bool IsAscii(std::string_view text) {
+    return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+}
+
+char LowerAscii(char c) {
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+}
+
+// Reads one character and moves behind it; a byte that begins none stands for itself.
+wint_t NextCharacter(std::string_view text, std::size_t& at, std::size_t& length) {
+    auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
+    unsigned char first = byte(at);
+    length = first >= 0xf0 ? 4 : first >= 0xe0 ? 3 : first >= 0xc0 ? 2 : 1;
+    if (at + length > text.size()) length = 1;
+    wint_t character = length == 1 ? first : first & (0x7f >> length);
+    for (std::size_t i = 1; i < length; i++) character = character << 6 | (byte(at + i) & 0x3f);
+    at += length;
+    return character;
+}
+
+void Append(std::string& text, wint_t character, std::size_t length) {
+    if (length == 1) {
+        text += static_cast<char>(character);
+        return;
+    }
+    std::size_t start = text.size();
+    text.resize(start + length);
+    for (std::size_t i = length - 1; i > 0; i--, character >>= 6)
+        text[start + i] = static_cast<char>(0x80 | (character & 0x3f));
+    text[start] = static_cast<char>((0xf00 >> length & 0xff) | character);
+}
+
+std::size_t EncodedLength(wint_t character) {
+    return character < 0x80 ? 1 : character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
+}
+
+}  // namespace
+
+std::string platform::toLowerUnicode(std::string_view text) {
+    std::string lower(text);
+    if (IsAscii(text)) {
+        std::ranges::transform(lower, lower.begin(), LowerAscii);
+        return lower;
+    }
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    lower.clear();
+    for (std::size_t at = 0, length = 1; at < text.size();) {
+        wint_t character = NextCharacter(text, at, length);
+        bool isByte = length == 1 && character >= 0x80;
+        wint_t changed = isByte || !unicode ? character : towlower_l(character, unicode);
+        Append(lower, changed, isByte ? 1 : EncodedLength(changed));
+    }
+    return lower;
+}

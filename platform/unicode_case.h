@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// A UTF-8 text in lower case, one character for one, whatever the locale of the process.
+std::string toLowerUnicode(std::string_view text);
+
+}  // namespace platform
