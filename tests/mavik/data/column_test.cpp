@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "outside/mavik/data/packed_column.h"
+
 namespace mavik {
 namespace {
 
@@ -48,6 +50,24 @@ TEST(Column, ReordersRowsWithWhatIsMissing) {
     EXPECT_EQ(Cells(texts), "2.5|1||");
     EXPECT_EQ(Cells(numbers), "2.5|1|?|");
     EXPECT_EQ(Cells(dates), "2020-01-03|2020-01-01|?|");
+}
+
+TEST(Column, SurvivesPacking) {
+    std::string longText(300, 'x');
+    for (auto& [type, texts] : std::vector<std::pair<ValueType, std::vector<std::string>>>{
+             {ValueType::text, {"Été", "", longText, "a\nb"}},
+             {ValueType::number, {"0.1", "-7", "1e300", "9007199254740993"}},
+             {ValueType::date, {"2020-02-29", "2020-02-29 10:11:12", "07:00:00"}}}) {
+        Column column("", type), unpacked("", type);
+        for (const std::string& text : texts) EXPECT_TRUE(column.Append(text));
+        column.AppendMissing();
+        EXPECT_TRUE(appendPacked(unpacked, packValues(column, 0, 2)));
+        std::string rest = packValues(column, 2, 100);
+        EXPECT_TRUE(appendPacked(unpacked, rest));
+        EXPECT_EQ(Cells(unpacked), Cells(column));
+        EXPECT_FALSE(appendPacked(unpacked, std::string_view(rest).substr(0, 3)));
+        EXPECT_FALSE(appendPacked(unpacked, std::string(20, '\xff')));
+    }
 }
 
 }  // namespace

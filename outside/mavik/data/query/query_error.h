@@ -1,0 +1,13 @@
+#pragma once
+
+#include <stdexcept>
+
+namespace mavik {
+
+// A query can't be put into SQL. The text tells what to change.
+class QueryError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+}  // namespace mavik
