@@ -24,7 +24,7 @@ void CutCharacters(std::string_view& text, std::size_t mostCharacters) {
 }  // namespace
 
 BlockReader::BlockReader(const OdbcHandle& connection, const OdbcHandle& runningStatement,
-                         std::vector<Column>& target)
+                         std::vector<ResultColumn>& target)
     : statement(runningStatement), columns(target) {
     const platform::Odbc& odbc = odbcFunctions();
     // A text that doesn't fit into the block is read again, which drivers can do in different ways.

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "outside/mavik/data/column.h"
 #include "outside/mavik/data/odbc_handle.h"
+#include "outside/mavik/data/result_column.h"
 
 namespace mavik {
 
@@ -15,7 +15,7 @@ namespace mavik {
 class BlockReader {
 public:
     BlockReader(const OdbcHandle& connection, const OdbcHandle& runningStatement,
-                std::vector<Column>& target);
+                std::vector<ResultColumn>& target);
     ~BlockReader();
     BlockReader(const BlockReader&) = delete;
     BlockReader& operator=(const BlockReader&) = delete;
@@ -34,7 +34,7 @@ private:
     bool ReadLongCell(std::size_t row, std::size_t column, std::string& text);  // false: the value is missing
 
     const OdbcHandle& statement;
-    std::vector<Column>& columns;
+    std::vector<ResultColumn>& columns;
     std::vector<Block> blocks;  // one for each column; empty when the driver can't read a value again
     std::size_t rowsInBlock = 1;
     SQLULEN rowsRead = 0;

@@ -70,7 +70,8 @@ void Connection::Close() {
     connection.reset();
 }
 
-ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits, std::vector<Column> columns) {
+ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
+                           std::vector<ResultColumn> columns) {
     Open();
     auto execute = [&](SQLHSTMT statement) {
         return odbcFunctions().ExecDirect(statement, platform::odbcText(sql),

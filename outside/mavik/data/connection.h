@@ -30,7 +30,8 @@ public:
 
     // The rows of a query. Its columns take names and types from those given, which are empty, and what these
     // leave out from what the driver says.
-    ResultSet Read(const std::string& sql, const QueryLimits& limits = {}, std::vector<Column> columns = {});
+    ResultSet Read(const std::string& sql, const QueryLimits& limits = {},
+                   std::vector<ResultColumn> columns = {});
     // The rows that one of ODBC's catalogue functions gives.
     ResultSet ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask);
     std::string Information(SQLUSMALLINT kind);  // a text that SQLGetInfo gives, such as SQL_DBMS_NAME

@@ -24,7 +24,7 @@ bool TakeLength(std::string_view& packed, std::size_t& length) {
 
 }  // namespace
 
-std::string packValues(const Column& column, std::size_t first, std::size_t count) {
+std::string packValues(const ResultColumn& column, std::size_t first, std::size_t count) {
     std::string packed;
     std::size_t end = std::min(first + count, column.Count());
     for (std::size_t row = first; row < end; ++row) {
@@ -41,7 +41,7 @@ std::string packValues(const Column& column, std::size_t first, std::size_t coun
     return packed;
 }
 
-bool appendPacked(Column& column, std::string_view packed) {
+bool appendPacked(ResultColumn& column, std::string_view packed) {
     while (!packed.empty()) {
         std::size_t length;
         if (!TakeLength(packed, length) || length > packed.size() + 1) return false;

@@ -3,13 +3,13 @@
 #include <cstddef>
 #include <vector>
 
-#include "outside/mavik/data/column.h"
+#include "outside/mavik/data/result_column.h"
 
 namespace mavik {
 
 // The rows that a query gave, column by column.
 struct ResultSet {
-    std::vector<Column> columns;
+    std::vector<ResultColumn> columns;
 
     std::size_t RowCount() const { return columns.empty() ? 0 : columns.front().Count(); }
 };

@@ -49,7 +49,7 @@ Statement::Statement(const OdbcHandle& openConnection, RunningStatement& running
 }
 
 ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
-                          std::vector<Column> columns) {
+                          std::vector<ResultColumn> columns) {
     if (limits.rows) {
         odbcFunctions().SetStmtAttr(handle, SQL_ATTR_MAX_ROWS, reinterpret_cast<SQLPOINTER>(limits.rows), 0);
     }
@@ -80,11 +80,11 @@ void Statement::WithinSeconds(int seconds, const char* task, const std::function
     }
 }
 
-void Statement::CompleteColumns(std::vector<Column>& columns) {
+void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
     SQLSMALLINT count = 0;
     handle.Check(odbcFunctions().NumResultCols(handle, &count));
     if (count == 0) throw DatabaseError("The SQL text is no query: it gives no rows.");
-    columns.resize(std::min<std::size_t>(columns.size(), count), Column("", ValueType::text));
+    columns.resize(std::min<std::size_t>(columns.size(), count), ResultColumn("", ValueType::text));
     while (columns.size() < static_cast<std::size_t>(count)) {
         std::array<SQLCHAR, 512> name;
         SQLSMALLINT length, type, digits, mayBeMissing;

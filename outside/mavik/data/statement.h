@@ -29,11 +29,11 @@ public:
 
     // Starts the query, by text or by a function of the catalogue, and fetches its rows.
     ResultSet Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
-                   std::vector<Column> columns);
+                   std::vector<ResultColumn> columns);
 
 private:
     void WithinSeconds(int seconds, const char* task, const std::function<void()>& work);
-    void CompleteColumns(std::vector<Column>& columns);
+    void CompleteColumns(std::vector<ResultColumn>& columns);
 
     const OdbcHandle& connection;
     OdbcHandle handle;

@@ -5,14 +5,14 @@
 #include <optional>
 #include <string_view>
 
-#include "outside/mavik/data/column.h"
+#include "outside/mavik/data/result_column.h"
 #include "outside/mavik/documents/formula_error.h"
 
 namespace mavik {
 
 // A column that a formula names, and the row whose value it means.
 struct FormulaCell {
-    const Column* column;
+    const ResultColumn* column;
     std::size_t row;
 };
 

@@ -104,7 +104,7 @@ Value Larger(const Value& best, const Value& value) {
     return isMissing(best) || Compare(value, best) > 0 ? value : best;
 }
 
-Value Sum(const Column& column) {
+Value Sum(const ResultColumn& column) {
     Value sum = std::int64_t{0};
     for (std::size_t row = 0; row < column.Count(); ++row) {
         if (!column.IsMissing(row)) sum = Calculate<Addition>(sum, column.At(row));
@@ -112,14 +112,14 @@ Value Sum(const Column& column) {
     return sum;
 }
 
-Value Count(const Column& column) {
+Value Count(const ResultColumn& column) {
     std::int64_t count = 0;
     for (std::size_t row = 0; row < column.Count(); ++row) count += !column.IsMissing(row);
     return count;
 }
 
 template <FormulaOperation better>
-Value Best(const Column& column) {
+Value Best(const ResultColumn& column) {
     Value best;
     for (std::size_t row = 0; row < column.Count(); ++row) {
         if (!column.IsMissing(row)) best = better(best, column.At(row));
@@ -127,7 +127,7 @@ Value Best(const Column& column) {
     return best;
 }
 
-Value Average(const Column& column) {
+Value Average(const ResultColumn& column) {
     Value count = Count(column);
     return count == Value(std::int64_t{0}) ? Value() : Calculate<Division>(Sum(column), count);
 }

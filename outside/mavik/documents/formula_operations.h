@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "outside/mavik/data/column.h"
+#include "outside/mavik/data/result_column.h"
 
 // What formulas can compute. A missing value makes results of arithmetic and comparisons missing.
 namespace mavik {
@@ -19,7 +19,7 @@ extern const std::vector<FormulaOperator> formulaOperators;
 constexpr int formulaRanks = 4;
 
 // Names are found in any letter case; null: there is no such function.
-using FormulaAggregate = Value (*)(const Column&);
+using FormulaAggregate = Value (*)(const ResultColumn&);
 using FormulaMoment = DateTime (*)();
 FormulaAggregate formulaAggregate(std::string_view name);  // Sum, Count, Min, Max, Average
 FormulaMoment formulaMoment(std::string_view name);        // Today, Now, Time

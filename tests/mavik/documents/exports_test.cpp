@@ -16,7 +16,7 @@ protected:
         table = wholeTable("Sales & more", columns);
     }
 
-    std::vector<Column> columns = {
+    std::vector<ResultColumn> columns = {
         {"Customer", ValueType::text}, {"Price", ValueType::number}, {"Day", ValueType::date}};
     ExportTable table;
 };

@@ -14,7 +14,7 @@ protected:
     }
     std::string Result(std::string_view formula, std::size_t row = 0) {
         auto find = [&](std::string_view provider, std::string_view name) -> std::optional<FormulaCell> {
-            for (Column* column : {&quantity, &city, &since}) {
+            for (ResultColumn* column : {&quantity, &city, &since}) {
                 if (column->Name() == name && (provider.empty() || provider == "Sales"))
                     return FormulaCell{column, row};
             }
@@ -29,7 +29,7 @@ protected:
         }
     }
 
-    Column quantity{"Quantity", ValueType::number}, city{"City", ValueType::text},
+    ResultColumn quantity{"Quantity", ValueType::number}, city{"City", ValueType::text},
         since{"Since", ValueType::date};
 };
 

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "outside/mavik/data/column.h"
-#include "outside/mavik/data/query/conditions.h"
+#include "outside/mavik/data/query/query_conditions.h"
+#include "outside/mavik/data/result_column.h"
 
 namespace mavik {
 

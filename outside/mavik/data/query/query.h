@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/data/query/conditions.h"
+#include "outside/mavik/data/query/query_conditions.h"
 
 namespace mavik {
 
@@ -23,7 +23,7 @@ struct Query {
     std::string name = "Query";
     RowsOperator rowsOperator = RowsOperator::unite;
     std::vector<std::uint32_t> results;
-    Conditions conditions;
+    QueryConditions conditions;
     std::vector<Sort> sorts;
 
     bool operator==(const Query&) const = default;

@@ -4,9 +4,9 @@
 
 namespace mavik {
 
-ExportTable wholeTable(std::string title, const std::vector<Column>& columns) {
+ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns) {
     ExportTable table{std::move(title), {}, {}};
-    for (const Column& column : columns) table.columns.push_back(&column);
+    for (const ResultColumn& column : columns) table.columns.push_back(&column);
     table.rows.resize(columns.empty() ? 0 : columns.front().Count());
     std::iota(table.rows.begin(), table.rows.end(), std::size_t{0});
     return table;

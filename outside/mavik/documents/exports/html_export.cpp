@@ -37,11 +37,11 @@ std::string StyleOf(const HtmlReport& report, std::size_t number) {
 
 std::string TableOf(const ExportTable& table) {
     std::string text = "<table>\n<thead><tr>";
-    for (const Column* column : table.columns) text += "<th>" + Escaped(column->Name()) + "</th>";
+    for (const ResultColumn* column : table.columns) text += "<th>" + Escaped(column->Name()) + "</th>";
     text += "</tr></thead>\n<tbody>\n";
     for (std::size_t row : table.rows) {
         text += "<tr>";
-        for (const Column* column : table.columns) {
+        for (const ResultColumn* column : table.columns) {
             text += column->Type() == ValueType::number ? "<td class=\"number\">" : "<td>";
             text += Escaped(toText(column->At(row))) + "</td>";
         }

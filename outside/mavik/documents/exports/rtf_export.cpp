@@ -77,12 +77,13 @@ std::string exportAsRtf(const ExportTable& table) {
     if (columnCount == 0) return text + '}';
     int width = pageWidth - 2 * margin;
     text += RowStart(columnCount, width, true);
-    for (const Column* column : table.columns) text += "\\intbl{\\b " + Escaped(column->Name()) + "}\\cell ";
+    for (const ResultColumn* column : table.columns)
+        text += "\\intbl{\\b " + Escaped(column->Name()) + "}\\cell ";
     text += "\\row\r\n";
     std::string rowStart = RowStart(columnCount, width, false);
     for (std::size_t row : table.rows) {
         text += rowStart;
-        for (const Column* column : table.columns) {
+        for (const ResultColumn* column : table.columns) {
             text += column->Type() == ValueType::number ? "\\intbl\\qr " : "\\intbl\\ql ";
             text += Escaped(toText(column->At(row))) + "\\cell ";
         }

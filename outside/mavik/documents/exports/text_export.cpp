@@ -24,17 +24,17 @@ std::string Quoted(std::string value) {
 std::string WriteLines(const ExportTable& table, ColumnNames names, char separator,
                        std::string (*form)(std::string)) {
     std::string text;
-    auto endValue = [&](const Column* column) {
+    auto endValue = [&](const ResultColumn* column) {
         text += column == table.columns.back() ? "\r\n" : std::string(1, separator);
     };
     if (names == ColumnNames::first) {
-        for (const Column* column : table.columns) {
+        for (const ResultColumn* column : table.columns) {
             text += form(column->Name());
             endValue(column);
         }
     }
     for (std::size_t row : table.rows) {
-        for (const Column* column : table.columns) {
+        for (const ResultColumn* column : table.columns) {
             text += form(toText(column->At(row)));
             endValue(column);
         }

@@ -15,9 +15,9 @@ enum class ValueType : std::uint8_t { number = 1, text = 2, date = 3 };
 
 // The values that a result has for one of its columns, in the order of the rows. They lie side by side in the
 // form of their type, so that a million rows fit in memory.
-class Column {
+class ResultColumn {
 public:
-    Column(std::string columnName, ValueType columnType);
+    ResultColumn(std::string columnName, ValueType columnType);
 
     const std::string& Name() const { return name; }
     ValueType Type() const { return type; }

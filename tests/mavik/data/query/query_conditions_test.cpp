@@ -1,4 +1,4 @@
-#include "outside/mavik/data/query/conditions.h"
+#include "outside/mavik/data/query/query_conditions.h"
 
 #include <gtest/gtest.h>
 
@@ -8,7 +8,7 @@ namespace {
 using Kind = ConditionNode::Kind;
 
 // The tree with the ids of the conditions: (1&(2|3))
-std::string Tree(const Conditions& conditions, const ConditionNode& node) {
+std::string Tree(const QueryConditions& conditions, const ConditionNode& node) {
     if (node.kind == Kind::condition) return std::to_string(conditions.At(node.condition).element);
     std::string text;
     for (const ConditionNode& child : node.children) {
@@ -21,8 +21,8 @@ ConditionNode Leaf(std::size_t place) {
     return {Kind::condition, place, {}};
 }
 
-TEST(Conditions, KeepEachConditionInTheTree) {
-    Conditions conditions;
+TEST(QueryConditions, KeepEachConditionInTheTree) {
+    QueryConditions conditions;
     auto tree = [&] { return Tree(conditions, conditions.Root()); };
     conditions.Add({.element = 1});
     EXPECT_EQ(tree(), "1");

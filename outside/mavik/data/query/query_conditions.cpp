@@ -1,4 +1,4 @@
-#include "outside/mavik/data/query/conditions.h"
+#include "outside/mavik/data/query/query_conditions.h"
 
 #include <optional>
 #include <utility>
@@ -33,11 +33,11 @@ bool TakeOut(ConditionNode& node, std::size_t place) {
 
 }  // namespace
 
-std::size_t Conditions::LevelOf(std::size_t place) const {
+std::size_t QueryConditions::LevelOf(std::size_t place) const {
     return DepthOf(root, place).value_or(0);
 }
 
-void Conditions::Add(Condition condition) {
+void QueryConditions::Add(QueryCondition condition) {
     conditions.push_back(std::move(condition));
     if (conditions.size() == 1) {
         root = {};
@@ -46,17 +46,17 @@ void Conditions::Add(Condition condition) {
     }
 }
 
-void Conditions::JoinRoot(std::size_t place) {
+void QueryConditions::JoinRoot(std::size_t place) {
     if (root.kind != Kind::all) root = {Kind::all, 0, {std::move(root)}};
     root.children.push_back({Kind::condition, place, {}});
 }
 
-void Conditions::Remove(std::size_t place) {
+void QueryConditions::Remove(std::size_t place) {
     conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(place));
     if (!TakeOut(root, place)) root = {};
 }
 
-void Conditions::Arrange(ConditionNode newRoot) {
+void QueryConditions::Arrange(ConditionNode newRoot) {
     root = std::move(newRoot);
     for (std::size_t place = 0; place < conditions.size(); ++place) {
         if (!DepthOf(root, place)) JoinRoot(place);

@@ -1,4 +1,4 @@
-#include "outside/mavik/data/column.h"
+#include "outside/mavik/data/result_column.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,7 @@
 namespace mavik {
 namespace {
 
-std::string Cells(const Column& column) {
+std::string Cells(const ResultColumn& column) {
     std::string cells;
     for (std::size_t row = 0; row < column.Count(); ++row) {
         cells += (column.IsMissing(row) ? "?" : toText(column.At(row))) + '|';
@@ -15,8 +15,8 @@ std::string Cells(const Column& column) {
     return cells;
 }
 
-TEST(Column, KeepsValuesOfItsType) {
-    Column numbers("Price", ValueType::number);
+TEST(ResultColumn, KeepsValuesOfItsType) {
+    ResultColumn numbers("Price", ValueType::number);
     EXPECT_TRUE(numbers.Append("9007199254740993"));  // whole numbers keep all their digits
     EXPECT_EQ(numbers.At(0), Value(std::int64_t{9007199254740993}));
     numbers.AppendMissing();
@@ -27,7 +27,7 @@ TEST(Column, KeepsValuesOfItsType) {
     EXPECT_EQ(Cells(numbers), "9007199254740992|?|24.9|38|1|-0.000001|1e+30|100000|?|");
     EXPECT_EQ(numbers.At(3), Value(std::int64_t{38}));
 
-    Column dates("Day", ValueType::date);
+    ResultColumn dates("Day", ValueType::date);
     for (const char* text : {"2020-02-29", "1997-03-01T13:45:30.25+02:00", "2023-01-09 00:00:00", "7:05"}) {
         EXPECT_TRUE(dates.Append(text)) << text;
     }
@@ -37,8 +37,9 @@ TEST(Column, KeepsValuesOfItsType) {
     EXPECT_EQ(Cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|");
 }
 
-TEST(Column, ReordersRowsWithWhatIsMissing) {
-    Column texts("Name", ValueType::text), numbers("Size", ValueType::number), dates("Day", ValueType::date);
+TEST(ResultColumn, ReordersRowsWithWhatIsMissing) {
+    ResultColumn texts("Name", ValueType::text), numbers("Size", ValueType::number),
+        dates("Day", ValueType::date);
     for (const char* text : {"1", "", "2.5"}) {
         texts.Append(text);
         numbers.Append(text);
@@ -46,19 +47,19 @@ TEST(Column, ReordersRowsWithWhatIsMissing) {
     dates.Append("2020-01-01");
     dates.AppendMissing();
     dates.Append("2020-01-03");
-    for (Column* column : {&texts, &numbers, &dates}) column->Reorder({2, 0, 1});
+    for (ResultColumn* column : {&texts, &numbers, &dates}) column->Reorder({2, 0, 1});
     EXPECT_EQ(Cells(texts), "2.5|1||");
     EXPECT_EQ(Cells(numbers), "2.5|1|?|");
     EXPECT_EQ(Cells(dates), "2020-01-03|2020-01-01|?|");
 }
 
-TEST(Column, SurvivesPacking) {
+TEST(ResultColumn, SurvivesPacking) {
     std::string longText(300, 'x');
     for (auto& [type, texts] : std::vector<std::pair<ValueType, std::vector<std::string>>>{
              {ValueType::text, {"Été", "", longText, "a\nb"}},
              {ValueType::number, {"0.1", "-7", "1e300", "9007199254740993"}},
              {ValueType::date, {"2020-02-29", "2020-02-29 10:11:12", "07:00:00"}}}) {
-        Column column("", type), unpacked("", type);
+        ResultColumn column("", type), unpacked("", type);
         for (const std::string& text : texts) EXPECT_TRUE(column.Append(text));
         column.AppendMissing();
         EXPECT_TRUE(appendPacked(unpacked, packValues(column, 0, 2)));

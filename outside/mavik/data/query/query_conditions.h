@@ -42,13 +42,13 @@ struct Operand {
 };
 
 // Restricts an object of the universe, or stands for a condition that the universe has.
-struct Condition {
+struct QueryCondition {
     std::uint32_t element = 0;  // the id of the object or condition
     bool isPredefined = false;
     ConditionOperator comparison = ConditionOperator::none;
     std::vector<Operand> operands = {};
 
-    bool operator==(const Condition&) const = default;
+    bool operator==(const QueryCondition&) const = default;
 };
 
 // Conditions stand in a tree: a leaf is one of them, any other node joins its children.
@@ -63,24 +63,24 @@ struct ConditionNode {
 };
 
 // The conditions of a query, in the order in which they were added. Each stands in the tree.
-class Conditions {
+class QueryConditions {
 public:
     std::size_t Count() const { return conditions.size(); }
-    const Condition& At(std::size_t place) const { return conditions[place]; }
+    const QueryCondition& At(std::size_t place) const { return conditions[place]; }
     const ConditionNode& Root() const { return root; }  // not to be asked for when there are no conditions
     std::size_t LevelOf(std::size_t place) const;       // how many nodes are above it
 
-    void Add(Condition condition);  // all of the former ones and this one must hold
+    void Add(QueryCondition condition);  // all of the former ones and this one must hold
     void Remove(std::size_t place);
     // Conditions that the tree leaves out must hold as well.
     void Arrange(ConditionNode newRoot);
 
-    bool operator==(const Conditions&) const = default;
+    bool operator==(const QueryConditions&) const = default;
 
 private:
     void JoinRoot(std::size_t place);
 
-    std::vector<Condition> conditions;
+    std::vector<QueryCondition> conditions;
     ConditionNode root;
 };
 

@@ -1,4 +1,4 @@
-#include "outside/mavik/data/column.h"
+#include "outside/mavik/data/result_column.h"
 
 namespace mavik {
 
@@ -10,12 +10,13 @@ bool IsBlank(std::string_view text) {
 
 }  // namespace
 
-Column::Column(std::string columnName, ValueType columnType) : name(std::move(columnName)), type(columnType) {
+ResultColumn::ResultColumn(std::string columnName, ValueType columnType)
+    : name(std::move(columnName)), type(columnType) {
     if (type == ValueType::date) values = Dates();
     if (type == ValueType::text) values = Texts();
 }
 
-Value Column::At(std::size_t row) const {
+Value ResultColumn::At(std::size_t row) const {
     if (missing[row]) return {};
     if (type == ValueType::text) return std::string(TextAt(row));
     if (auto* whole = std::get_if<WholeNumbers>(&values)) return (*whole)[row];
@@ -23,20 +24,20 @@ Value Column::At(std::size_t row) const {
     return std::get<Dates>(values)[row];
 }
 
-std::string_view Column::TextAt(std::size_t row) const {
+std::string_view ResultColumn::TextAt(std::size_t row) const {
     auto& [characters, ends] = std::get<Texts>(values);
     std::size_t start = row ? ends[row - 1] : 0;
     return std::string_view(characters).substr(start, ends[row] - start);
 }
 
-void Column::AppendMissing() {
+void ResultColumn::AppendMissing() {
     if (type == ValueType::text) AppendCharacters({});
     if (type == ValueType::number) AppendNumber(std::int64_t{0});
     if (type == ValueType::date) std::get<Dates>(values).emplace_back();
     missing.push_back(true);
 }
 
-bool Column::Append(std::string_view text) {
+bool ResultColumn::Append(std::string_view text) {
     if (type == ValueType::text) {
         AppendCharacters(text);
     } else if (IsBlank(text)) {
@@ -55,13 +56,13 @@ bool Column::Append(std::string_view text) {
     return true;
 }
 
-void Column::AppendCharacters(std::string_view text) {
+void ResultColumn::AppendCharacters(std::string_view text) {
     auto& [characters, ends] = std::get<Texts>(values);
     characters += text;
     ends.push_back(characters.size());
 }
 
-void Column::AppendNumber(const Value& number) {
+void ResultColumn::AppendNumber(const Value& number) {
     auto* cell = std::get_if<std::int64_t>(&number);
     auto* whole = std::get_if<WholeNumbers>(&values);
     if (whole && cell) {
@@ -72,8 +73,8 @@ void Column::AppendNumber(const Value& number) {
     std::get<Numbers>(values).push_back(cell ? static_cast<double>(*cell) : std::get<double>(number));
 }
 
-void Column::Reorder(const std::vector<std::size_t>& order) {
-    Column sorted(name, type);
+void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
+    ResultColumn sorted(name, type);
     for (std::size_t row : order) {
         if (type == ValueType::text) {
             sorted.AppendCharacters(TextAt(row));
