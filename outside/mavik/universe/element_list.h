@@ -1,14 +1,17 @@
 #pragma once
 
 #include <algorithm>
+#include <cstddef>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "outside/mavik/universe/element_id.h"
+#include "outside/mavik/universe/element_state.h"
 #include "outside/mavik/universe/universe_error.h"
 #include "platform/unicode_case.h"
 
@@ -31,9 +34,12 @@ public:
 private:
     template <class>
     friend class ElementList;
+    template <class>
+    friend class ElementState;
 
     ElementId id;
     std::shared_ptr<const Values> values;  // shared with snapshots, so it is replaced and never changed
+    mutable std::size_t place = 0;         // where the list has numbered its elements
 };
 
 // All elements of one kind, in the universe's order. Ids and names are found without a walk.
@@ -41,15 +47,20 @@ template <class Values>
 class ElementList {
 public:
     using ElementType = Element<Values>;
-    using Entry = std::pair<ElementId, std::shared_ptr<const Values>>;
-    using State = std::shared_ptr<const std::vector<Entry>>;
+    using State = std::shared_ptr<const ElementState<Values>>;
 
     auto begin() const { return order.begin(); }
     auto end() const { return order.end(); }
     std::size_t Count() const { return order.size(); }
     const ElementType& operator[](std::size_t place) const { return *order[place]; }
     std::size_t PlaceOf(ElementId id) const {
-        return std::size_t(std::ranges::find(order, id, &ElementType::Id) - order.begin());
+        auto found = byId.find(id);
+        if (found == byId.end()) return Count();
+        if (!hasPlaces) {
+            for (std::size_t i = 0; i < order.size(); i++) order[i]->place = i;
+            hasPlaces = true;
+        }
+        return found->second->place;
     }
 
     // Null: there is none.
@@ -57,44 +68,42 @@ public:
         auto found = byId.find(id);
         return found == byId.end() ? nullptr : found->second.get();
     }
-    const ElementType* FindByName(std::string_view name) const { return FindNamed(name, true); }
-    const ElementType* FindIgnoringCase(std::string_view name) const { return FindNamed(name, false); }
-    // Calls test(element) for those of a name in any case of letters, until it answers true.
-    template <class Test>
-    const ElementType* FindNamed(std::string_view name, Test test) const requires
-        requires(const ElementType& element) {
-        bool(test(element));
+    // Objects and conditions are found in their class, all others without one.
+    const ElementType* FindByName(std::string_view name, ElementId classId = 0) const {
+        return FindNamed(name, classId, [&](const Values& values) { return values.name == name; });
     }
-    {
-        auto [from, to] = byName.equal_range(platform::toLowerUnicode(name));
-        for (auto found = from; found != to; ++found) {
-            if (test(*found->second)) return found->second;
-        }
-        return nullptr;
+    const ElementType* FindIgnoringCase(std::string_view name, ElementId classId = 0) const {
+        return FindNamed(name, classId, [](const Values&) { return true; });
     }
 
     // Behind the last element, with a new id.
     const ElementType& Add(Values values) { return Add(std::move(values), NextId()); }
     // With the id that a file or a linked universe gives it.
     const ElementType& Add(Values values, ElementId id) {
-        return Insert(id, std::make_shared<const Values>(std::move(values)));
+        ElementType& added = Create(id, std::make_shared<const Values>(std::move(values)));
+        order.push_back(&added);
+        OrderChanged();
+        return added;
     }
 
     // change(values) works on a copy that takes the place of the present values when something differs.
+    // Of an element that comes from a linked universe, only what the drawing shows of it may be changed.
     template <class Change>
     void Modify(ElementId id, Change change) {
         ElementType& element = Existing(id);
         auto values = std::make_shared<Values>(*element);
         change(*values);
-        if (*values != *element) Replace(element, std::move(values));
+        if (*values == *element) return;
+        if (!element.IsOwn() && !DifferOnlyInDrawing(*values, *element))
+            throw UniverseError("This comes from a linked universe and can be changed only there.");
+        Replace(element, std::move(values));
     }
 
-    void Remove(ElementId id) {
-        ElementType& element = Existing(id);
-        ForgetName(element);
-        order.erase(std::ranges::find(order, &element));
-        byId.erase(id);
-        state.reset();
+    // Whatever names them must be changed too: Universe::Remove does all that.
+    void Remove(const std::unordered_set<ElementId>& ids) {
+        std::erase_if(order, [&](const ElementType* element) { return ids.contains(element->id); });
+        for (ElementId id : ids) Forget(id);
+        OrderChanged();
     }
 
     // To a place among the others, counted without the element.
@@ -102,46 +111,38 @@ public:
         ElementType& element = Existing(id);
         order.erase(std::ranges::find(order, &element));
         order.insert(order.begin() + std::ptrdiff_t(std::min(place, order.size())), &element);
-        state.reset();
+        OrderChanged();
     }
 
-    // Shared until something changes.
+    // The present state, made anew only after a change.
     State Save() const {
-        if (!state) {
-            std::vector<Entry> entries;
-            entries.reserve(order.size());
-            for (const ElementType* element : order) entries.emplace_back(element->id, element->values);
-            state = std::make_shared<const std::vector<Entry>>(std::move(entries));
-        }
+        if (!isStateCurrent) state = std::make_shared<const ElementState<Values>>(order, *state);
+        isStateCurrent = true;
         return state;
     }
 
     // Elements that exist in both states keep their addresses.
     void Restore(const State& saved) {
-        if (saved == Save()) return;
-        std::unordered_map<ElementId, std::unique_ptr<ElementType>> before = std::exchange(byId, {});
-        order.clear();
-        for (const auto& [id, values] : *saved) {
-            auto known = before.find(id);
-            if (known == before.end()) {
-                Insert(id, values);
-                continue;
+        State present = Save();
+        if (saved == present) return;
+        std::unordered_set<ElementId> gone;
+        present->ForEachApartFrom(*saved, [&](const auto& entry) { gone.insert(entry.first); });
+        saved->ForEachApartFrom(*present, [&](const auto& entry) {
+            const auto& [id, values] = entry;
+            gone.erase(id);
+            auto known = byId.find(id);
+            if (known == byId.end()) {
+                Create(id, values);
+            } else if (known->second->values != values) {
+                Replace(*known->second, values);
             }
-            ElementType& element = *known->second;
-            if (element.values != values) Replace(element, values);
-            order.push_back(&element);
-            byId.emplace(id, std::move(known->second));
-            before.erase(known);
-        }
-        for (const auto& gone : before) ForgetName(*gone.second);
-        state = saved;
-    }
-
-    static bool AreEqual(const State& one, const State& other) {
-        if (one == other) return true;
-        return std::ranges::equal(*one, *other, [](const Entry& a, const Entry& b) {
-            return a.first == b.first && (a.second == b.second || *a.second == *b.second);
         });
+        for (ElementId id : gone) Forget(id);
+        order.clear();
+        saved->ForEach([&](const auto& entry) { order.push_back(byId.find(entry.first)->second.get()); });
+        OrderChanged();
+        state = saved;
+        isStateCurrent = true;
     }
 
     // Numbers are given again only when all have been used; a file keeps how far they are.
@@ -149,11 +150,16 @@ public:
     void ContinueNumbersBehind(std::uint32_t number) { lastNumber = std::max(lastNumber, number); }
 
 private:
-    static constexpr bool hasNames = requires(const Values& values) { values.name; };
+    template <class Test>
+    const ElementType* FindNamed(std::string_view name, ElementId classId, Test test) const {
+        auto [from, to] = byName.equal_range(NameKey(name, classId));
+        auto found = std::find_if(from, to, [&](const auto& entry) { return test(**entry.second); });
+        return found == to ? nullptr : found->second;
+    }
 
-    const ElementType* FindNamed(std::string_view name, bool hasSameCase) const {
-        return FindNamed(name,
-                         [&](const ElementType& element) { return !hasSameCase || element->name == name; });
+    static bool DifferOnlyInDrawing(const Values& one, const Values& other) {
+        if constexpr (requires { one.DiffersOnlyInDrawing(other); }) return one.DiffersOnlyInDrawing(other);
+        return false;
     }
 
     ElementType& Existing(ElementId id) {
@@ -162,23 +168,30 @@ private:
         return *found->second;
     }
 
-    ElementType& Insert(ElementId id, std::shared_ptr<const Values> values) {
-        auto element = std::make_unique<ElementType>(id, std::move(values));
-        ElementType& inserted = *element;
-        if (!byId.emplace(id, std::move(element)).second)
-            throw UniverseError("Two elements have the same id.");
-        order.push_back(&inserted);
-        RememberName(inserted);
+    ElementType& Create(ElementId id, std::shared_ptr<const Values> values) {
+        auto [place, isNew] = byId.emplace(id, nullptr);
+        if (!isNew) throw UniverseError("Two elements have the same id.");
+        place->second = std::make_unique<ElementType>(id, std::move(values));
+        RememberName(*place->second);
         if (isOwnElement(id)) ContinueNumbersBehind(elementNumber(id));
-        state.reset();
-        return inserted;
+        return *place->second;
     }
 
     void Replace(ElementType& element, std::shared_ptr<const Values> values) {
         ForgetName(element);
         element.values = std::move(values);
         RememberName(element);
-        state.reset();
+        isStateCurrent = false;
+    }
+
+    void Forget(ElementId id) {
+        ForgetName(Existing(id));
+        byId.erase(id);
+    }
+
+    void OrderChanged() {
+        hasPlaces = false;
+        isStateCurrent = false;
     }
 
     ElementId NextId() const {
@@ -189,22 +202,37 @@ private:
         throw UniverseError("A universe holds at most 65535 elements of one kind.");
     }
 
+    static std::string NameKey(std::string_view name, ElementId classId) {
+        return std::to_string(classId) + ':' + platform::toLowerUnicode(name);
+    }
+
+    static std::string NameKey(const Values& values) {
+        if constexpr (requires { values.classId; })
+            return NameKey(values.name, values.classId);
+        else
+            return NameKey(values.name, 0);
+    }
+
+    static constexpr bool hasNames = requires(const Values& values) { values.name; };
+
     void RememberName(ElementType& element) {
-        if constexpr (hasNames) byName.emplace(platform::toLowerUnicode(element->name), &element);
+        if constexpr (hasNames) byName.emplace(NameKey(*element), &element);
     }
 
     void ForgetName(ElementType& element) {
         if constexpr (hasNames) {
-            auto [from, to] = byName.equal_range(platform::toLowerUnicode(element->name));
+            auto [from, to] = byName.equal_range(NameKey(*element));
             byName.erase(std::find_if(from, to, [&](const auto& entry) { return entry.second == &element; }));
         }
     }
 
     std::unordered_map<ElementId, std::unique_ptr<ElementType>> byId;
-    std::unordered_multimap<std::string, ElementType*> byName;  // in lower case
+    std::unordered_multimap<std::string, ElementType*> byName;
     std::vector<ElementType*> order;
     std::uint32_t lastNumber = 0;
-    mutable State state;  // empty after a change
+    mutable bool hasPlaces = false;
+    mutable bool isStateCurrent = true;
+    mutable State state = std::make_shared<const ElementState<Values>>();
 };
 
 }  // namespace mavik

@@ -22,12 +22,12 @@ struct GridPoint {
 enum class ColumnType : std::uint8_t { other = 0, number = 1, text = 2, date = 3, longText = 4, time = 5 };
 enum class ColumnKey : std::uint8_t { notRead = 1, none = 2, primary = 3, foreign = 5 };
 
-struct Column {
+struct TableColumn {
     std::string name{};
     ColumnType type = ColumnType::text;
     ColumnKey key = ColumnKey::notRead;
 
-    bool operator==(const Column&) const = default;
+    bool operator==(const TableColumn&) const = default;
 };
 
 enum class TableRows : std::uint8_t { none = 0, joinedColumns = 1, allColumns = 2 };
@@ -35,7 +35,7 @@ enum class TableRows : std::uint8_t { none = 0, joinedColumns = 1, allColumns = 
 struct TableValues {
     std::string name{};     // as SQL calls it, with its owner where that is needed; an alias: its own name
     ElementId aliasOf = 0;  // the table that an alias stands for; it has no columns of its own
-    std::vector<Column> columns{};
+    std::vector<TableColumn> columns{};
     std::int32_t rowCount = 0;  // n + 1 or the complement of n; 0: not counted
     std::vector<ElementId> incompatibleObjects{};
     std::vector<ElementId> incompatibleConditions{};
@@ -46,6 +46,13 @@ struct TableValues {
     std::int32_t firstRow = 0;
 
     bool IsAlias() const { return aliasOf != 0; }
+    bool DiffersOnlyInDrawing(TableValues other) const {
+        other.place = place;
+        other.rows = rows;
+        other.shownRows = shownRows;
+        other.firstRow = firstRow;
+        return other == *this;
+    }
     bool operator==(const TableValues&) const = default;
 };
 
@@ -70,12 +77,19 @@ struct JoinValues {
     std::array<JoinEnd, 2> ends{};
     Cardinality cardinality = Cardinality::unknown;
     std::uint8_t optionalEnd = 0;  // 1 or 2: rows stay although that end has none to match
+    bool isDotted = false;         // a user's mark, which only the drawing shows
 
     // How the line was led. Nothing: as it comes.
     std::optional<GridPoint> handle{};
     std::array<std::int32_t, 2> elbows{};
     std::array<bool, 2> leavesLeft{};
 
+    bool DiffersOnlyInDrawing(JoinValues other) const {
+        other.handle = handle;
+        other.elbows = elbows;
+        other.leavesLeft = leavesLeft;
+        return other == *this;
+    }
     bool operator==(const JoinValues&) const = default;
 };
 

@@ -1,46 +1,58 @@
 #include "outside/mavik/universe/universe.h"
 
 #include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
 #include <utility>
+
+#include "outside/mavik/universe/element_references.h"
 
 namespace mavik {
 
 namespace {
 
-void Drop(std::vector<ElementId>& ids, ElementId id) {
-    std::erase(ids, id);
-}
-
-bool Holds(const std::vector<ElementId>& ids, ElementId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
-
-// Changes only the elements that a test finds, since each change costs a copy.
-template <class List, class Test, class Change>
-void ModifyWhere(List& list, Test test, Change change) {
-    std::vector<ElementId> found;
-    for (const auto* element : list) {
-        if (test(**element)) found.push_back(element->Id());
-    }
-    for (ElementId id : found) list.Modify(id, change);
-}
-
 void InsertAt(std::vector<ElementId>& ids, ElementId id, std::size_t place) {
     ids.insert(ids.begin() + std::ptrdiff_t(std::min(place, ids.size())), id);
+}
+
+template <class Values>
+void AddDifferences(ElementKind kind, const ElementState<Values>& one, const ElementState<Values>& other,
+                    Selection& differences) {
+    std::unordered_map<ElementId, std::shared_ptr<const Values>> before;
+    other.ForEachApartFrom(one, [&](const auto& entry) { before.insert(entry); });
+    one.ForEachApartFrom(other, [&](const auto& entry) {
+        auto known = before.find(entry.first);
+        bool isSame =
+            known != before.end() && (known->second == entry.second || *known->second == *entry.second);
+        if (!isSame) differences.insert({kind, entry.first});
+        if (known != before.end()) before.erase(known);
+    });
+    for (const auto& removed : before) differences.insert({kind, removed.first});
 }
 
 }  // namespace
 
 bool UniverseSnapshot::HasSameContent(const UniverseSnapshot& other) const {
-    return (definition == other.definition || *definition == *other.definition) &&
-           ElementList<TableValues>::AreEqual(tables, other.tables) &&
-           ElementList<JoinValues>::AreEqual(joins, other.joins) &&
-           ElementList<ContextValues>::AreEqual(contexts, other.contexts) &&
-           ElementList<ClassValues>::AreEqual(classes, other.classes) &&
-           ElementList<ObjectValues>::AreEqual(objects, other.objects) &&
-           ElementList<ConditionValues>::AreEqual(conditions, other.conditions) &&
-           ElementList<NoteValues>::AreEqual(notes, other.notes) &&
-           ElementList<HierarchyValues>::AreEqual(hierarchies, other.hierarchies);
+    auto isSame = [](const auto& one, const auto& two) { return one == two || *one == *two; };
+    return isSame(definition, other.definition) && isSame(tables, other.tables) &&
+           isSame(joins, other.joins) && isSame(contexts, other.contexts) && isSame(classes, other.classes) &&
+           isSame(objects, other.objects) && isSame(conditions, other.conditions) &&
+           isSame(notes, other.notes) && isSame(hierarchies, other.hierarchies);
+}
+
+Selection UniverseSnapshot::DifferencesFrom(const UniverseSnapshot& other) const {
+    Selection differences;
+    if (definition != other.definition && *definition != *other.definition)
+        differences.insert({ElementKind::universe, 0});
+    AddDifferences(ElementKind::table, *tables, *other.tables, differences);
+    AddDifferences(ElementKind::join, *joins, *other.joins, differences);
+    AddDifferences(ElementKind::context, *contexts, *other.contexts, differences);
+    AddDifferences(ElementKind::classKind, *classes, *other.classes, differences);
+    AddDifferences(ElementKind::object, *objects, *other.objects, differences);
+    AddDifferences(ElementKind::condition, *conditions, *other.conditions, differences);
+    AddDifferences(ElementKind::note, *notes, *other.notes, differences);
+    AddDifferences(ElementKind::hierarchy, *hierarchies, *other.hierarchies, differences);
+    return differences;
 }
 
 Universe::Universe() : definition(std::make_shared<const UniverseDefinition>()) {
@@ -57,17 +69,17 @@ const Table* Universe::FindTable(std::string_view name) const {
     return definition->hasCaseSensitiveNames ? nullptr : tables.FindIgnoringCase(name);
 }
 
-const std::vector<Column>& Universe::ColumnsOf(const Table& table) const {
+const std::vector<TableColumn>& Universe::ColumnsOf(const Table& table) const {
     const Table* base = table->IsAlias() ? tables.Find(table->aliasOf) : nullptr;
     return base ? (*base)->columns : table->columns;
 }
 
-const Column* Universe::FindColumn(const Table& table, std::string_view name) const {
-    const std::vector<Column>& columns = ColumnsOf(table);
-    auto found = std::ranges::find(columns, name, &Column::name);
+const TableColumn* Universe::FindColumn(const Table& table, std::string_view name) const {
+    const std::vector<TableColumn>& columns = ColumnsOf(table);
+    auto found = std::ranges::find(columns, name, &TableColumn::name);
     if (found == columns.end())
-        found = std::ranges::find_if(columns,
-                                     [&](const Column& column) { return IsSameName(column.name, name); });
+        found = std::ranges::find_if(
+            columns, [&](const TableColumn& column) { return IsSameName(column.name, name); });
     return found == columns.end() ? nullptr : &*found;
 }
 
@@ -77,14 +89,11 @@ const Object* Universe::FindObject(std::string_view className, std::string_view 
 }
 
 const Object* Universe::FindObjectIn(ElementId classId, std::string_view name) const {
-    return objects.FindNamed(
-        name, [&](const Object& object) { return object->name == name && object->classId == classId; });
+    return objects.FindByName(name, classId);
 }
 
-const Condition* Universe::FindConditionIn(ElementId classId, std::string_view name) const {
-    return conditions.FindNamed(name, [&](const Condition& condition) {
-        return condition->name == name && condition->classId == classId;
-    });
+const PredefinedCondition* Universe::FindConditionIn(ElementId classId, std::string_view name) const {
+    return conditions.FindByName(name, classId);
 }
 
 const std::vector<ElementId>& Universe::SubclassesOf(ElementId classId) const {
@@ -108,9 +117,10 @@ const Object& Universe::AddObject(ObjectValues values, ElementId classId, std::s
     return added;
 }
 
-const Condition& Universe::AddCondition(ConditionValues values, ElementId classId, std::size_t place) {
+const PredefinedCondition& Universe::AddCondition(ConditionValues values, ElementId classId,
+                                                  std::size_t place) {
     values.classId = classId;
-    const Condition& added = conditions.Add(std::move(values));
+    const PredefinedCondition& added = conditions.Add(std::move(values));
     Attach(ElementKind::condition, added.Id(), classId, place);
     return added;
 }
@@ -140,71 +150,73 @@ void Universe::MoveCondition(ElementId id, ElementId classId, std::size_t place)
     Attach(ElementKind::condition, id, classId, place);
 }
 
-void Universe::RemoveTable(ElementId id) {
-    std::vector<ElementId> aliases, lostJoins;
+bool Universe::Exists(ElementReference element) const {
+    bool exists = element.kind == ElementKind::universe;
+    VisitLists([&](ElementKind kind, const auto& list) {
+        if (kind == element.kind) exists = list.Find(element.id) != nullptr;
+    });
+    return exists;
+}
+
+void Universe::Remove(const Selection& elements) {
+    for (ElementReference element : elements) {
+        if (!Exists(element)) throw UniverseError("This element no longer exists.");
+        if (!isOwnElement(element.id))
+            throw UniverseError("This comes from a linked universe and can be removed only there.");
+    }
+    Selection gone = WithDependents(elements);
+    ForgetReferencesTo(gone);
+    VisitLists([&](ElementKind kind, auto& list) {
+        std::unordered_set<ElementId> ids;
+        for (ElementReference element : gone) {
+            if (element.kind == kind) ids.insert(element.id);
+        }
+        if (!ids.empty()) list.Remove(ids);
+    });
+    std::erase_if(selection, [&](ElementReference element) { return gone.contains(element); });
+}
+
+// What can't stand without one of the elements, and the elements themselves.
+Selection Universe::WithDependents(const Selection& elements) const {
+    Selection all = elements;
+    std::vector<ElementId> classesToEmpty;
+    for (ElementReference element : elements) {
+        if (element.kind == ElementKind::classKind) classesToEmpty.push_back(element.id);
+    }
+    while (!classesToEmpty.empty()) {
+        const ClassValues& values = **classes.Find(classesToEmpty.back());
+        classesToEmpty.pop_back();
+        for (ElementId object : values.objects) all.insert({ElementKind::object, object});
+        for (ElementId condition : values.conditions) all.insert({ElementKind::condition, condition});
+        for (ElementId subclass : values.subclasses) {
+            if (all.insert({ElementKind::classKind, subclass}).second) classesToEmpty.push_back(subclass);
+        }
+    }
+    auto isGone = [&](ElementId table) { return all.contains({ElementKind::table, table}); };
     for (const Table* table : tables) {
-        if ((*table)->aliasOf == id) aliases.push_back(table->Id());
+        if (isGone((*table)->aliasOf)) all.insert({ElementKind::table, table->Id()});
     }
-    for (ElementId alias : aliases) RemoveTable(alias);
     for (const Join* join : joins) {
-        if ((*join)->ends[0].table == id || (*join)->ends[1].table == id) lostJoins.push_back(join->Id());
+        if (isGone((*join)->ends[0].table) || isGone((*join)->ends[1].table))
+            all.insert({ElementKind::join, join->Id()});
     }
-    for (ElementId join : lostJoins) RemoveJoin(join);
-    auto usesTable = [&](const auto& values) { return Holds(values.tables, id); };
-    auto forgetTable = [&](auto& values) { Drop(values.tables, id); };
-    ModifyWhere(objects, usesTable, forgetTable);
-    ModifyWhere(conditions, usesTable, forgetTable);
-    tables.Remove(id);
-    selection.erase({ElementKind::table, id});
+    return all;
 }
 
-void Universe::RemoveJoin(ElementId id) {
-    ModifyWhere(
-        contexts, [&](const ContextValues& values) { return Holds(values.joins, id); },
-        [&](ContextValues& values) { Drop(values.joins, id); });
-    joins.Remove(id);
-    selection.erase({ElementKind::join, id});
-}
-
-void Universe::RemoveClass(ElementId id) {
-    const Class* found = classes.Find(id);
-    if (!found) throw UniverseError("This class no longer exists.");
-    ClassValues values = **found;
-    for (ElementId subclass : values.subclasses) RemoveClass(subclass);
-    for (ElementId object : values.objects) RemoveObject(object);
-    for (ElementId condition : values.conditions) RemoveCondition(condition);
-    Detach(ElementKind::classKind, id, values.parent);
-    classes.Remove(id);
-    selection.erase({ElementKind::classKind, id});
-}
-
-void Universe::RemoveObject(ElementId id) {
-    if (!objects.Find(id)) throw UniverseError("This object no longer exists.");
-    ModifyWhere(
-        objects, [&](const ObjectValues& values) { return values.detailOf == id; },
-        [](ObjectValues& values) {
-            values.detailOf = 0;
-            values.qualification = Qualification::dimension;
-        });
-    ModifyWhere(
-        hierarchies, [&](const HierarchyValues& values) { return Holds(values.objects, id); },
-        [&](HierarchyValues& values) { Drop(values.objects, id); });
-    ModifyWhere(
-        tables, [&](const TableValues& values) { return Holds(values.incompatibleObjects, id); },
-        [&](TableValues& values) { Drop(values.incompatibleObjects, id); });
-    Detach(ElementKind::object, id, (*objects.Find(id))->classId);
-    objects.Remove(id);
-    selection.erase({ElementKind::object, id});
-}
-
-void Universe::RemoveCondition(ElementId id) {
-    if (!conditions.Find(id)) throw UniverseError("This condition no longer exists.");
-    ModifyWhere(
-        tables, [&](const TableValues& values) { return Holds(values.incompatibleConditions, id); },
-        [&](TableValues& values) { Drop(values.incompatibleConditions, id); });
-    Detach(ElementKind::condition, id, (*conditions.Find(id))->classId);
-    conditions.Remove(id);
-    selection.erase({ElementKind::condition, id});
+void Universe::ForgetReferencesTo(const Selection& gone) {
+    auto isGone = [&](ElementReference element) { return gone.contains(element); };
+    auto forget = [&](auto& values) {
+        mapReferences(values, [&](ElementReference element) { return isGone(element) ? 0 : element.id; });
+    };
+    VisitLists([&](ElementKind kind, auto& list) {
+        std::vector<ElementId> changed;
+        for (const auto* element : list) {
+            if (!isGone({kind, element->Id()}) && refersTo(**element, isGone))
+                changed.push_back(element->Id());
+        }
+        for (ElementId id : changed) list.Modify(id, forget);
+    });
+    if (refersTo(*definition, isGone)) ModifyDefinition(forget);
 }
 
 std::vector<ElementId>& Universe::Siblings(ClassValues& values, ElementKind kind) {
@@ -225,9 +237,9 @@ void Universe::Attach(ElementKind kind, ElementId id, ElementId classId, std::si
 
 void Universe::Detach(ElementKind kind, ElementId id, ElementId classId) {
     if (classId == 0) {
-        ModifyDefinition([&](UniverseDefinition& values) { Drop(values.classes, id); });
+        ModifyDefinition([&](UniverseDefinition& values) { std::erase(values.classes, id); });
     } else {
-        classes.Modify(classId, [&](ClassValues& values) { Drop(Siblings(values, kind), id); });
+        classes.Modify(classId, [&](ClassValues& values) { std::erase(Siblings(values, kind), id); });
     }
 }
 

@@ -20,7 +20,7 @@ using Join = Element<JoinValues>;
 using Context = Element<ContextValues>;
 using Class = Element<ClassValues>;
 using Object = Element<ObjectValues>;
-using Condition = Element<ConditionValues>;
+using PredefinedCondition = Element<ConditionValues>;
 using Note = Element<NoteValues>;
 using Hierarchy = Element<HierarchyValues>;
 
@@ -41,14 +41,20 @@ struct UniverseSnapshot {
     Selection selection;
 
     bool HasSameContent(const UniverseSnapshot& other) const;  // the selection is none
+
+    // What was added, changed or removed between the two; the universe itself stands for its definition.
+    Selection DifferencesFrom(const UniverseSnapshot& other) const;
 };
 
 // A semantic layer over a database: its tables and joins, and the classes of objects that users know. This is
 // a pure model without files, connections or windows.
 //
-// Elements are read through their lists and changed by id: universe.Tables().Modify(id, [](TableValues&
-// values) {...}). What concerns several elements at once, such as places in the class tree and removals, goes
-// through the functions below. Changes that a user can undo run inside a command of CommandHistory.
+// Elements are read through their lists and changed by id:
+//
+//     universe.Tables().Modify(id, [](TableValues& values) { values.place = {3, 4}; });
+//
+// What concerns several elements at once, such as places in the class tree and removals, goes through the
+// functions below. Changes that a user can undo run inside a command of CommandHistory.
 class Universe {
 public:
     Universe();
@@ -83,11 +89,11 @@ public:
     // Names of tables and columns compare by the rule of the database.
     bool IsSameName(std::string_view one, std::string_view other) const;
     const Table* FindTable(std::string_view name) const;
-    const std::vector<Column>& ColumnsOf(const Table& table) const;  // an alias has those of its table
-    const Column* FindColumn(const Table& table, std::string_view name) const;
+    const std::vector<TableColumn>& ColumnsOf(const Table& table) const;  // an alias has those of its table
+    const TableColumn* FindColumn(const Table& table, std::string_view name) const;
     const Object* FindObject(std::string_view className, std::string_view objectName) const;
     const Object* FindObjectIn(ElementId classId, std::string_view name) const;
-    const Condition* FindConditionIn(ElementId classId, std::string_view name) const;
+    const PredefinedCondition* FindConditionIn(ElementId classId, std::string_view name) const;
 
     // The class tree. Class 0 is the universe itself, which holds only classes. A place counts among the
     // elements of the same kind in the class; `last` is behind them all.
@@ -95,17 +101,32 @@ public:
     const std::vector<ElementId>& SubclassesOf(ElementId classId) const;
     const Class& AddClass(ClassValues values, ElementId parent = 0, std::size_t place = last);
     const Object& AddObject(ObjectValues values, ElementId classId, std::size_t place = last);
-    const Condition& AddCondition(ConditionValues values, ElementId classId, std::size_t place = last);
+    const PredefinedCondition& AddCondition(ConditionValues values, ElementId classId,
+                                            std::size_t place = last);
     void MoveClass(ElementId id, ElementId parent, std::size_t place = last);  // never into itself
     void MoveObject(ElementId id, ElementId classId, std::size_t place = last);
     void MoveCondition(ElementId id, ElementId classId, std::size_t place = last);
 
-    // Removals take along what can't stand alone, and every reference to what is gone.
-    void RemoveTable(ElementId id);  // with its aliases and the joins of all of them
-    void RemoveJoin(ElementId id);
-    void RemoveClass(ElementId id);   // with all that it holds
-    void RemoveObject(ElementId id);  // its details become dimensions
-    void RemoveCondition(ElementId id);
+    // Removals take along what can't stand alone and every reference to what is gone: a table goes with its
+    // aliases and the joins of all of them, a class with all that it holds, and details of an object that is
+    // gone become dimensions. Many elements go in one call as fast as one.
+    void Remove(const Selection& elements);
+    void RemoveTable(ElementId id) { Remove({{ElementKind::table, id}}); }
+    void RemoveJoin(ElementId id) { Remove({{ElementKind::join, id}}); }
+    void RemoveClass(ElementId id) { Remove({{ElementKind::classKind, id}}); }
+    void RemoveObject(ElementId id) { Remove({{ElementKind::object, id}}); }
+    void RemoveCondition(ElementId id) { Remove({{ElementKind::condition, id}}); }
+
+    // Calls visit(ElementKind, list) for each kind of elements.
+    template <class Visit>
+    void VisitLists(Visit visit) {
+        VisitListsOf(*this, visit);
+    }
+    template <class Visit>
+    void VisitLists(Visit visit) const {
+        VisitListsOf(*this, visit);
+    }
+    bool Exists(ElementReference element) const;
 
     const Selection& Selected() const { return selection; }
     void Select(Selection selected) { selection = std::move(selected); }
@@ -118,10 +139,24 @@ public:
     void MarkSaved();
 
     UniverseRevision revision;
-    std::map<std::int32_t, std::string>
-        view;  // windows, zoom and lists as a user left them, by number; no change
+    // Windows, zoom and lists as a user left them, by number. They are saved, but never undone and no change.
+    std::map<std::int32_t, std::string> view;
 
 private:
+    template <class Self, class Visit>
+    static void VisitListsOf(Self& self, Visit visit) {
+        visit(ElementKind::table, self.tables);
+        visit(ElementKind::join, self.joins);
+        visit(ElementKind::context, self.contexts);
+        visit(ElementKind::classKind, self.classes);
+        visit(ElementKind::object, self.objects);
+        visit(ElementKind::condition, self.conditions);
+        visit(ElementKind::note, self.notes);
+        visit(ElementKind::hierarchy, self.hierarchies);
+    }
+
+    Selection WithDependents(const Selection& elements) const;
+    void ForgetReferencesTo(const Selection& gone);
     std::vector<ElementId>& Siblings(ClassValues& values, ElementKind kind);
     void Attach(ElementKind kind, ElementId id, ElementId classId, std::size_t place);
     void Detach(ElementKind kind, ElementId id, ElementId classId);

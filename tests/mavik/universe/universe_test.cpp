@@ -95,7 +95,7 @@ TEST_F(SmallUniverse, RefusedAndEmptyCommandsLeaveNoTrace) {
 
 TEST_F(SmallUniverse, GivesNumbersAgainOnlyWhenAllAreUsed) {
     ElementId removed = universe.Notes().Add({}).Id();
-    universe.Notes().Remove(removed);
+    universe.Notes().Remove({removed});
     EXPECT_EQ(universe.Notes().Add({}).Id(), removed + 1);
     universe.Notes().ContinueNumbersBehind(largestElementNumber);
     EXPECT_EQ(universe.Notes().Add({}).Id(), removed);
