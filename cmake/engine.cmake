@@ -30,7 +30,7 @@ if(engine_sources)
 
     # Hosts see the public headers alone: nothing else can be reached through these links.
     file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/include/memory)
-    foreach(header orx.h orx_class.h orx_automation.h memory/ref.h)
+    foreach(header orx.h orx_class.h orx_automation.h orx_windows.h memory/ref.h)
         file(CREATE_LINK ${PROJECT_SOURCE_DIR}/engine/core/${header} ${PROJECT_BINARY_DIR}/include/${header} SYMBOLIC)
     endforeach()
     target_include_directories(orx INTERFACE ${PROJECT_BINARY_DIR}/include)

@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 
+#include <filesystem>
 #include <memory>
 
 namespace platform {
@@ -17,6 +18,12 @@ void closeLibrary(void* library) {
 
 Function findFunction(void* library, const std::string& name) {
     return reinterpret_cast<Function>(dlsym(library, name.c_str()));
+}
+
+std::string libraryFolderOf(Function function) {
+    Dl_info library;
+    if (!dladdr(reinterpret_cast<void*>(function), &library)) return {};
+    return std::filesystem::path(library.dli_fname).parent_path();
 }
 
 std::vector<std::string> libraryFolders() {

@@ -13,6 +13,8 @@ void* openLibrary(const std::string& name);
 void closeLibrary(void* library);
 Function findFunction(void* library, const std::string& name);  // null: there is none
 
+std::string libraryFolderOf(Function function);  // where the library lies that the function belongs to
+
 // Where names without a folder are sought.
 std::vector<std::string> libraryFolders();
 

@@ -41,6 +41,7 @@ using ORX_FILE = intptr_t;     // a file of the file hooks
 
 constexpr ORX_MODULE ORX_NO_MODULE = -1;
 constexpr ORX_FILE ORX_NO_FILE = 0xffff;
+constexpr ORX_WINDOW ORX_DESKTOP_WINDOW = 1;  // the desktop itself: the owner for hosts without a window
 
 // Types of values
 
@@ -443,6 +444,10 @@ struct ORX_DESKTOP {
     void (*setClipboardText)(orxInstance* instance, const char* text);
 };
 
+// How macros show windows: orx_windows.h
+struct ORX_WINDOWS;
+struct ORX_DIALOG;
+
 // Callbacks
 // Where two forms exist, the second also gets the caller's context.
 
@@ -534,12 +539,9 @@ private:
     ORX_CALLBACK(int32_t kind, F f) : kind(kind), function(reinterpret_cast<ORX_ENTRY>(f)) {}
 };
 
-// Creates the window that a dialog template describes.
-using ORX_DIALOG_PROCEDURE = intptr_t (*)(ORX_WINDOW dialog, uint32_t message, uintptr_t first,
-                                          intptr_t second);
-using ORX_DIALOGCREATE_CALLBACK = ORX_WINDOW (*)(ORX_LIBRARY module, const void* dialogTemplate,
-                                                 ORX_WINDOW owner, ORX_DIALOG_PROCEDURE procedure,
-                                                 void* parameter);
+// Opens a dialog in place of windows->open, which it may call with another description.
+using ORX_DIALOGCREATE_CALLBACK = ORX_ERROR (*)(const ORX_WINDOWS* windows, const ORX_DIALOG* dialog,
+                                                ORX_WINDOW* window);
 // Gets the events of every dialog in place of the macro's dialog function. *result not 0: keep it open.
 using ORX_DIALOGFUNC_CALLBACK = ORX_ERROR (*)(orxContext* context, const char* control, int16_t action,
                                               int32_t value, int16_t* result, ORX_MODULE module,
@@ -726,6 +728,11 @@ ORX_API ORX_ERROR OrxRegisterCallbacks(orxInstance* instance, uint16_t count, co
 
 // Null: there are no windows.
 ORX_API ORX_ERROR OrxSetDesktop(orxInstance* instance, const ORX_DESKTOP* hooks, uint16_t size);
+// Null: macros can't show any. The table must last as long as the instance.
+ORX_API ORX_ERROR OrxSetWindows(orxInstance* instance, const ORX_WINDOWS* hooks, uint16_t size);
+// Macros may have windows: liborxwindows.so is loaded from this library's folder when one first needs it.
+// Where that or a display is missing, the macro gets error 51 with a text that says so. Sets the desktop too.
+ORX_API ORX_ERROR OrxAllowWindows(orxInstance* instance);
 
 // Errors and contexts
 

@@ -1,0 +1,98 @@
+#include "core/host/windows.h"
+
+#include <string>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "platform/libraries.h"
+
+namespace {
+
+constexpr int16_t internalError = 51;
+constexpr const char* libraryName = "liborxwindows.so";
+
+// One for the process, loaded when it is first needed and never unloaded: its toolkit can't start twice.
+class WindowLibrary {
+public:
+    // Null: it can't be loaded.
+    const ORX_WINDOW_LIBRARY* Get() {
+        if (!wasSought) Load();
+        return library;
+    }
+    const ORX_WINDOW_LIBRARY* WhenLoaded() const { return library; }
+    std::string Path() const {
+        return platform::libraryFolderOf(reinterpret_cast<platform::Function>(OrxAllowWindows)) + '/' +
+               libraryName;
+    }
+
+private:
+    void Load() {
+        wasSought = true;
+        void* handle = platform::openLibrary(Path());
+        if (!handle) return;
+        auto entry =
+            reinterpret_cast<ORX_WINDOW_LIBRARY_ENTRY>(platform::findFunction(handle, "OrxWindowLibrary"));
+        if (entry) library = entry();
+    }
+
+    bool wasSought = false;
+    const ORX_WINDOW_LIBRARY* library = nullptr;
+};
+
+WindowLibrary windowLibrary;
+
+// Without a display nothing is open that could be activated, and the clipboard is empty.
+const ORX_DESKTOP& desktopWithDisplay() {
+    const ORX_WINDOW_LIBRARY* library = windowLibrary.Get();
+    return library && !library->windows->problem() ? *library->desktop : orxNoDesktop;
+}
+
+template <auto hook>
+constexpr auto forwarded = [](auto... arguments) { return (desktopWithDisplay().*hook)(arguments...); };
+
+// Events and sounds need no library that nothing else has loaded yet.
+template <auto hook>
+constexpr auto forwardedWhenLoaded = [](auto... arguments) {
+    return ((windowLibrary.WhenLoaded() ? desktopWithDisplay() : orxNoDesktop).*hook)(arguments...);
+};
+
+constinit const ORX_DESKTOP loadedDesktop = {
+    .dispatch = forwardedWhenLoaded<&ORX_DESKTOP::dispatch>,
+    .activate = forwarded<&ORX_DESKTOP::activate>,
+    .beep = forwardedWhenLoaded<&ORX_DESKTOP::beep>,
+    .clearClipboard = forwarded<&ORX_DESKTOP::clearClipboard>,
+    .hasClipboardFormat = forwarded<&ORX_DESKTOP::hasClipboardFormat>,
+    .getClipboardText = forwarded<&ORX_DESKTOP::getClipboardText>,
+    .setClipboardText = forwarded<&ORX_DESKTOP::setClipboardText>,
+};
+
+const ORX_WINDOWS* installedWindows(const orxHostCallbacks& callbacks) {
+    if (callbacks.windows) return callbacks.windows;
+    if (!callbacks.windowsAllowed) throw orxError(internalError, "This program shows no windows of macros");
+    if (const ORX_WINDOW_LIBRARY* library = windowLibrary.Get()) return library->windows;
+    throw orxError(internalError, "Windows of macros need the library " + windowLibrary.Path() +
+                                      ", which is missing or can't be loaded");
+}
+
+}  // namespace
+
+const ORX_WINDOWS& orxWindowsOf(orxInstance& instance) {
+    const ORX_WINDOWS* windows = installedWindows(instance.callbacks);
+    if (const char* problem = windows->problem()) throw orxError(internalError, problem);
+    return *windows;
+}
+
+ORX_ERROR OrxSetWindows(orxInstance* instance, const ORX_WINDOWS* hooks, uint16_t size) {
+    constexpr ORX_ERROR badTable = -1071;
+    if (hooks && size != sizeof *hooks) return badTable;
+    instance->callbacks.windows = hooks;
+    instance->callbacks.windowsAllowed = false;
+    return 0;
+}
+
+ORX_ERROR OrxAllowWindows(orxInstance* instance) {
+    instance->callbacks.windows = nullptr;
+    instance->callbacks.windowsAllowed = true;
+    instance->callbacks.desktop = loadedDesktop;
+    return 0;
+}

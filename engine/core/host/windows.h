@@ -1,0 +1,9 @@
+#pragma once
+
+#include "core/orx_windows.h"
+
+class orxInstance;
+
+// The hooks that show the windows of an instance's macros, on this thread. Throws the error 51 that says what
+// is missing when there can't be any.
+const ORX_WINDOWS& orxWindowsOf(orxInstance& instance);
