@@ -1,0 +1,64 @@
+#include "outside/mavik/universe/sql_tables.h"
+
+#include <algorithm>
+
+namespace mavik {
+
+namespace {
+
+// Names are looked up whole first. Only one with an owner too many or too few is compared with each table.
+const Table* FindByLastPart(const Universe& universe, const std::vector<std::string>& parts) {
+    if (parts.size() > 1) return universe.FindTable(joinTableName({parts.back()}));
+    for (const Table* table : universe.Tables()) {
+        std::string_view name = (*table)->name;
+        if (name.find('.') == name.npos) continue;
+        if (universe.IsSameName(splitTableName(name).back(), parts[0])) return table;
+    }
+    return nullptr;
+}
+
+// Where the table's name ends in the piece: before the dot of the column.
+std::size_t LengthOfTable(std::string_view name) {
+    bool isQuoted = false;
+    std::size_t lastDot = 0;
+    for (std::size_t i = 0; i < name.size(); i++) {
+        if (name[i] == '"' || name[i] == '`' || name[i] == '[' || name[i] == ']') isQuoted = !isQuoted;
+        if (name[i] == '.' && !isQuoted) lastDot = i;
+    }
+    return lastDot;
+}
+
+}  // namespace
+
+const Table* findTableIn(const Universe& universe, const SqlPiece& name) {
+    if (name.kind != SqlPiece::Kind::name || name.parts.size() < 2) return nullptr;
+    std::vector<std::string> parts(name.parts.begin(), name.parts.end() - 1);
+    const Table* table = universe.FindTable(joinTableName(parts));
+    return table ? table : FindByLastPart(universe, parts);
+}
+
+std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {
+    std::vector<ElementId> tables;
+    for (const SqlPiece& piece : cutSql(sql)) {
+        const Table* table = findTableIn(universe, piece);
+        if (table && std::ranges::find(tables, table->Id()) == tables.end()) tables.push_back(table->Id());
+    }
+    return tables;
+}
+
+std::string replaceTables(const Universe& universe, std::string_view sql,
+                          const std::map<ElementId, std::string>& newNames) {
+    std::string changed;
+    std::size_t copied = 0;
+    for (const SqlPiece& piece : cutSql(sql)) {
+        const Table* table = findTableIn(universe, piece);
+        auto newName = table ? newNames.find(table->Id()) : newNames.end();
+        if (newName == newNames.end()) continue;
+        changed += sql.substr(copied, piece.start - copied);
+        changed += quoteTableName(newName->second);
+        copied = piece.start + LengthOfTable(piece.In(sql));
+    }
+    return changed += sql.substr(copied);
+}
+
+}  // namespace mavik

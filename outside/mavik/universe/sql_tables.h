@@ -1,0 +1,24 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/universe.h"
+
+namespace mavik {
+
+// The table that a name like public.orders.order_id begins with. An owner may be missing on either side.
+// Null: the name has no table, or the universe doesn't know it.
+const Table* findTableIn(const Universe& universe, const SqlPiece& name);
+
+// The tables that an SQL text names, each once, in the order in which they come.
+std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql);
+
+// The text with other names for some tables. All else, columns too, stays as typed.
+std::string replaceTables(const Universe& universe, std::string_view sql,
+                          const std::map<ElementId, std::string>& newNames);
+
+}  // namespace mavik
