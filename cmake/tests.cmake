@@ -55,3 +55,6 @@ endforeach()
 
 add_dependencies(orxrun_test orxrun)
 add_dependencies(ledger_test ledger)
+if(TARGET mavik_tests AND TARGET shop_database)
+    add_dependencies(mavik_tests shop_database)
+endif()

@@ -67,7 +67,7 @@ FromClause fromClause(const std::vector<FromTable>& tables, const std::vector<Fr
         from.text += "\n  " + (kind + table.text) + " ON " + step.join->condition;
         for (const std::string& restriction : table.restrictions) {
             if (step.isOptional) {
-                from.text += " AND (" + restriction + ')';
+                from.text += " AND " + restriction;
             } else {
                 from.where.push_back(restriction);
             }

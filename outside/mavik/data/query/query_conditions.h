@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace mavik {
@@ -71,6 +72,7 @@ public:
     std::size_t LevelOf(std::size_t place) const;       // how many nodes are above it
 
     void Add(QueryCondition condition);  // all of the former ones and this one must hold
+    void Replace(std::size_t place, QueryCondition condition) { conditions[place] = std::move(condition); }
     void Remove(std::size_t place);
     // Conditions that the tree leaves out must hold as well.
     void Arrange(ConditionNode newRoot);

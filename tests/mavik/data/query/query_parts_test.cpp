@@ -49,7 +49,7 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
 }
 
 TEST(FromClause, KeepsTheRowsThatJoinsKeep) {
-    std::vector<FromTable> tables = {{"a"}, {"b", {"b.y=1"}}, {"c"}, {"base d", {"d.y=2"}}};
+    std::vector<FromTable> tables = {{"a"}, {"b", {"(b.y=1)"}}, {"c"}, {"base d", {"d.y=2"}}};
     // b may be missing for a row of a, and with it what is reached through b.
     std::vector<FromJoin> joins = {
         {0, 1, "a.x=b.x", OptionalEnd::right}, {2, 1, "c.x=b.x"}, {0, 3, "a.x=d.x"}};

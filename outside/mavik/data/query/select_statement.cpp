@@ -1,0 +1,222 @@
+#include "outside/mavik/data/query/select_statement.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <map>
+
+#include "outside/mavik/data/query/from_clause.h"
+#include "outside/mavik/data/query/join_tree.h"
+#include "outside/mavik/data/query/object_use.h"
+#include "outside/mavik/data/query/query_error.h"
+
+namespace mavik {
+
+namespace {
+
+// A condition, or several joined ones, in SQL.
+struct Restriction {
+    std::string text;
+    bool isOnGroups = false;     // it compares a measure, so it belongs into HAVING
+    std::string ungrouped = {};  // an object in it that no result is grouped by
+};
+
+std::string Listed(const std::vector<std::string>& texts, const char* separator) {
+    std::string list;
+    for (const std::string& text : texts) list += (list.empty() ? "" : separator) + text;
+    return list;
+}
+
+class SelectStatement {
+public:
+    SelectStatement(const Universe& usedUniverse, const Query& usedQuery,
+                    const QuerySurroundings& usedSurroundings)
+        : universe(usedUniverse), query(usedQuery), surroundings(usedSurroundings) {}
+
+    std::string Text();
+
+private:
+    void AddResult(const Object& object);
+    void UseTables(const std::vector<ElementId>& ids);
+    void UseObject(const Object& object);
+
+    void Place(const ConditionNode& node);
+    Restriction RestrictionOf(const ConditionNode& node);
+    Restriction RestrictionOf(const QueryCondition& condition);
+    std::vector<std::string> ValuesOf(const QueryCondition& condition, const std::string& objectName);
+
+    FromClause ConnectedTables();
+    std::size_t PlaceInQuery(const JoinEnd& end) const;
+    std::vector<std::string> RestrictionsOf(ElementId table) const;
+
+    const Universe& universe;
+    const Query& query;
+    const QuerySurroundings& surroundings;
+    std::vector<ElementId> tables;
+    std::vector<std::string> columns, where, groupBy, having;
+    bool hasGroups = false;
+};
+
+std::string SelectStatement::Text() {
+    if (query.results.empty()) throw QueryError("The query \"" + query.name + "\" has no results.");
+    for (ElementId id : query.results) AddResult(queriedObject(universe, id));
+    if (query.conditions.Count() > 0) Place(query.conditions.Root());
+    FromClause from = ConnectedTables();
+    where.insert(where.end(), from.where.begin(), from.where.end());
+
+    bool leavesOutRepeated = !hasGroups && universe.Definition().sqlOptions[0];
+    std::string text = (leavesOutRepeated ? "SELECT DISTINCT\n  " : "SELECT\n  ") + Listed(columns, ",\n  ");
+    if (!from.text.empty()) text += "\nFROM\n  " + from.text;
+    if (!where.empty()) text += "\nWHERE\n  " + Listed(where, "\n  AND ");
+    if (hasGroups && !groupBy.empty()) text += "\nGROUP BY\n  " + Listed(groupBy, ",\n  ");
+    if (!having.empty()) text += "\nHAVING\n  " + Listed(having, "\n  AND ");
+    return text;
+}
+
+void SelectStatement::AddResult(const Object& object) {
+    UseObject(object);
+    columns.push_back(object->select);
+    bool isConstant = tablesOf(universe, object).empty();
+    if (isAggregated(object)) {
+        hasGroups = true;
+    } else if (!isConstant) {
+        groupBy.push_back(object->select);
+    }
+}
+
+void SelectStatement::UseObject(const Object& object) {
+    UseTables(tablesOf(universe, object));
+    std::string restriction = '(' + object->where + ')';
+    if (!object->where.empty() && std::ranges::find(where, restriction) == where.end())
+        where.push_back(restriction);
+}
+
+void SelectStatement::UseTables(const std::vector<ElementId>& ids) {
+    for (ElementId id : ids) {
+        if (std::ranges::find(tables, id) == tables.end()) tables.push_back(id);
+    }
+}
+
+// Of conditions that must all hold, each goes where it belongs.
+void SelectStatement::Place(const ConditionNode& node) {
+    if (node.kind == ConditionNode::Kind::all) {
+        for (const ConditionNode& child : node.children) Place(child);
+        return;
+    }
+    Restriction restriction = RestrictionOf(node);
+    if (restriction.isOnGroups && !restriction.ungrouped.empty()) {
+        throw QueryError("A condition on \"" + restriction.ungrouped +
+                         "\" can't be an alternative to one on a measure, unless it is a result too.");
+    }
+    hasGroups = hasGroups || restriction.isOnGroups;
+    (restriction.isOnGroups ? having : where).push_back(restriction.text);
+}
+
+Restriction SelectStatement::RestrictionOf(const ConditionNode& node) {
+    if (node.kind == ConditionNode::Kind::condition)
+        return RestrictionOf(query.conditions.At(node.condition));
+    Restriction joined;
+    std::vector<std::string> texts;
+    for (const ConditionNode& child : node.children) {
+        Restriction restriction = RestrictionOf(child);
+        texts.push_back(restriction.text);
+        joined.isOnGroups = joined.isOnGroups || restriction.isOnGroups;
+        if (joined.ungrouped.empty()) joined.ungrouped = restriction.ungrouped;
+    }
+    joined.text = '(' + Listed(texts, node.kind == ConditionNode::Kind::all ? " AND " : " OR ") + ')';
+    return joined;
+}
+
+Restriction SelectStatement::RestrictionOf(const QueryCondition& condition) {
+    if (condition.isPredefined) {
+        const Condition* predefined = universe.Conditions().Find(condition.element);
+        if (!predefined)
+            throw QueryError("The universe no longer has a condition of the query \"" + query.name + "\".");
+        UseTables(tablesOf(universe, *predefined));
+        return {'(' + (*predefined)->where + ')', false, (*predefined)->name};
+    }
+    const Object& object = queriedObject(universe, condition.element);
+    UseObject(object);
+    ComparedObject compared{object->name, object->select, valueTypeOf(object)};
+    std::string text = comparisonText(compared, condition.comparison, ValuesOf(condition, object->name),
+                                      surroundings.readDate);
+    if (isAggregated(object)) return {text, true};
+    return {text, false, std::ranges::find(groupBy, object->select) == groupBy.end() ? object->name : ""};
+}
+
+std::vector<std::string> SelectStatement::ValuesOf(const QueryCondition& condition,
+                                                   const std::string& objectName) {
+    std::vector<std::string> values;
+    for (const Operand& operand : condition.operands) {
+        if (operand.type == OperandType::constant) {
+            values.insert(values.end(), operand.values.begin(), operand.values.end());
+        } else if (operand.type == OperandType::prompt) {
+            std::string name = operand.values.empty() ? "" : operand.values.front();
+            auto answer = surroundings.valuesOf ? surroundings.valuesOf(name) : std::nullopt;
+            if (!answer || answer->empty()) {
+                throw QueryError("The condition on \"" + objectName + "\" asks for the variable \"" + name +
+                                 "\", which has no value.");
+            }
+            values.insert(values.end(), answer->begin(), answer->end());
+        }
+    }
+    return values;
+}
+
+FromClause SelectStatement::ConnectedTables() {
+    if (tables.empty()) return {};
+    std::map<ElementId, std::size_t> places;
+    for (const Table* table : universe.Tables()) places.emplace(table->Id(), places.size());
+    std::vector<const Join*> usable;
+    std::vector<JoinEnds> ends;
+    for (const Join* join : universe.Joins()) {
+        auto& [left, right] = (*join)->ends;
+        if (left.table == 0 || right.table == 0) continue;
+        usable.push_back(join);
+        ends.push_back({places.at(left.table), places.at(right.table)});
+    }
+    std::vector<std::size_t> wanted;
+    for (ElementId id : tables) wanted.push_back(places.at(id));
+    JoinTree tree = connectTables(places.size(), ends, wanted);
+    if (tree.apart) {
+        throw QueryError("No join leads from the table \"" + universe.Tables()[tree.apart->first]->name +
+                         "\" to \"" + universe.Tables()[tree.apart->second]->name + "\".");
+    }
+
+    std::vector<FromJoin> joins;
+    for (std::size_t place : tree.joins) {
+        const JoinValues& join = **usable[place];
+        for (const JoinEnd& end : join.ends) UseTables({end.table});
+        joins.push_back({PlaceInQuery(join.ends[0]), PlaceInQuery(join.ends[1]), join.text,
+                         static_cast<OptionalEnd>(join.optionalEnd)});
+    }
+    std::vector<FromTable> fromTables;
+    for (ElementId id : tables) {
+        fromTables.push_back({fromText(universe, *universe.Tables().Find(id)), RestrictionsOf(id)});
+    }
+    return fromClause(fromTables, joins);
+}
+
+std::size_t SelectStatement::PlaceInQuery(const JoinEnd& end) const {
+    return static_cast<std::size_t>(std::ranges::find(tables, end.table) - tables.begin());
+}
+
+// Joins with a single table always restrict it.
+std::vector<std::string> SelectStatement::RestrictionsOf(ElementId table) const {
+    std::vector<std::string> restrictions;
+    for (const Join* join : universe.Joins()) {
+        auto& [left, right] = (*join)->ends;
+        bool isOfTable =
+            (left.table == table && right.table == 0) || (left.table == 0 && right.table == table);
+        if (isOfTable) restrictions.push_back('(' + (*join)->text + ')');
+    }
+    return restrictions;
+}
+
+}  // namespace
+
+std::string selectStatement(const Universe& universe, const Query& query,
+                            const QuerySurroundings& surroundings) {
+    return SelectStatement(universe, query, surroundings).Text();
+}
+
+}  // namespace mavik
