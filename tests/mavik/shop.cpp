@@ -90,11 +90,14 @@ Shop::Shop() {
 }
 
 ElementId Shop::Object(std::string_view name) const {
-    return universe.Objects().FindByName(name)->Id();
+    for (const ObjectRow& row : objectRows) {
+        if (row.name == name) return universe.FindObject(row.className, name)->Id();
+    }
+    return 0;
 }
 
 ElementId Shop::Condition(std::string_view name) const {
-    return universe.Conditions().FindByName(name)->Id();
+    return universe.FindConditionIn(universe.Classes().FindByName("Orders")->Id(), name)->Id();
 }
 
 }  // namespace mavik

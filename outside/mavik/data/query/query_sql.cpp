@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "outside/mavik/data/query/object_use.h"
+#include "outside/mavik/data/query/queried_object.h"
 #include "outside/mavik/data/query/query_error.h"
 
 namespace mavik {
@@ -85,8 +85,8 @@ std::string querySql(const Universe& universe, const std::vector<Query>& queries
 std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& queries) {
     std::vector<ResultColumn> columns;
     for (ElementId id : queries.front().results) {
-        const Object& object = queriedObject(universe, id);
-        columns.emplace_back(object->name, valueTypeOf(object));
+        QueriedObject object = queriedObject(universe, id);
+        columns.emplace_back(object.name, object.type);
     }
     return columns;
 }

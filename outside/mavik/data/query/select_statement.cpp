@@ -6,8 +6,9 @@
 
 #include "outside/mavik/data/query/from_clause.h"
 #include "outside/mavik/data/query/join_tree.h"
-#include "outside/mavik/data/query/object_use.h"
+#include "outside/mavik/data/query/queried_object.h"
 #include "outside/mavik/data/query/query_error.h"
+#include "outside/mavik/universe/sql_text.h"
 
 namespace mavik {
 
@@ -35,9 +36,9 @@ public:
     std::string Text();
 
 private:
-    void AddResult(const Object& object);
+    void AddResult(const QueriedObject& object);
+    void Use(const ItemSql& sql);
     void UseTables(const std::vector<ElementId>& ids);
-    void UseObject(const Object& object);
 
     void Place(const ConditionNode& node);
     Restriction RestrictionOf(const ConditionNode& node);
@@ -45,6 +46,7 @@ private:
     std::vector<std::string> ValuesOf(const QueryCondition& condition, const std::string& objectName);
 
     FromClause ConnectedTables();
+    std::string TextInFrom(const TableValues& table) const;
     std::size_t PlaceInQuery(const JoinEnd& end) const;
     std::vector<std::string> RestrictionsOf(ElementId table) const;
 
@@ -72,21 +74,21 @@ std::string SelectStatement::Text() {
     return text;
 }
 
-void SelectStatement::AddResult(const Object& object) {
-    UseObject(object);
-    columns.push_back(object->select);
-    bool isConstant = tablesOf(universe, object).empty();
-    if (isAggregated(object)) {
+void SelectStatement::AddResult(const QueriedObject& object) {
+    Use(object.sql);
+    columns.push_back(object.sql.select);
+    bool isConstant = object.sql.tables.empty();  // databases refuse to group by one
+    if (object.isAggregated) {
         hasGroups = true;
     } else if (!isConstant) {
-        groupBy.push_back(object->select);
+        groupBy.push_back(object.sql.select);
     }
 }
 
-void SelectStatement::UseObject(const Object& object) {
-    UseTables(tablesOf(universe, object));
-    std::string restriction = '(' + object->where + ')';
-    if (!object->where.empty() && std::ranges::find(where, restriction) == where.end())
+void SelectStatement::Use(const ItemSql& sql) {
+    UseTables(sql.tables);
+    std::string restriction = '(' + sql.where + ')';
+    if (!sql.where.empty() && std::ranges::find(where, restriction) == where.end())
         where.push_back(restriction);
 }
 
@@ -128,19 +130,16 @@ Restriction SelectStatement::RestrictionOf(const ConditionNode& node) {
 
 Restriction SelectStatement::RestrictionOf(const QueryCondition& condition) {
     if (condition.isPredefined) {
-        const Condition* predefined = universe.Conditions().Find(condition.element);
-        if (!predefined)
-            throw QueryError("The universe no longer has a condition of the query \"" + query.name + "\".");
-        UseTables(tablesOf(universe, *predefined));
-        return {'(' + (*predefined)->where + ')', false, (*predefined)->name};
+        ItemSql predefined = queriedCondition(universe, condition.element);
+        UseTables(predefined.tables);
+        return {'(' + predefined.where + ')', false, (*universe.Conditions().Find(condition.element))->name};
     }
-    const Object& object = queriedObject(universe, condition.element);
-    UseObject(object);
-    ComparedObject compared{object->name, object->select, valueTypeOf(object)};
-    std::string text = comparisonText(compared, condition.comparison, ValuesOf(condition, object->name),
-                                      surroundings.readDate);
-    if (isAggregated(object)) return {text, true};
-    return {text, false, std::ranges::find(groupBy, object->select) == groupBy.end() ? object->name : ""};
+    QueriedObject object = queriedObject(universe, condition.element);
+    Use(object.sql);
+    std::string text = comparisonText({object.name, object.sql.select, object.type}, condition.comparison,
+                                      ValuesOf(condition, object.name), surroundings.readDate);
+    if (object.isAggregated) return {text, true};
+    return {text, false, std::ranges::find(groupBy, object.sql.select) == groupBy.end() ? object.name : ""};
 }
 
 std::vector<std::string> SelectStatement::ValuesOf(const QueryCondition& condition,
@@ -191,9 +190,16 @@ FromClause SelectStatement::ConnectedTables() {
     }
     std::vector<FromTable> fromTables;
     for (ElementId id : tables) {
-        fromTables.push_back({fromText(universe, *universe.Tables().Find(id)), RestrictionsOf(id)});
+        fromTables.push_back({TextInFrom(**universe.Tables().Find(id)), RestrictionsOf(id)});
     }
     return fromClause(fromTables, joins);
+}
+
+// "region", or "country supplier_country" for an alias.
+std::string SelectStatement::TextInFrom(const TableValues& table) const {
+    std::string name = quoteTableName(table.name);
+    return table.IsAlias() ? quoteTableName((*universe.Tables().Find(table.aliasOf))->name) + ' ' + name
+                           : name;
 }
 
 std::size_t SelectStatement::PlaceInQuery(const JoinEnd& end) const {

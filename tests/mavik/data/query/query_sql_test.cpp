@@ -157,7 +157,8 @@ TEST_F(QuerySqlTest, NamesWhatNothingConnects) {
     query.results.push_back(budget);
     EXPECT_EQ(Rows(query), Lines({"No join leads from the table \"customer\" to \"budget\"."}));
     shop.universe.RemoveObject(budget);
-    EXPECT_EQ(Rows(query), Lines({"The universe \"Shop\" no longer has an object of this query."}));
+    EXPECT_EQ(Rows(query),
+              Lines({"The universe \"Shop\" no longer has an object or condition of this query."}));
     EXPECT_EQ(Rows(Query()), Lines({"The query \"Query\" has no results."}));
 }
 
