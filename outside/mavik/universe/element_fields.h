@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "outside/mavik/universe/business_elements.h"
+#include "outside/mavik/universe/fields_text.h"
 #include "outside/mavik/universe/structure_elements.h"
 #include "outside/mavik/universe/universe_definition.h"
 
@@ -28,15 +29,6 @@ constexpr Qualification largest(Qualification) {
 constexpr Aggregate largest(Aggregate) {
     return Aggregate::none;
 }
-
-template <class Values, class Member>
-struct Field {
-    const char* name;
-    Member Values::*member;
-};
-
-template <class Values>
-inline constexpr auto fieldsOf = nullptr;
 
 template <>
 inline constexpr auto fieldsOf<GridPoint> = std::tuple(Field{"x", &GridPoint::x}, Field{"y", &GridPoint::y});
