@@ -11,7 +11,7 @@ constexpr int16_t ORX_CENTRED = -32768;
 
 enum ORX_CONTROL_KIND : uint16_t {
     ORX_LABEL = 1,  // its mnemonic, and that of a group box, leads to the next control that takes the focus
-    ORX_TEXT_BOX = 2,  // takes up to 32767 characters
+    ORX_TEXT_BOX = 2,  // takes up to 32767 characters; begins with all of its text selected
     ORX_OPTION_BUTTON = 3,
     ORX_CHECK_BOX = 4,
     ORX_GROUP_BOX = 5,
@@ -112,6 +112,9 @@ struct ORX_WINDOWS {  // no hook is null
     void (*show)(ORX_WINDOW dialog);  // also brings it to the front, where it takes the keys
     // 1: what the user does in the dialog waits, in its order, until 0 lets it come.
     void (*holdInput)(ORX_WINDOW dialog, int16_t hold);
+    // 0: the owner takes input although the dialog is open, since the macro's function was stopped in a
+    // debugger. 1: no more, and what had the focus before gets it back.
+    void (*blockOwner)(ORX_WINDOW dialog, int16_t block);
     // The oldest one; 0: there is none. A host may run its own loop while a dialog is open: then reports
     // gather, but later input stays back while a pressed OK, Cancel or push button waits to be taken.
     int16_t (*takeReport)(ORX_WINDOW dialog, ORX_REPORT* report);
