@@ -15,3 +15,15 @@ add_custom_command(
     WORKING_DIRECTORY ${shop}
     VERBATIM)
 add_custom_target(shop_database ALL DEPENDS ${shop}/shop.db)
+
+# The universe over it. The program itself leaves a file alone that a user has changed.
+if(TARGET mavik)
+    add_executable(make_universe ${shop}/make_universe.cpp)
+    target_link_libraries(make_universe PRIVATE mavik)
+    add_custom_command(
+        OUTPUT ${shop}/Shop.universe
+        DEPENDS ${shop}/make_universe.cpp
+        COMMAND make_universe ${shop}/Shop.universe
+        VERBATIM)
+    add_custom_target(shop_universe ALL DEPENDS ${shop}/Shop.universe)
+endif()

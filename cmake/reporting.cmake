@@ -20,5 +20,8 @@ endif()
 
 add_library(mavik SHARED ${mavik_sources})
 set_target_properties(mavik PROPERTIES CXX_VISIBILITY_PRESET default VISIBILITY_INLINES_HIDDEN OFF)
-target_link_libraries(mavik PUBLIC platform_functions PRIVATE $<TARGET_NAME_IF_EXISTS:platform_sqlite>)
+target_link_libraries(mavik PUBLIC platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite>)
 set(tested_by_mavik mavik)
+
+add_executable(universe-text ${PROJECT_SOURCE_DIR}/hosts/universe_text/universe_text.cpp)
+target_link_libraries(universe-text PRIVATE mavik)

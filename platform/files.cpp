@@ -73,6 +73,11 @@ std::errc renameFile(const std::string& from, const std::string& to) {
     return fileStatus(from) || !oldFolderExists ? std::errc::not_a_directory : error;
 }
 
+bool isWritable(const std::string& path) {
+    std::optional<FileStatus> status = fileStatus(path);
+    return status && !status->isReadOnly && access(path.c_str(), W_OK) == 0;
+}
+
 int openFile(const std::string& path, FileAccess access) {
     std::optional<FileStatus> status = fileStatus(path);
     if (!status || status->isFolder || (status->isReadOnly && access != FileAccess::read)) return -1;

@@ -30,6 +30,9 @@ std::errc renameFile(const std::string& from, const std::string& to);
 enum class FileAccess { read, write, readWrite };
 enum class FileOrigin { start, current, end };
 
+// Whether this process may write a file that exists. A read-only file can't be written, by root neither.
+bool isWritable(const std::string& path);
+
 // Handles; -1 is none. A folder can't be opened, and a read-only file can't be written, by root neither.
 int openFile(const std::string& path, FileAccess access);
 int createFile(const std::string& path, bool readOnly);  // or empties the one that exists

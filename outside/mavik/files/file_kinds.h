@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace mavik {
+
+// A kind of file is its extension. The numbers are those that agents and scripts use.
+enum class FileKind : int {
+    unknown = 0,
+    universe = 55,
+    formatTemplate = 59,
+    script = 71,
+    document = 72,
+    text = 121,
+    html = 122,
+    rtf = 123,
+    csv = 124,
+    sql = 125,
+    procedure = 175  // of version 3.1
+};
+
+std::string_view extensionOf(FileKind kind);  // ".universe"; empty for a kind that has none
+FileKind kindOfFile(std::string_view path);   // by its extension, in any letter case
+
+// The name with the extension of the kind, unless it ends in it already: "Sales.v2" becomes
+// "Sales.v2.universe".
+std::string withExtension(std::string_view name, FileKind kind);
+
+// The name of a document or universe is that of its file without folder and extension.
+std::string nameOfFile(std::string_view path);
+
+// The names of all files of one kind in a folder, sorted.
+std::vector<std::string> namesOfKind(const std::string& folder, FileKind kind);
+
+}  // namespace mavik

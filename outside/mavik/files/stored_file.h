@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/sqlite/sqlite_database.h"
+
+namespace mavik {
+
+// What marks the files of one kind, beside their extension.
+struct FileFormat {
+    std::int32_t mark;
+    std::int32_t version;  // files of a later one are refused
+    const char* name;      // "document"
+};
+
+// A document or a universe while it is open: a private copy of its file, a SQLite database. Whoever owns some
+// of its tables reads and changes them there; all others, also of later versions, stay in the file. Saving
+// puts a whole new file in place of the old one. What fails throws a FileError.
+//
+// Sub-storages hold texts and other bytes by name, such as the scripts of a document.
+class StoredFile {
+public:
+    explicit StoredFile(const FileFormat& fileFormat);  // a new one
+    StoredFile(const FileFormat& fileFormat, const std::string& path);
+
+    platform::SqliteDatabase& Database() { return database; }
+
+    void Save(const std::string& path);
+
+    // Whether somebody else has saved or removed the file since it was opened or saved here.
+    bool HasChangedOnDisk() const;
+
+    bool HasStorage(std::string_view storage);
+    void CreateStorage(std::string_view storage);
+    void DeleteStorage(std::string_view storage);
+    std::vector<std::string> EntryNames(std::string_view storage);  // in the order of their creation
+    std::optional<std::string> ReadEntry(std::string_view storage, std::string_view name);
+    void WriteEntry(std::string_view storage, std::string_view name, std::string_view content);
+
+private:
+    void RefuseOtherFormats(const std::string& path);
+    void RememberFile(const std::string& path);
+
+    FileFormat format;
+    platform::SqliteDatabase database;
+    std::string knownPath;
+    std::filesystem::file_time_type knownTime;
+};
+
+}  // namespace mavik

@@ -1,0 +1,182 @@
+#include "platform/sqlite/sqlite_database.h"
+
+#include <sqlite3.h>
+
+#include <filesystem>
+
+namespace platform {
+
+namespace {
+
+SqliteFault FaultOf(int code) {
+    switch (code & 0xff) {
+        case SQLITE_CORRUPT:
+        case SQLITE_NOTADB: return SqliteFault::damaged;
+        case SQLITE_CANTOPEN:
+        case SQLITE_PERM:
+        case SQLITE_AUTH: return SqliteFault::unreadable;
+        case SQLITE_FULL: return SqliteFault::diskFull;
+        case SQLITE_IOERR:
+            return code == SQLITE_IOERR_SHORT_READ ? SqliteFault::damaged
+                   : code == SQLITE_IOERR_WRITE    ? SqliteFault::diskFull
+                                                   : SqliteFault::other;
+        default: return SqliteFault::other;
+    }
+}
+
+[[noreturn]] void Fail(sqlite3* database) {
+    throw SqliteError(FaultOf(sqlite3_extended_errcode(database)), sqlite3_errmsg(database));
+}
+
+void Check(int result, sqlite3* database) {
+    if (result != SQLITE_OK) Fail(database);
+}
+
+// A file from somebody else may hold triggers and views. They stay in it, but do nothing here.
+void TrustNothing(sqlite3* database) {
+    sqlite3_db_config(database, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
+    sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
+    sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+    sqlite3_db_config(database, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
+}
+
+}  // namespace
+
+SqliteStatement::~SqliteStatement() {
+    sqlite3_finalize(statement);
+}
+
+void SqliteStatement::Reset() {
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+}
+
+bool SqliteStatement::Next() {
+    int result = sqlite3_step(statement);
+    if (result == SQLITE_ROW) return true;
+    sqlite3* database = sqlite3_db_handle(statement);
+    if (result != SQLITE_DONE) {
+        SqliteError error(FaultOf(sqlite3_extended_errcode(database)), sqlite3_errmsg(database));
+        sqlite3_reset(statement);
+        throw error;
+    }
+    sqlite3_reset(statement);
+    return false;
+}
+
+void SqliteStatement::Bind(int place, std::nullptr_t) {
+    Check(sqlite3_bind_null(statement, place), sqlite3_db_handle(statement));
+}
+void SqliteStatement::BindInteger(int place, std::int64_t value) {
+    Check(sqlite3_bind_int64(statement, place, value), sqlite3_db_handle(statement));
+}
+void SqliteStatement::Bind(int place, double value) {
+    Check(sqlite3_bind_double(statement, place, value), sqlite3_db_handle(statement));
+}
+void SqliteStatement::Bind(int place, std::string_view text) {
+    const char* start = text.data() ? text.data() : "";  // null would store a missing value
+    Check(sqlite3_bind_text64(statement, place, start, text.size(), SQLITE_TRANSIENT, SQLITE_UTF8),
+          sqlite3_db_handle(statement));
+}
+void SqliteStatement::Bind(int place, SqliteBytes value) {
+    const char* start = value.bytes.data() ? value.bytes.data() : "";
+    Check(sqlite3_bind_blob64(statement, place, start, value.bytes.size(), SQLITE_TRANSIENT),
+          sqlite3_db_handle(statement));
+}
+
+bool SqliteStatement::IsNull(int column) const {
+    return sqlite3_column_type(statement, column) == SQLITE_NULL;
+}
+std::int64_t SqliteStatement::Integer(int column) const {
+    return sqlite3_column_int64(statement, column);
+}
+double SqliteStatement::Real(int column) const {
+    return sqlite3_column_double(statement, column);
+}
+std::string_view SqliteStatement::Text(int column) const {
+    const unsigned char* text = sqlite3_column_text(statement, column);
+    return {reinterpret_cast<const char*>(text), std::size_t(sqlite3_column_bytes(statement, column))};
+}
+std::string_view SqliteStatement::Bytes(int column) const {
+    const void* bytes = sqlite3_column_blob(statement, column);
+    return {static_cast<const char*>(bytes), std::size_t(sqlite3_column_bytes(statement, column))};
+}
+
+SqliteDatabase::SqliteDatabase() {
+    // A file without a name: SQLite keeps it in memory while it is small, and unlinks it from the start.
+    if (sqlite3_open("", &database) != SQLITE_OK) {
+        SqliteError error(SqliteFault::other, sqlite3_errmsg(database));
+        sqlite3_close(database);
+        throw error;
+    }
+    TrustNothing(database);
+    Execute("PRAGMA journal_mode=MEMORY; PRAGMA synchronous=OFF");
+}
+
+SqliteDatabase::~SqliteDatabase() {
+    sqlite3_close(database);
+}
+
+void SqliteDatabase::CopyFrom(const std::string& path) {
+    sqlite3* source = nullptr;
+    int opened = sqlite3_open_v2(path.c_str(), &source, SQLITE_OPEN_READONLY, nullptr);
+    sqlite3_backup* copy =
+        opened == SQLITE_OK ? sqlite3_backup_init(database, "main", source, "main") : nullptr;
+    if (copy) sqlite3_backup_step(copy, -1);
+    int result = copy ? sqlite3_backup_finish(copy) : opened != SQLITE_OK ? opened : SQLITE_ERROR;
+    if (result != SQLITE_OK) {
+        SqliteError error(FaultOf(result), sqlite3_errstr(result));
+        sqlite3_close(source);
+        throw error;
+    }
+    sqlite3_close(source);
+    SqliteStatement check = Prepare("PRAGMA quick_check(1)");
+    std::uintmax_t size = std::uintmax_t(Number("PRAGMA page_count") * Number("PRAGMA page_size"));
+    if (std::filesystem::file_size(path) < size || !check.Next() || check.Text(0) != "ok")
+        throw SqliteError(SqliteFault::damaged, sqlite3_errstr(SQLITE_CORRUPT));
+}
+
+void SqliteDatabase::CopyTo(const std::string& path) const {
+    // Written anew, so that nothing remains of what was deleted.
+    Prepare("VACUUM INTO ?").Run(path);
+}
+
+void SqliteDatabase::Execute(const std::string& sql) const {
+    Check(sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr), database);
+}
+
+SqliteStatement SqliteDatabase::Prepare(std::string_view sql) const {
+    sqlite3_stmt* statement = nullptr;
+    Check(sqlite3_prepare_v2(database, sql.data(), int(sql.size()), &statement, nullptr), database);
+    return statement;
+}
+
+std::int64_t SqliteDatabase::Number(std::string_view sql) const {
+    SqliteStatement statement = Prepare(sql);
+    return statement.Next() ? statement.Integer(0) : 0;
+}
+
+bool SqliteDatabase::HasTable(std::string_view name) const {
+    SqliteStatement tables = Prepare("SELECT 1 FROM sqlite_schema WHERE type = 'table' AND name = ?");
+    tables.Start(name);
+    return tables.Next();
+}
+
+SqliteTransaction::SqliteTransaction(SqliteDatabase& changedDatabase) : database(changedDatabase) {
+    database.Execute("BEGIN");
+}
+
+SqliteTransaction::~SqliteTransaction() {
+    if (!isOpen) return;
+    try {
+        database.Execute("ROLLBACK");
+    } catch (const SqliteError&) {  // after some errors SQLite has done it already
+    }
+}
+
+void SqliteTransaction::Commit() {
+    database.Execute("COMMIT");
+    isOpen = false;
+}
+
+}  // namespace platform
