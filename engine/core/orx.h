@@ -347,7 +347,7 @@ struct ORX_METHOD {
     int32_t binding;  // ORX_BINDING
     const ORX_DLL_INFO* dll;
     ORX_ENTRY entry;  // an ORX_ADAPTER, or the function of a reserved method
-    void* extra;
+    void* extra;      // what a flag says, or an automation member's id when 16 bits don't hold it
 };
 
 enum ORX_METHOD_FLAGS : uint16_t {

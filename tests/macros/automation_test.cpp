@@ -38,6 +38,10 @@ public:
     Recorder() { alive++; }
     ~Recorder() override { alive--; }
 
+    OrxAutomationObject* GetInterface(const ORX_GUID&) override {
+        AddReference();
+        return this;
+    }
     ORX_MEMBER_RESULT FindIds(std::span<const char* const> names, int32_t* ids) override {
         journal += '?';
         for (std::string_view name : names) {
@@ -72,6 +76,41 @@ public:
 class Sheet : public OrxObject {  // of the host itself
 public:
     static constexpr const char* className = "Sheet";
+};
+
+// What a macro is compiled for when a host describes the recorder.
+class Description : public orxTypeInfo {
+public:
+    Description() : orxTypeInfo(Dispatch, "Recorder", {1, 2, 3, {}}) { functions = members; }
+
+private:
+    static ORX_FUNCDESC Member(int32_t id, const char* memberName, uint16_t invokeKind,
+                               std::span<const ORX_PARAMDESC> parameters, ORX_TYPEDESC result) {
+        return {.memberId = id,
+                .name = memberName,
+                .invokeKind = invokeKind,
+                .kind = ORX_FUNCDESC::Dispatch,
+                .parameters = parameters,
+                .result = result};
+    }
+
+    ORX_PARAMDESC values[9] = {{"i", {ORX_VT_INTEGER}}, {"l", {ORX_VT_LONG}},     {"r", {ORX_VT_SINGLE}},
+                               {"d", {ORX_VT_DOUBLE}},  {"c", {ORX_VT_CURRENCY}}, {"t", {ORX_VT_DATE}},
+                               {"s", {ORX_VT_STRING}},  {"v", {ORX_VT_VARIANT}},  {"o", {ORX_VT_OBJECT}}};
+    ORX_PARAMDESC variables[4] = {{"l", {ORX_VT_LONG, 1}},
+                                  {"s", {ORX_VT_STRING, 1}},
+                                  {"v", {ORX_VT_VARIANT, 1}},
+                                  {"o", {ORX_VT_OBJECT, 1}}};
+    ORX_FUNCDESC members[8] = {
+        Member(1, "Count", ORXINVOKE_PROPERTYGET, {}, {ORX_VT_INTEGER}),
+        Member(1, "Count", ORXINVOKE_PROPERTYSET, std::span(values).first(3), {ORX_VT_VOID}),
+        Member(0x60020000, "Take", ORXINVOKE_FUNC, values, {ORX_VT_VOID}),
+        Member(-4, "Change", ORXINVOKE_FUNC, variables, {ORX_VT_VOID}),
+        Member(5, "Text", ORXINVOKE_FUNC, {}, {ORX_VT_STRING}),
+        Member(6, "Any", ORXINVOKE_FUNC, {}, {ORX_VT_VARIANT}),
+        Member(7, "Child", ORXINVOKE_PROPERTYGET, {}, {ORX_VT_USERDEFINED, 1, this}),
+        Member(8, "Child", ORXINVOKE_PROPERTYPUTREF, std::span(values).last(1), {ORX_VT_VOID}),
+    };
 };
 
 class Automation : public Macros {
@@ -264,4 +303,91 @@ TEST(AutomationSwitch, TakesTheNamesAway) {
         EXPECT_EQ(OrxTerminate(instance), 0);
     }
     EXPECT_EQ(OrxOleIsEnabled(nullptr), 0);
+}
+
+TEST_F(Automation, CallsMembersThatTheCompilerKnows) {
+    auto* description = new Description;
+    ORX_DATATYPE type = 0;
+    ASSERT_EQ(__OrxRegisterTypeInfo(instance, description, 0, &type, 0), 0);
+    description->DropReference();
+    auto use = [&](const std::string& statements) {
+        journal.clear();
+        return RunMain(
+                   "Dim o As Recorder, p As object, v As Variant, s As String, i As Integer, l As Long\n"
+                   "Set o = GetObject(, \"Test.Recorder\")\n" +
+                   statements) +
+               '|' + journal;
+    };
+    recorder->answer = [](const ORX_MEMBER_CALL&) { return ORX_MEMBER_DONE; };
+    const std::pair<const char*, const char*> calls[] = {
+        {"o.Count(1, 2) = 3", "|1/4(?,2,1)[-3] "},
+        {"s = \"a\"\no.Take 1, 2, 3, 4, 5, 6, s, \"b\", o", "|1610743808/1(object,\"b\",\"a\",?,?,?,?,2,1) "},
+        {"l = 2: s = \"a\": v = 4\no.Change l, s, v, p", "|-4/1(object,&4,&\"a\",&2) "},
+        {"Set p = o.Child\nPrint p Is Nothing", "-1 |7/2= "},
+    };
+    for (auto [statements, expected] : calls) EXPECT_EQ(use(statements), expected) << statements;
+
+    // Results are converted as an assignment would.
+    OrxText five("5"), word("word");
+    auto text = [](const OrxText& of) {
+        ORX_VARIANT made = variant(ORX_VT_STRING);
+        made.asString = OrxAllocString(of.Get());
+        return made;
+    };
+    const std::tuple<const char*, ORX_VARIANT, const char*> results[] = {
+        {"Count", variant(ORX_VT_LONG, 5), " 5  0 "},
+        {"Count", variant(ORX_VT_BOOLEAN, 1), "-1  0 "},
+        {"Count", variant(ORX_VT_LONG, 100000), " 6 "},
+        {"Count", text(five), " 5  0 "},
+        {"Count", text(word), " 13 "},
+        {"Count", variant(ORX_VT_UNKNOWN), " 440 "},
+        {"Text", variant(ORX_VT_LONG, 5), "5 0 "},
+        {"Any", text(word), "word 0 "},
+        {"Any", variant(ORX_VT_BOOLEAN, 1), "-1  0 "},
+        {"Child", variant(ORX_VT_LONG, 5), " 13 "},
+    };
+    for (const auto& [member, value, expected] : results) {
+        recorder->answer = [&value](const ORX_MEMBER_CALL& call) {
+            return *call.result = value, ORX_MEMBER_DONE;
+        };
+        bool isObject = std::string_view(member) == "Child";
+        std::string get = isObject ? "Set p = o.Child" : std::string("Print o.") + member + ";";
+        EXPECT_EQ(use("On Error Resume Next\n" + get + "\nPrint Err").substr(0, std::strlen(expected)),
+                  expected)
+            << member << ' ' << describe(value);
+    }
+}
+
+TEST_F(Automation, LetsKnownMembersChangeVariablesAndFail) {
+    auto* description = new Description;
+    ASSERT_EQ(__OrxRegisterTypeInfo(instance, description, 0, nullptr, 0), 0);
+    description->DropReference();
+    recorder->answer = [this](const ORX_MEMBER_CALL& call) {
+        if (call.result) {
+            call.result->type = ORX_VT_OBJECT;
+            call.result->asObject = static_cast<OrxObject*>(recorder);
+            return recorder->AddReference(), ORX_MEMBER_DONE;
+        }
+        if (call.id != -4) throw OrxObjectError("Phonebook", "No such name");
+        auto at = [&call](int i) { return call.arguments[size_t(i)].asReference.Get(); };
+        *static_cast<orxRef<void>*>(at(0)) = static_cast<OrxObject*>(recorder);
+        recorder->AddReference();
+        OrxVariantClear(static_cast<ORX_VARIANT*>(at(1)));
+        *static_cast<ORX_VARIANT*>(at(1)) = variant(ORX_VT_BOOLEAN, 1);
+        OrxFreeString(*static_cast<orxRef<char>*>(at(2)));
+        *static_cast<orxRef<char>*>(at(2)) = OrxAllocString("new");
+        *static_cast<int32_t*>(at(3)) = 70000;
+        return ORX_MEMBER_DONE;
+    };
+    EXPECT_EQ(RunMain(R"(
+        Dim o As Recorder, p As object, v As Variant, s As String, l As Long
+        Set o = GetObject(, "Test.Recorder")
+        s = "old": v = "old"
+        o.Change l, s, v, p
+        Print l; s; v; p Is Nothing;
+        Set o = o.Child.Child
+        On Error Resume Next
+        Set o.Child = p
+        Print Err; Error$)"),
+              " 70000 new-1  0  440 Phonebook:No such name");
 }

@@ -36,6 +36,15 @@ public:
         *result = OrxCreateSzDescr(thread, text.c_str());
         return 0;
     }
+    // Objects know nothing of the engine's classes, so they leave out which one theirs has.
+    int32_t Exchange(ORX_VARIANT* shade, ORX_VARIANT* result) {
+        if (shade->type != ORX_VT_EMPTY) throw OrxObjectError("Lamps", "The lamp has a shade", 1002);
+        shade->type = result->type = ORX_VT_OBJECT;
+        shade->asObject = static_cast<OrxObject*>(new Lamp);
+        result->asObject = static_cast<OrxObject*>(this);
+        AddReference();
+        return 0;
+    }
     int32_t Twin(Lamp** result) {
         *result = new Lamp;
         (*result)->level = int16_t(level * 2);
@@ -99,6 +108,7 @@ private:
     ORX_PARAMDESC levelResult[1] = {{"result", integerOut, true}};
     ORX_PARAMDESC newLevel[1] = {{"level", integer}};
     ORX_PARAMDESC describing[2] = {{"prefix", text}, {"result", textOut, true}};
+    ORX_PARAMDESC exchanging[2] = {{"shade", {ORX_VT_VARIANT, 1}}, {"result", {ORX_VT_VARIANT, 1}, true}};
     ORX_PARAMDESC twin[1] = {{"result", {ORX_VT_USERDEFINED, 2, lamp}, true}};
     ORX_FUNCDESC deviceFunctions[2] = {{.memberId = 1,
                                         .name = "Level",
@@ -114,7 +124,7 @@ private:
                                         .entry = entry<&Lamp::PutLevel>(),
                                         .parameters = newLevel,
                                         .result = error}};
-    ORX_FUNCDESC lampFunctions[2] = {{.memberId = 2,
+    ORX_FUNCDESC lampFunctions[3] = {{.memberId = 2,
                                       .name = "Describe",
                                       .slotOffset = 20,
                                       .entry = entry<&Lamp::Describe>(),
@@ -125,6 +135,12 @@ private:
                                       .slotOffset = 24,
                                       .entry = entry<&Lamp::Twin>(),
                                       .parameters = twin,
+                                      .result = error},
+                                     {.memberId = 4,
+                                      .name = "Exchange",
+                                      .slotOffset = 28,
+                                      .entry = entry<&Lamp::Exchange>(),
+                                      .parameters = exchanging,
                                       .result = error}};
     ORX_VARDESC properties[2] = {
         {.memberId = 1, .name = "State", .type = integer, .kind = ORX_VARDESC::Dispatch},
@@ -180,6 +196,26 @@ TEST_F(TypeLibrary, GivesMacrosObjectsWhoseMembersAreRegisteredWhenNamed) {
     EXPECT_NE(Class("Lamp")->FindRegisteredMember("Describe"), nullptr);
     EXPECT_EQ(Class("Lamp")->parent, Class("Device"));
     EXPECT_EQ(Class("Device")->parent, Class("IUnknown"));
+}
+
+TEST_F(TypeLibrary, ExchangesObjectsInVariants) {
+    EXPECT_EQ(Register(library.lampClass), 0);
+    EXPECT_EQ(RunMain(R"(
+        Dim l As New Lamp, other As Lamp, v As Variant, w As Variant
+        l.Level = 3
+        Set w = l.Exchange(v)
+        Set other = w
+        Print other.Level;
+        Set other = v
+        Print other.Level;
+        On Error Resume Next
+        Set w = l.Exchange(v)
+        Print Err; Error$;
+        Set v = Clipboard
+        Set w = l.Exchange(v)
+        Print Err; Error$)"),
+              " 3  1  1002 The lamp has a shade 5 "
+              "A variant contained an object of class _Clipboard, which is not an Ole2 class");
 }
 
 TEST_F(TypeLibrary, GivesMacrosConstantsAndFunctions) {

@@ -45,19 +45,23 @@ orxProcDescriptor* orxClass::SpecialMember(orxSpecialMember which) const {
 }
 
 template <typename Test>
-const orxProcDescriptor* orxClass::FindMemberFunction(Test&& isIt) const {
+const orxProcDescriptor* orxClass::FindForm(Test&& isIt) const {
     for (orxSymbol* symbol = members.First(); symbol; symbol = symbol->next) {
         const orxProcedureSymbol* member = asMember(symbol);
         for (const orxProcDescriptor* form = member ? member->overloads.get() : nullptr; form;
              form = form->next.get())
-            if (form->bindingKind <= uint16_t(orxBindingKind::Member) && isIt(*form)) return form;
+            if (isIt(*form)) return form;
     }
     return nullptr;
 }
 
+static bool isMemberFunction(const orxProcDescriptor& form) {
+    return form.bindingKind <= uint16_t(orxBindingKind::Member);
+}
+
 const orxProcDescriptor* orxClass::FindMemberById(uint32_t id) const {
-    const orxProcDescriptor* found =
-        FindMemberFunction([id](const orxProcDescriptor& form) { return form.memberId == id; });
+    const orxProcDescriptor* found = FindForm(
+        [id](const orxProcDescriptor& form) { return isMemberFunction(form) && form.memberId == id; });
     // Reserved methods have no adapter, whatever a damaged module says.
     bool isReserved = std::ranges::any_of(specialMembers, [found](const orxProcedureSymbol* special) {
         return special && special->overloads.get() == found;
@@ -65,10 +69,17 @@ const orxProcDescriptor* orxClass::FindMemberById(uint32_t id) const {
     return isReserved ? nullptr : found;
 }
 
+const orxProcDescriptor* orxClass::FindAutomationMember(uint32_t id, int32_t invokeKind) const {
+    return FindForm([=](const orxProcDescriptor& form) {
+        return form.bindingKind == uint16_t(orxBindingKind::Dispatch) && form.memberId == id &&
+               form.invokeKind == invokeKind;
+    });
+}
+
 uint16_t orxClass::NextMemberId() const {
     uint16_t next = 1;
-    FindMemberFunction([&next](const orxProcDescriptor& form) {
-        next = std::max(next, uint16_t(form.memberId + 1));
+    FindForm([&next](const orxProcDescriptor& form) {
+        if (isMemberFunction(form)) next = std::max(next, uint16_t(form.memberId + 1));
         return false;
     });
     return next;

@@ -47,6 +47,7 @@ public:
     orxProcedureSymbol* FindRegisteredMember(std::string_view member);
     orxProcDescriptor* SpecialMember(orxSpecialMember which) const;  // its own or its nearest ancestor's
     const orxProcDescriptor* FindMemberById(uint32_t id) const;      // how a stored call finds its adapter
+    const orxProcDescriptor* FindAutomationMember(uint32_t id, int32_t invokeKind) const;
     uint16_t NextMemberId() const;
 
     // An empty name makes the default member. Answers the member that has the form now.
@@ -67,7 +68,7 @@ public:
 
 private:
     template <typename Test>
-    const orxProcDescriptor* FindMemberFunction(Test&& isIt) const;
+    const orxProcDescriptor* FindForm(Test&& isIt) const;
     void DropFormlessMembers();
     void LoadSpecialMembers();  // those that are functions of a shared library
 

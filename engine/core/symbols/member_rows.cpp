@@ -43,7 +43,7 @@ public:
         form->flags = row.flags;
         form->invokeKind = uint16_t(row.invokeKind);
         form->bindingKind = uint16_t(row.binding);
-        form->memberId = uint16_t(row.id);
+        form->memberId = MemberId();
         form->entry = row.entry;
         form->extra = row.extra;
         if (row.flags & ORX_METHOD_KEYWORD)
@@ -61,6 +61,12 @@ public:
     }
 
 private:
+    // Those of automation objects have 32 bits and a sign.
+    uint32_t MemberId() const {
+        if (row.binding != ORXFUNC_DISPATCH) return uint16_t(row.id);
+        return row.extra ? uint32_t(reinterpret_cast<uintptr_t>(row.extra)) : uint32_t(int32_t{row.id});
+    }
+
     void CheckFunction() const {
         if (row.invokeKind != ORXINVOKE_FUNC) throw orxError(-2548);
         if (row.binding == ORXFUNC_VIRTUAL) throw orxError(-2549);

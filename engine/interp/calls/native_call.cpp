@@ -14,10 +14,12 @@
 #include "core/values/string.h"
 #include "core/values/text_buffer.h"
 #include "core/values/variant.h"
+#include "interp/calls/automation_call.h"
 #include "interp/calls/lent_texts.h"
 #include "interp/calls/library_call.h"
 #include "interp/interpreter.h"
 #include "interp/ops/variants.h"
+#include "services/automation/object_values.h"
 
 static constexpr int16_t objectIsNothing = 91;
 
@@ -26,25 +28,27 @@ static constexpr int16_t objectIsNothing = 91;
 // Null for a library's function, whose declaration the module doesn't keep.
 static const orxProcDescriptor* prototypeOf(orxInstance& instance, const orxModule& module,
                                             const orxNativeRef& reference) {
-    switch (orxReferenceKind(reference.flags & orxNativeRef::kindMask)) {
+    auto kind = orxReferenceKind(reference.flags & orxNativeRef::kindMask);
+    switch (kind) {
         case orxReferenceKind::RegisteredRoutine:
             return reference.index < module.memberBindings.size() ? module.memberBindings[reference.index]
                                                                   : nullptr;
-        case orxReferenceKind::VirtualMember: {
+        case orxReferenceKind::VirtualMember:
+        case orxReferenceKind::DispatchMember: {
             uint16_t handle = module.ClassHandle(orxTypeHandleOf(reference.interface));
             const orxClass* owner = ClassFromType(instance, orxMakeType(orxTypeCode::Class, handle));
-            return owner ? owner->FindMemberById(reference.index) : nullptr;
+            if (!owner) return nullptr;
+            return kind == orxReferenceKind::VirtualMember
+                       ? owner->FindMemberById(reference.index)
+                       : owner->FindAutomationMember(reference.memberId, reference.invokeKind);
         }
         default: return nullptr;
     }
 }
 
-// These stand in for routines that can't be called, so that macros fail where they call one.
+// Stands in for a routine that can't be called, so that macros fail where they call it.
 static void callWithoutAdapter(ORX_CALL*) {
     throw orxError(51, "The host registered this routine without an adapter");
-}
-static void callDispatchMember(ORX_CALL*) {
-    throw orxError(51, "Members of automation classes can't be called yet");
 }
 
 // A 0 ends the codes. The item also counts the bytes of the arguments, but in 8 bits only.
@@ -54,7 +58,9 @@ static void readSlots(orxNativeCall& call, const uint8_t* item, uint32_t size) {
         call.slotCodes.push_back(item[i]);
         call.takesVariants |= orxSlotCode(item[i]) == orxSlotCode::VariantByValue;
         call.argumentBytes += uint16_t(orxSlotWidth(item[i]));
-        if (orxSlotCode(item[i]) == orxSlotCode::ResultPlaceholder) call.resultCell = call.argumentBytes;
+        bool isForResult = orxSlotCode(item[i]) == orxSlotCode::ResultPlaceholder;
+        if (isForResult && call.kind != orxReferenceKind::DispatchMember)
+            call.resultCell = call.argumentBytes;
     }
     if (uint8_t(call.argumentBytes) != item[2]) throw orxError(orxBadModuleFormat);
 }
@@ -87,7 +93,7 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
             call.entry = module.libraryFunctions[routine.index].entry;
             break;
         case orxReferenceKind::DispatchMember:
-            call.entry = reinterpret_cast<ORX_ENTRY>(callDispatchMember);
+            if (!prototype) throw orxError(-2450);
             break;
         default: throw orxError(51);
     }
@@ -168,6 +174,22 @@ static void lendTexts(orxInterpreter& interpreter, orxLentTexts& texts, const or
     }
 }
 
+// Automation objects take every object for one of their kind. Throws the error for another one.
+static void lendVariants(orxLentVariants& variants, orxContext& context, const orxNativeCall& call,
+                         uint8_t* argumentEnd) {
+    for (uint8_t slotCode : call.slotCodes) {
+        argumentEnd -= orxSlotWidth(slotCode);
+        ORX_VARIANT argument{};
+        if (orxSlotCode(slotCode) == orxSlotCode::VariantByValue)
+            argument = orxRead<ORX_VARIANT>(argumentEnd);
+        if (orxSlotCode(slotCode) == orxSlotCode::VariantByReference) {
+            argument.type = ORX_VT_VARIANT | ORX_VT_BYREF;
+            argument.asReference = orxReadAddress(argumentEnd);
+        }
+        if (!variants.Add(argument)) context.RaiseStoredError();
+    }
+}
+
 // Whether the text lies in an argument, and so belongs to the macro.
 static bool isArgumentsText(const orxNativeCall& call, const uint8_t* argumentEnd, const void* text) {
     auto isTextOf = [text](const ORX_VARIANT& variant) {
@@ -193,6 +215,13 @@ static bool isVariant(orxInstance& instance, const ORX_VARIANT& value) {
     return ClassFromType(instance, orxMakeType(orxTypeCode::Class, value.classHandle));
 }
 
+// Automation objects don't know the engine's classes.
+static void nameClass(orxContext& context, const orxNativeCall& call, ORX_VARIANT& value) {
+    bool isObject = orxTypeCodeOf(call.resultType) == orxTypeCode::Variant && value.type == ORX_VT_OBJECT;
+    if (isObject && orxIsObjectOnlyConvention(call.convention))
+        value.classHandle = context.Instance()->objectClass;
+}
+
 // The macro takes the result over. When a routine returns a text that it was given, that is a copy of it.
 static void ownResult(orxContext& context, const orxNativeCall& call, const uint8_t* argumentEnd,
                       ORX_CALL& made) {
@@ -206,6 +235,7 @@ static void ownResult(orxContext& context, const orxNativeCall& call, const uint
         if (made.asString.data && isArgumentsText(call, argumentEnd, made.asString.data))
             made.asString = NewStringDescr(context, orxTextOf(made.asString));
     } else if (type == orxTypeCode::Variant) {
+        nameClass(context, call, made.asVariant);
         if (!isVariant(*context.Instance(), made.asVariant))
             throw orxError(51, "The host returned a Variant whose type or class doesn't exist");
         bool hasText = made.asVariant.type == ORX_VT_STRING && made.asVariant.asString;
@@ -219,8 +249,13 @@ static void callEntry(orxInterpreter& interpreter, const orxNativeCall& call, OR
     try {
         if (call.kind == orxReferenceKind::LibraryFunction)
             orxCallLibrary(interpreter.thread, call, made);
+        else if (call.kind == orxReferenceKind::DispatchMember)
+            orxOleInvokeMember(interpreter.thread, call, made);
         else
             reinterpret_cast<ORX_ADAPTER>(call.entry)(&made);
+    } catch (const OrxObjectError& failure) {
+        made.asVariant = {};
+        interpreter.thread.SetErrorInfo({.code = failure.number, .text = failure.text});
     } catch (void* thrown) {
         made.asVariant = {};
         const auto& listeners = interpreter.instance.callbacks.byKind[ORX_CALLBACK_NATIVE_EXCEPTION];
@@ -245,12 +280,13 @@ static bool takeError(orxContext& context, const ORX_CALL& made) {
 }
 
 // Such a routine writes its result where an argument points.
-static void takeResultFromArgument(orxContext& context, const uint8_t* result, ORX_DATATYPE type,
+static void takeResultFromArgument(orxContext& context, const uint8_t* result, const orxNativeCall& call,
                                    ORX_CALL& made) {
     bool hasFailed = takeError(context, made);
     made.asVariant = hasFailed ? ORX_VARIANT{} : orxRead<ORX_VARIANT>(result);
     if (hasFailed) return;
-    if (orxIsObjectType(orxTypeCodeOf(type))) made.asObject = orxReadAddress(result);
+    nameClass(context, call, made.asVariant);
+    if (orxIsObjectType(orxTypeCodeOf(call.resultType))) made.asObject = orxReadAddress(result);
 }
 
 const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
@@ -263,15 +299,18 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
         orxWriteAddress(stackTop - call.resultCell, result);
     }
     ORX_CALL made{stackTop, {}};
+    bool isAutomation = orxIsObjectOnlyConvention(call.convention);
     {
         CallLocks locks(std::move(interpreter.pendingLocks));
         orxLentTexts texts(interpreter.thread);
         if (call.takesVariants) lendTexts(interpreter, texts, call, stackTop);
+        orxLentVariants variants(interpreter.thread);
+        if (isAutomation) lendVariants(variants, interpreter.thread, call, stackTop);
         interpreter.CallHost([&] { callEntry(interpreter, call, made); });
     }
     bool suspends = interpreter.thread.suspendState & orxThread::Suspended;
     if (!suspends && call.resultCell)
-        takeResultFromArgument(interpreter.thread, result, call.resultType, made);
+        takeResultFromArgument(interpreter.thread, result, call, made);
     else if (!suspends && call.returnsError)
         takeError(interpreter.thread, made);
     else if (!suspends)

@@ -95,7 +95,9 @@ static bool isPut(uint16_t invokeKind) {
 
 std::vector<ORX_PARAM> orxOleClassBinding::Parameters(const ORX_FUNCDESC& function,
                                                       std::vector<std::string>& names) const {
-    if (function.parameters.size() > mostParameters) Fail(-2524, {function.memberId});
+    // An object that is given the member's id gets one less, besides what a property is set to.
+    bool isShort = function.kind == ORX_FUNCDESC::Dispatch && !isPut(function.invokeKind);
+    if (function.parameters.size() > mostParameters - isShort) Fail(-2524, {function.memberId});
     names.reserve(function.parameters.size());
     std::vector<ORX_PARAM> parameters;
     for (std::size_t i = 0; i < function.parameters.size(); i++) {
@@ -120,6 +122,7 @@ void orxOleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
     row.invokeKind = kind;
     row.binding = hasSlot ? ORXFUNC_VIRTUAL : ORXFUNC_DISPATCH;
     row.id = int16_t(hasSlot ? function.slotOffset / slotSize : function.memberId);
+    if (!hasSlot) row.extra = reinterpret_cast<void*>(uintptr_t(uint32_t(function.memberId)));
     row.entry = function.entry;
     row.result = ValueType(function.result, badResult, function.memberId);
     // The engine calls these two in its own way.
@@ -143,6 +146,7 @@ void orxOleClassBinding::RegisterVariable(const ORX_VARDESC& variable) {
     ORX_METHOD row{};
     row.name = name.c_str();
     row.id = int16_t(variable.memberId);
+    row.extra = reinterpret_cast<void*>(uintptr_t(uint32_t(variable.memberId)));
     row.callingConvention = conventionC;
     row.binding = ORXFUNC_DISPATCH;
     row.invokeKind = ORXINVOKE_PROPERTYGET;

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "interp/calls/native_call.h"
+
+// Calls a member that an automation object knows by its id, with the arguments on the stack.
+void orxOleInvokeMember(orxContext& context, const orxNativeCall& call, ORX_CALL& made);
