@@ -100,20 +100,22 @@ EditedMacro* SourceFiles::FindSourceWindow(const std::string& path) const {
 
 EditedMacro* SourceFiles::FindOrOpenSource(const std::string& path) const {
     std::string name = CanonicalName(path);
-    EditedMacro* shown = host.OpenFilesOnDemand() ? FindSourceWindow(name) : nullptr;
-    if (shown) {
+    if (!hasExtension(name) && FileExists(name)) name = CanonicalName(name + host.SourceExtension());
+    if (EditedMacro* shown = host.OpenFilesOnDemand() ? FindSourceWindow(name) : nullptr) {
         shown->BringToTop();
         return shown;
     }
-    if (FileExists(name)) {
-        if (hasExtension(name)) return nullptr;
-        name += host.SourceExtension();
-        if (FileExists(name)) return nullptr;
-    }
-    return host.OpenSourceWindow(name);
+    return FileExists(name) ? nullptr : host.OpenSourceWindow(name);
 }
 
 EditedMacro* SourceFiles::FindSource(const std::string& path, bool open) const {
     EditedMacro* shown = FindSourceWindow(path);
     return shown || !open ? shown : FindOrOpenSource(path);
+}
+
+EditedMacro* SourceFiles::OpenFileCommand(const std::string& path) const {
+    std::string name = AddDefaultExtension(path);
+    EditedMacro* opened = FindOrOpenSource(name);
+    if (!opened) host.ShowMessage("Not able to find file '" + name + "'");
+    return opened;
 }

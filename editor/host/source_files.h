@@ -32,9 +32,12 @@ public:
     EditedMacro* FindOrOpenSource(const std::string& path) const;  // tries the extension of sources too
     EditedMacro* FindSource(const std::string& path, bool open) const;
 
-private:
+    // The file that the user chose. Null: told the user that there is none.
+    EditedMacro* OpenFileCommand(const std::string& path) const;
+
     bool UsesEngineFiles() const;  // and not those of hooks that a program installed
     std::filesystem::path NativePath(const std::string& path) const;
 
+private:
     CEngineHost& host;
 };

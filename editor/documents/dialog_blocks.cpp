@@ -1,0 +1,73 @@
+#include "editor/documents/dialog_blocks.h"
+
+#include <optional>
+
+#include "editor/documents/source_words.h"
+
+namespace {
+
+bool beginsWith(std::string_view line, std::string_view first, std::string_view second = "") {
+    SourceWords words(line);
+    return words.Take(first) && (second.empty() || words.Take(second));
+}
+
+bool beginsDialog(std::string_view line) {
+    return beginsWith(line, "begin", "dialog");
+}
+bool endsDialog(std::string_view line) {
+    return beginsWith(line, "end", "dialog");
+}
+bool dividesProcedures(std::string_view line) {
+    SourceWords words(line);
+    words.Take("end");
+    while (words.Take("private") || words.Take("static")) {
+    }
+    return words.Take("sub") || words.Take("function");
+}
+
+std::optional<std::size_t> firstLineAround(const TextLines& lines, std::size_t caret) {
+    for (std::size_t line = caret;; line--) {
+        const std::string& text = lines[line].text;
+        if (beginsDialog(text)) return line;
+        if (dividesProcedures(text) || (line != caret && endsDialog(text)) || line == 0) return {};
+    }
+}
+
+std::optional<std::size_t> lastLineFrom(const TextLines& lines, std::size_t first) {
+    for (std::size_t line = first + 1; line < lines.Count(); line++) {
+        if (endsDialog(lines[line].text)) return line;
+        if (dividesProcedures(lines[line].text)) return {};
+    }
+    return {};
+}
+
+// The last line counts also when only its start is selected.
+bool isDialog(const TextLines& lines, TextRange range) {
+    if (range.IsEmpty()) return false;
+    std::size_t last = range.end.column == 0 ? range.end.line - 1 : range.end.line;
+    std::string_view first = lines[range.start.line].text;
+    return beginsDialog(first.substr(range.start.column)) && endsDialog(lines[last].text);
+}
+
+}  // namespace
+
+std::string FindDialogDefinition(EditableText& text) {
+    const TextLines& lines = text.Lines();
+    if (isDialog(lines, text.Selection())) return text.SelectedText();
+    std::size_t caret = text.Caret().line;
+    std::optional<std::size_t> first = firstLineAround(lines, caret);
+    std::optional<std::size_t> last = first ? lastLineFrom(lines, *first) : std::nullopt;
+    if (!last) {
+        text.MoveCaret({caret, 0});
+        return "";
+    }
+    text.Select({{*first, 0}, lines.Limited({*last + 1, 0})});
+    return text.SelectedText();
+}
+
+void ReplaceDialogDefinition(EditableText& text, std::string_view block) {
+    std::size_t first = text.Selection().start.line;
+    text.Replace(block);
+    text.MoveCaret({first, 0});
+    FindDialogDefinition(text);
+}

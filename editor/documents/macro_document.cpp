@@ -1,0 +1,140 @@
+#include "editor/documents/macro_document.h"
+
+#include <utility>
+
+#include "editor/documents/macro_file.h"
+#include "editor/documents/procedure_search.h"
+
+CMacroDocument::CMacroDocument(CEngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
+                               std::string untitledName)
+    : host(engineHost), text(shownText), window(editorWindow), path(std::move(untitledName)) {}
+
+void CMacroDocument::SetPath(const std::string& file) {
+    path = file;
+    window.SetTitle(file);
+}
+
+// ---- Files
+
+bool CMacroDocument::LoadMacroFile(const std::string& file) {
+    std::optional<std::string> contents = ReadMacroFile(host, file);
+    if (!contents) {
+        host.ShowMessage("Not able to open file '" + file + "'");
+        return false;
+    }
+    text.Load(*contents);
+    isModified = false;
+    isUntitled = false;
+    SetPath(file);
+    window.AddToRecentFiles(file);
+    window.Refresh();
+    return true;
+}
+
+SaveResult CMacroDocument::Save() {
+    if (isUntitled) return SaveAs();
+    if (!isModified) return SaveResult::done;
+    return WriteMacroFile() ? SaveResult::done : SaveResult::failed;
+}
+
+SaveResult CMacroDocument::SaveAs() {
+    std::string before = path;
+    bool wasUntitled = isUntitled;
+    if (!ChooseSaveName()) return SaveResult::cancelled;
+    if (WriteMacroFile()) return SaveResult::done;
+    SetPath(before);
+    isUntitled = wasUntitled;
+    return SaveResult::failed;
+}
+
+bool CMacroDocument::ChooseSaveName() {
+    std::optional<std::string> chosen = window.ChooseSaveName(path);
+    while (chosen && chosen->ends_with('.')) {
+        host.ShowMessage("Invalid file name");
+        chosen = window.ChooseSaveName(path);
+    }
+    if (!chosen) return false;
+    SetPath(host.files.CanonicalName(host.files.AddDefaultExtension(*chosen)));
+    isUntitled = false;
+    return true;
+}
+
+bool CMacroDocument::WriteMacroFile() {
+    std::string contents = text.Lines().TextIn({{}, text.Lines().End()});
+    if (text.Lines().End().column > 0) contents += "\r\n";
+    WriteResult result = ::WriteMacroFile(host, path, contents);
+    if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
+    if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");
+    if (result != WriteResult::done) return false;
+    isModified = false;
+    window.AddToRecentFiles(path);
+    return true;
+}
+
+bool CMacroDocument::QueryClose() {
+    if (!window.MayClose(path)) return false;
+    if (!isModified) return true;
+    SaveAnswer answer = window.AskToSave(path);
+    if (answer == SaveAnswer::save) return Save() == SaveResult::done;
+    return answer == SaveAnswer::discard;
+}
+
+// ---- Lines
+
+static TextPosition startOf(int line) {
+    return {static_cast<std::size_t>(line > 0 ? line - 1 : 0), 0};
+}
+
+void CMacroDocument::SetCaretLine(int line) {
+    text.MoveCaret(startOf(line));
+    window.Refresh();
+}
+
+void CMacroDocument::ShowLine(int line) {
+    TextPosition start = text.Lines().Limited(startOf(line));
+    text.Select({start, {start.line, text.Lines()[start.line].text.size()}});
+    window.BringToTop();
+    window.Refresh();
+}
+
+void CMacroDocument::SetReadOnly(bool readOnly) {
+    text.rules.isReadOnly = readOnly;
+    window.Refresh();
+}
+
+ORX_ERROR CMacroDocument::GoToProcedure(const std::string& name) {
+    std::optional<std::size_t> line = FindProcedure(text.Lines(), name);
+    if (!line) return ORX_NO_SUCH_PROCEDURE;
+    text.MoveCaret({*line, 0});
+    window.Refresh();
+    return 0;
+}
+
+// ---- Marks
+
+std::vector<int> CMacroDocument::BreakpointMarks() const {
+    std::vector<int> marked;
+    for (std::size_t line = 0; line < text.Lines().Count(); line++)
+        if (text.Lines()[line].marks & breakpointMark) marked.push_back(static_cast<int>(line) + 1);
+    return marked;
+}
+
+void CMacroDocument::ChangeMarks(int line, std::uint8_t removed, std::uint8_t added) {
+    std::size_t place = startOf(line).line;
+    if (place >= text.Lines().Count()) return;
+    text.Lines().SetMarks(place, static_cast<std::uint8_t>((text.Lines()[place].marks & ~removed) | added));
+    window.Refresh();
+}
+
+void CMacroDocument::MarkBreakpoint(int line, bool marked) {
+    ChangeMarks(line, valueMark | breakpointMark, marked ? breakpointMark : 0);
+}
+
+void CMacroDocument::MarkError(int line) {
+    ChangeMarks(line, 0, errorMark);
+}
+
+void CMacroDocument::ClearErrorMarks() {
+    text.Lines().ClearMarks(errorMark);
+    window.Refresh();
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <string>
+
+#include "editor/documents/document_window.h"
+#include "editor/host/engine_host.h"
+#include "editor/text/editable_text.h"
+
+// The macro of one editor window: where its text is kept, and whether it was changed.
+class CMacroDocument : public EditedMacro {
+public:
+    // Text and window belong to the editor window, which gives a new macro its name.
+    CMacroDocument(CEngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
+                   std::string untitledName = "");
+
+    bool LoadMacroFile(const std::string& file);  // false: told the user why not
+    SaveResult Save() override;                   // when there is something to save
+    SaveResult SaveAs();
+    bool QueryClose();  // whether the window may close; asks about changes
+    void OnTextChanged() { isModified = true; }
+
+    ORX_ERROR GoToProcedure(const std::string& name);
+
+    std::string GetPath() const override { return path; }
+    bool IsModified() const override { return isModified; }
+    bool IsUntitled() const override { return isUntitled; }
+
+    int CaretLine() const override { return static_cast<int>(text.Caret().line) + 1; }
+    void SetCaretLine(int line) override;
+    void ShowLine(int line) override;
+    void BringToTop() override { window.BringToTop(); }
+    void SetReadOnly(bool readOnly) override;
+
+    std::vector<int> BreakpointMarks() const override;
+    void MarkBreakpoint(int line, bool marked) override;
+    void MarkError(int line) override;
+    void ClearErrorMarks() override;
+
+private:
+    void SetPath(const std::string& file);
+    bool ChooseSaveName();
+    bool WriteMacroFile();
+    void ChangeMarks(int line, std::uint8_t removed, std::uint8_t added);
+
+    CEngineHost& host;
+    EditableText& text;
+    DocumentWindow& window;
+    std::string path;
+    bool isModified = false;
+    bool isUntitled = true;
+};

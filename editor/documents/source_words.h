@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string_view>
+
+// Reads a line of a macro word by word, without regard to letter case.
+class SourceWords {
+public:
+    explicit SourceWords(std::string_view line) : rest(line) {}
+
+    // Passes over the word when it is the next one.
+    bool Take(std::string_view word);
+    std::string_view TakeName();  // a name without the character that gives its type
+
+private:
+    void SkipBlanks();
+
+    std::string_view rest;
+};

@@ -1,0 +1,145 @@
+#include "editor/documents/macro_document.h"
+
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "debugging_host.h"
+
+namespace {
+
+class MacroDocumentTest : public HostTest, public DocumentWindow {
+protected:
+    std::optional<std::string> ChooseSaveName(const std::string& proposed) override {
+        proposedName = proposed;
+        if (chosenNames.empty()) return {};
+        std::string name = chosenNames.front();
+        chosenNames.pop_front();
+        return name;
+    }
+    SaveAnswer AskToSave(const std::string&) override {
+        questions++;
+        return answer;
+    }
+    void SetTitle(const std::string& path) override { title = path; }
+
+    void Type(std::string_view typed) {
+        text.Replace(typed);
+        document.OnTextChanged();
+    }
+
+    EditableText text;
+    CMacroDocument document{host, text, *this, "File1"};
+    std::deque<std::string> chosenNames;
+    std::string proposedName, title;
+    SaveAnswer answer = SaveAnswer::cancel;
+    int questions = 0;
+};
+
+// No file grows beyond this while it lives.
+class FileSizeLimit {
+public:
+    explicit FileSizeLimit(rlim_t size) : handler(std::signal(SIGXFSZ, SIG_IGN)) {
+        getrlimit(RLIMIT_FSIZE, &before);
+        rlimit limit{size, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FileSizeLimit() {
+        setrlimit(RLIMIT_FSIZE, &before);
+        std::signal(SIGXFSZ, handler);
+    }
+
+private:
+    void (*handler)(int);
+    rlimit before{};
+};
+
+}  // namespace
+
+TEST_F(MacroDocumentTest, KeepsEveryByteOfAFile) {
+    std::string longLine(16383, 'x');
+    const std::string contents[] = {longLine + "\r\nend\r\n", std::string("a\0b\r\nc\r\n", 8), "",
+                                    "\xe9t\xe9\r\n"};
+    for (const std::string& before : contents) {
+        folder.Write("v.orx", before);
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+        EXPECT_FALSE(document.IsModified());
+        document.OnTextChanged();
+        EXPECT_EQ(document.Save(), SaveResult::done);
+        EXPECT_EQ(folder.Read("v.orx"), before);
+    }
+    EXPECT_FALSE(document.LoadMacroFile(folder.Path("missing.orx")));
+    EXPECT_EQ(host.message, "Not able to open file '" + folder.Path("missing.orx") + "'");
+}
+
+TEST_F(MacroDocumentTest, AsksForANameOnce) {
+    Type("Sub Main");
+    EXPECT_EQ(document.Save(), SaveResult::cancelled);
+    EXPECT_EQ(proposedName, "File1");
+    chosenNames = {"wrong.", folder.Path("Mixed")};
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(host.message, "Invalid file name");
+    EXPECT_EQ(title, folder.Path("Mixed.orx"));
+    EXPECT_EQ(folder.Read("Mixed.orx"), "Sub Main\r\n");
+    Type(" ");
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(host.files.FindSourceWindow("x"), nullptr);
+}
+
+TEST_F(MacroDocumentTest, LeavesTheOldFileWhenTheDiskIsFull) {
+    folder.Write("old.orx", "old");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("old.orx")));
+    Type(std::string(5000, 'x'));
+    {
+        FileSizeLimit full(1000);
+        EXPECT_EQ(document.Save(), SaveResult::failed);
+        EXPECT_EQ(host.message, "Not able to write file '" + folder.Path("old.orx") + "'");
+        chosenNames = {folder.Path("new.orx")};
+        EXPECT_EQ(document.SaveAs(), SaveResult::failed);
+    }
+    EXPECT_EQ(folder.Read("old.orx"), "old");
+    EXPECT_TRUE(document.IsModified());
+    EXPECT_EQ(title, folder.Path("old.orx"));
+    chosenNames = {folder.Path("missing/new.orx")};
+    EXPECT_EQ(document.SaveAs(), SaveResult::failed);
+    EXPECT_EQ(host.message, "Not able to create file '" + folder.Path("missing/new.orx") + "'");
+}
+
+TEST_F(MacroDocumentTest, AsksBeforeChangesAreLost) {
+    EXPECT_TRUE(document.QueryClose());
+    EXPECT_EQ(questions, 0);
+    Type("x");
+    EXPECT_FALSE(document.QueryClose());
+    answer = SaveAnswer::discard;
+    EXPECT_TRUE(document.QueryClose());
+    answer = SaveAnswer::save;
+    EXPECT_FALSE(document.QueryClose());  // no name was chosen
+    chosenNames = {folder.Path("v.orx")};
+    EXPECT_TRUE(document.QueryClose());
+    EXPECT_EQ(folder.Read("v.orx"), "x\r\n");
+}
+
+TEST_F(MacroDocumentTest, FindsProcedures) {
+    text.Load("Subtotal = 1\nsub one$\n  Private Static FUNCTION Two!(n)\n' sub four\nfunction three@\n");
+    const struct {
+        const char* name;
+        int line;
+    } cases[] = {{"ONE", 2}, {"two", 3}, {"three", 5}};
+    for (auto [name, line] : cases) {
+        EXPECT_EQ(document.GoToProcedure(name), 0) << name;
+        EXPECT_EQ(document.CaretLine(), line);
+    }
+    for (const char* missing : {"total", "four", "n"}) EXPECT_EQ(document.GoToProcedure(missing), -1017);
+}
+
+TEST_F(MacroDocumentTest, OpensFilesWithAndWithoutExtension) {
+    folder.Write("v.orx");
+    folder.Write("plain");
+    EditedMacro* macro = host.files.OpenFileCommand(folder.Path("v"));
+    ASSERT_TRUE(macro);
+    EXPECT_EQ(host.files.FindOrOpenSource(folder.Path("V.ORX")), macro);
+    EXPECT_EQ(host.files.FindOrOpenSource("v"), macro);
+    EXPECT_TRUE(host.files.FindOrOpenSource("plain"));
+    EXPECT_FALSE(host.files.OpenFileCommand("other"));
+    EXPECT_EQ(host.message, "Not able to find file 'other.orx'");
+}
