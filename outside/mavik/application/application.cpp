@@ -1,0 +1,29 @@
+#include "outside/mavik/application/application.h"
+
+#include <utility>
+
+namespace mavik {
+
+namespace {
+
+Application* current = nullptr;
+
+}  // namespace
+
+Application::Application(std::string applicationName) : modules(*this), name(std::move(applicationName)) {
+    current = this;
+}
+
+Application::~Application() {
+    if (current == this) current = nullptr;
+}
+
+Application* Application::Current() {
+    return current;
+}
+
+bool Application::Login(const std::string& user, const std::string& password, int kind) {
+    return loginService && loginService->Login(user, password, kind);
+}
+
+}  // namespace mavik
