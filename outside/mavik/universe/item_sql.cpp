@@ -13,27 +13,13 @@ namespace {
 constexpr std::string_view selectWord = "@Select(";
 constexpr std::string_view whereWord = "@Where(";
 
-ElementReference FindItem(const Universe& universe, std::string_view path, bool isWhere) {
-    for (std::size_t end = path.find('\\'); end != path.npos; end = path.find('\\', end + 1)) {
-        const Class* owner = universe.Classes().FindByName(path.substr(0, end));
-        if (!owner) continue;
-        std::string_view name = path.substr(end + 1);
-        if (const Object* object = universe.FindObjectIn(owner->Id(), name))
-            return {ElementKind::object, object->Id()};
-        if (!isWhere) continue;
-        if (const PredefinedCondition* condition = universe.FindConditionIn(owner->Id(), name))
-            return {ElementKind::condition, condition->Id()};
-    }
-    return {};
-}
-
 // Names may hold parentheses themselves, so the first ")" behind which an item is found ends the reference.
 ItemReference ReadReference(const Universe& universe, std::string_view text, std::size_t start,
                             bool isWhere) {
     std::size_t path = start + (isWhere ? whereWord : selectWord).size();
     std::size_t firstEnd = std::min(text.find(')', path), text.size() - 1);
     for (std::size_t end = firstEnd; end < text.size(); end = text.find(')', end + 1)) {
-        ElementReference item = FindItem(universe, text.substr(path, end - path), isWhere);
+        ElementReference item = findItem(universe, text.substr(path, end - path), isWhere);
         if (item.id != 0) return {start, end + 1 - start, isWhere, item};
     }
     return {start, firstEnd + 1 - start, isWhere, {}};
@@ -122,6 +108,30 @@ private:
 };
 
 }  // namespace
+
+std::string pathOfItem(const Universe& universe, ElementReference item) {
+    auto path = [&](const auto* element) {
+        if (!element) return std::string();
+        const Class* owner = universe.Classes().Find((*element)->classId);
+        return (owner ? (*owner)->name : "") + '\\' + (*element)->name;
+    };
+    return item.kind == ElementKind::condition ? path(universe.Conditions().Find(item.id))
+                                               : path(universe.Objects().Find(item.id));
+}
+
+ElementReference findItem(const Universe& universe, std::string_view path, bool isWhere) {
+    for (std::size_t end = path.find('\\'); end != path.npos; end = path.find('\\', end + 1)) {
+        const Class* owner = universe.Classes().FindByName(path.substr(0, end));
+        if (!owner) continue;
+        std::string_view name = path.substr(end + 1);
+        if (const Object* object = universe.FindObjectIn(owner->Id(), name))
+            return {ElementKind::object, object->Id()};
+        if (!isWhere) continue;
+        if (const PredefinedCondition* condition = universe.FindConditionIn(owner->Id(), name))
+            return {ElementKind::condition, condition->Id()};
+    }
+    return {};
+}
 
 std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text) {
     std::vector<ItemReference> references;

@@ -18,6 +18,11 @@ struct ItemReference {
     ElementReference item;  // without an id: nothing in the universe has this name
 };
 
+// Class\Name, as references have it; empty: the item doesn't exist.
+std::string pathOfItem(const Universe& universe, ElementReference item);
+// An object; conditions only where @Where looks for them. Without an id: there is none.
+ElementReference findItem(const Universe& universe, std::string_view path, bool isWhere = false);
+
 std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text);
 
 // The text with the SQL behind its references. One that leads nowhere or back to itself is a UniverseError

@@ -32,33 +32,12 @@ void SetText(Universe& universe, ElementReference item, std::string ConditionVal
     universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.*member = std::move(text); });
 }
 
-// Class\Name, as references have it.
-std::string PathOf(const Universe& universe, ElementReference item) {
-    auto path = [&](const auto& element) {
-        const Class* owner = universe.Classes().Find(element->classId);
-        return (owner ? (*owner)->name : "") + '\\' + element->name;
-    };
-    if (item.kind == ElementKind::condition) {
-        const PredefinedCondition* condition = universe.Conditions().Find(item.id);
-        return condition ? path(*condition) : "";
-    }
-    const Object* object = universe.Objects().Find(item.id);
-    return object ? path(*object) : "";
-}
-
 std::string NumberedName(std::string_view stem, int number) {
     return std::string(stem) + ' ' + std::to_string(number);
 }
 
 bool BeginsCharacter(char byte) {
     return (byte & 0xc0) != 0x80;
-}
-
-std::string_view FirstCharacters(std::string_view text, std::size_t count) {
-    for (std::size_t i = 0; i < text.size(); i++) {
-        if (BeginsCharacter(text[i]) && count-- == 0) return text.substr(0, i);
-    }
-    return text;
 }
 
 struct NameRule {
@@ -123,6 +102,13 @@ std::size_t countCharacters(std::string_view text) {
     return std::size_t(std::ranges::count_if(text, BeginsCharacter));
 }
 
+std::string_view firstCharacters(std::string_view text, std::size_t count) {
+    for (std::size_t i = 0; i < text.size(); i++) {
+        if (BeginsCharacter(text[i]) && count-- == 0) return text.substr(0, i);
+    }
+    return text;
+}
+
 std::string withoutOuterBlanks(std::string_view text) {
     constexpr std::string_view blanks = " \t\r\n";
     std::size_t start = text.find_first_not_of(blanks);
@@ -141,7 +127,7 @@ std::string freeNameLike(std::string_view name, const std::function<bool(const s
     std::string free(name);
     for (int number = 2; isTaken(free); number++) {
         std::size_t room = std::max(longestName, countCharacters(name)) - std::to_string(number).size() - 1;
-        free = NumberedName(FirstCharacters(name, room), number);
+        free = NumberedName(firstCharacters(name, room), number);
     }
     return free;
 }
@@ -233,7 +219,7 @@ std::string WithPresentPaths(const Universe& universe, const ReferringText& text
     std::size_t copied = 0;
     for (std::size_t i = 0; i < text.references.size(); i++) {
         const ItemReference& reference = text.references[i];
-        std::string path = PathOf(universe, reference.item);
+        std::string path = pathOfItem(universe, reference.item);
         if (path.empty() || path == text.paths[i]) continue;
         changed += text.sql.substr(copied, reference.start - copied);
         changed += (reference.isWhere ? "@Where(" : "@Select(") + path + ')';
@@ -250,7 +236,8 @@ void keepReferences(Universe& universe, const std::function<void()>& change) {
         std::vector<ItemReference> references = findReferences(universe, sql);
         if (references.empty()) return;
         std::vector<std::string> paths;
-        for (const ItemReference& reference : references) paths.push_back(PathOf(universe, reference.item));
+        for (const ItemReference& reference : references)
+            paths.push_back(pathOfItem(universe, reference.item));
         auto store = [&universe, item, member](std::string text) {
             SetText(universe, item, member, std::move(text));
         };

@@ -15,6 +15,7 @@ constexpr std::size_t longestName = 35;        // characters of what a user name
 constexpr std::size_t longestTableName = 100;  // with its owner
 
 std::size_t countCharacters(std::string_view text);  // of UTF-8
+std::string_view firstCharacters(std::string_view text, std::size_t count);
 std::string withoutOuterBlanks(std::string_view text);
 
 // "Class 1", "Class 2" ...: the first that isn't taken.

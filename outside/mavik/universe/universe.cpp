@@ -103,6 +103,17 @@ const std::vector<ElementId>& Universe::SubclassesOf(ElementId classId) const {
     return found ? (*found)->subclasses : none;
 }
 
+std::vector<ElementId> Universe::ClassesInOrder() const {
+    std::vector<ElementId> ordered, open(definition->classes.rbegin(), definition->classes.rend());
+    while (!open.empty()) {
+        ordered.push_back(open.back());
+        open.pop_back();
+        const std::vector<ElementId>& subclasses = SubclassesOf(ordered.back());
+        open.insert(open.end(), subclasses.rbegin(), subclasses.rend());
+    }
+    return ordered;
+}
+
 const Class& Universe::AddClass(ClassValues values, ElementId parent, std::size_t place) {
     values.parent = parent;
     const Class& added = classes.Add(std::move(values));
@@ -176,22 +187,27 @@ void Universe::Remove(const Selection& elements) {
     std::erase_if(selection, [&](ElementReference element) { return gone.contains(element); });
 }
 
-// What can't stand without one of the elements, and the elements themselves.
-Selection Universe::WithDependents(const Selection& elements) const {
+Selection Universe::WithContents(const Selection& elements) const {
     Selection all = elements;
-    std::vector<ElementId> classesToEmpty;
+    std::vector<ElementId> open;
     for (ElementReference element : elements) {
-        if (element.kind == ElementKind::classKind) classesToEmpty.push_back(element.id);
+        if (element.kind == ElementKind::classKind) open.push_back(element.id);
     }
-    while (!classesToEmpty.empty()) {
-        const ClassValues& values = **classes.Find(classesToEmpty.back());
-        classesToEmpty.pop_back();
+    while (!open.empty()) {
+        const ClassValues& values = **classes.Find(open.back());
+        open.pop_back();
         for (ElementId object : values.objects) all.insert({ElementKind::object, object});
         for (ElementId condition : values.conditions) all.insert({ElementKind::condition, condition});
         for (ElementId subclass : values.subclasses) {
-            if (all.insert({ElementKind::classKind, subclass}).second) classesToEmpty.push_back(subclass);
+            if (all.insert({ElementKind::classKind, subclass}).second) open.push_back(subclass);
         }
     }
+    return all;
+}
+
+// What can't stand without one of the elements, and the elements themselves.
+Selection Universe::WithDependents(const Selection& elements) const {
+    Selection all = WithContents(elements);
     auto isGone = [&](ElementId table) { return all.contains({ElementKind::table, table}); };
     for (const Table* table : tables) {
         if (isGone((*table)->aliasOf)) all.insert({ElementKind::table, table->Id()});

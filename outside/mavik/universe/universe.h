@@ -99,6 +99,7 @@ public:
     // elements of the same kind in the class; `last` is behind them all.
     static constexpr std::size_t last = static_cast<std::size_t>(-1);
     const std::vector<ElementId>& SubclassesOf(ElementId classId) const;
+    std::vector<ElementId> ClassesInOrder() const;  // as a tree shows them, each before its subclasses
     const Class& AddClass(ClassValues values, ElementId parent = 0, std::size_t place = last);
     const Object& AddObject(ObjectValues values, ElementId classId, std::size_t place = last);
     const PredefinedCondition& AddCondition(ConditionValues values, ElementId classId,
@@ -127,6 +128,7 @@ public:
         VisitListsOf(*this, visit);
     }
     bool Exists(ElementReference element) const;
+    Selection WithContents(const Selection& elements) const;  // and all that the classes among them hold
 
     const Selection& Selected() const { return selection; }
     void Select(Selection selected) { selection = std::move(selected); }
