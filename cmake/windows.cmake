@@ -2,14 +2,19 @@
 # with windows of their own link it.
 set(tested_by_windows)
 sources_in(windows_sources windows)
-if(NOT Qt6_FOUND OR NOT windows_sources)
+if(NOT Qt6_FOUND OR NOT XTEST_FOUND OR NOT windows_sources)
     return()
 endif()
+
+sources_in(display_sources platform/x11)
+add_library(display STATIC ${display_sources})
+target_include_directories(display PUBLIC ${PROJECT_SOURCE_DIR})
+target_link_libraries(display PRIVATE PkgConfig::XTEST)
 
 add_library(orxwindows SHARED ${windows_sources})
 use_qt(orxwindows)
 set_target_properties(orxwindows PROPERTIES CXX_VISIBILITY_PRESET default)
-target_link_libraries(orxwindows PUBLIC orx PRIVATE platform_functions)
+target_link_libraries(orxwindows PUBLIC orx PRIVATE platform_functions display)
 target_include_directories(orxwindows PUBLIC ${PROJECT_SOURCE_DIR})
 
 # What tests of windows need: cmake/tests.cmake makes it of tests/windows_tools/.

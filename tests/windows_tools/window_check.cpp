@@ -42,6 +42,8 @@ bool isWhole(const QWidget* widget) {
 }
 
 bool isReachedWithTab(const QWidget* widget) {
+    if (widget->focusProxy() && !widget->isAncestorOf(widget->focusProxy()))
+        return false;  // a part of another one
     if (isOneOf<QToolButton, QScrollBar>(widget)) return widget->focusPolicy() & Qt::TabFocus;
     return isOneOf<QAbstractButton, QLineEdit, QComboBox, QAbstractSpinBox, QAbstractSlider, QCalendarWidget>(
                widget) ||

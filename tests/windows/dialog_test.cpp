@@ -1,0 +1,196 @@
+#include <QCheckBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QTest>
+
+#include "windows/dialog_fixture.h"
+#include "windows/window_numbers.h"
+#include "windows_tools/find_control.h"
+#include "windows_tools/keys.h"
+#include "windows_tools/window_check.h"
+
+namespace {
+
+enum Id : uint16_t { cancel = 2, name = 11, grey, one, two, other, list, open, drop, more, ok };
+
+std::vector<ORX_CONTROL> everyKind() {
+    std::vector<ORX_CONTROL> controls = {
+        control(ORX_LABEL, 30, {8, 8, 60, 8}, "&Name:"),
+        control(ORX_TEXT_BOX, name, {74, 6, 60, 12}, "old"),
+        control(ORX_GROUP_BOX, 31, {4, 22, 66, 40}, "&Group"),
+        control(ORX_OPTION_BUTTON, one, {8, 32, 50, 10}, "&One"),
+        control(ORX_CHECK_BOX, grey, {74, 24, 60, 10}, "&Check"),
+        control(ORX_OPTION_BUTTON, two, {8, 44, 50, 10}, "T&wo"),
+        listControl(ORX_LIST_BOX, list, {8, 66, 60, 40}),
+        listControl(ORX_COMBO_BOX, open, {74, 66, 60, 40}, -1, ORX_CONTROL_LIST_OPEN),
+        listControl(ORX_COMBO_BOX, drop, {140, 66, 60, 40}, 1, ORX_CONTROL_LIST_ONLY),
+        control(ORX_PUSH_BUTTON, more, {8, 112, 36, 14}, "&More"),
+        control(ORX_OK_BUTTON, ok, {52, 112, 36, 14}, "OK", ORX_CONTROL_DEFAULT),
+        control(ORX_CANCEL_BUTTON, cancel, {96, 112, 36, 14}, "Cancel"),
+    };
+    controls[4].value = -1;
+    return controls;
+}
+
+TEST_F(DialogTest, ReportsWhatTheUserDoes) {
+    Open(everyKind(), 210, 132);
+    EXPECT_EQ(Reports(), "");
+    struct Step {
+        const char* keys;
+        const char* reports;
+    };
+    const Step steps[] = {
+        {"A Tab", "focus 13 = 0 (a)"},
+        {"Space", "clicked 13 = 1"},
+        {"Down", "focus 14 = 0 (&One), clicked 14 = 1"},
+        {"Down", "focus 13 = 0 (T&wo), clicked 13 = 1"},  // round the group
+        {"Tab", "focus 12 = -1 (&One)"},
+        {"Space", "clicked 12 = 0"},
+        {"Space", "clicked 12 = 1"},
+        {"Space", "clicked 12 = -1"},
+        {"Tab", "focus 16 = -1 (&Check)"},
+        {"Down", "selected 16 = 0"},
+        {"End", "selected 16 = 2"},
+        {"Tab", "focus 17 = -1 (three)"},
+        {"Down", "selected 17 = 0"},
+        {"Tab", "focus 18 = 1 (one)"},
+        {"Down", "selected 18 = 2"},
+        {"Return", "return 20 = 0"},
+        {"Tab", "focus 19 = 0 (three)"},
+        {"Return", "return 19 = 0"},
+        {"Space", "clicked 19 = 0"},
+        {"Escape", "clicked 2 = 0"},
+        {"Alt+N", "focus 11 = 0 (&More)"},
+        {"Alt+G", "focus 13 = 1 (a)"},  // the option that is checked
+        {"Alt+M", "focus 19 = 0 (&One), clicked 19 = 0"},
+    };
+    for (const Step& step : steps) {
+        pressKeys(step.keys);
+        EXPECT_EQ(Reports(), step.reports) << step.keys;
+    }
+}
+
+TEST_F(DialogTest, DoesNotReportWhatTheEngineChanges) {
+    Open(everyKind(), 210, 132);
+    windows.setText(number, name, "new");
+    for (uint16_t id : {grey, one, two, list, open, drop}) {
+        EXPECT_TRUE(windows.setValue(number, id, ORX_CONTROL_VALUE, 1)) << id;
+        EXPECT_EQ(windows.getValue(number, id, ORX_CONTROL_VALUE), 1) << id;
+    }
+    EXPECT_EQ(windows.getValue(number, one, ORX_CONTROL_VALUE), 0) << "excluded by the other option";
+    EXPECT_FALSE(windows.setValue(number, list, ORX_CONTROL_VALUE, 3));
+    windows.setItems(number, drop, "four\0five", 2);
+    EXPECT_EQ(windows.getValue(number, drop, ORX_CONTROL_VALUE), -1);
+    EXPECT_TRUE(windows.setFocus(number, list));
+    EXPECT_FALSE(windows.setFocus(number, 30)) << "a label";
+    windows.setValue(number, open, ORX_CONTROL_ENABLED, 0);
+    windows.setValue(number, drop, ORX_CONTROL_VISIBLE, 0);
+    EXPECT_FALSE(windows.setFocus(number, open));
+    EXPECT_FALSE(windows.setFocus(number, drop));
+    EXPECT_EQ(Reports(), "");
+    EXPECT_STREQ(windows.getText(number, list), "two");
+    EXPECT_STREQ(windows.getText(number, name), "new");
+}
+
+TEST_F(DialogTest, KeepsInputBackAndLosesNone) {
+    const QDialog& dialog = Open(everyKind(), 210, 132);
+    windows.holdInput(number, 1);
+    typeText("xy");
+    pressKeys("Tab Space Alt+N");
+    typeText("Z");
+    EXPECT_EQ(Reports(), "");
+    EXPECT_STREQ(windows.getText(number, name), "old");
+    windows.holdInput(number, 0);
+
+    // Each turn ends with the first report, so that the engine sees the dialog as it was then.
+    ORX_REPORT report;
+    windows.handleEvents(0);
+    ASSERT_TRUE(windows.takeReport(number, &report));
+    EXPECT_EQ(report.control, one);
+    EXPECT_STREQ(report.text, "xy");
+    EXPECT_FALSE(findControl<QRadioButton>(dialog, "13").isChecked());
+    EXPECT_EQ(Reports(), "clicked 13 = 1, focus 11 = 0 (&One)");
+    EXPECT_STREQ(windows.getText(number, name), "Z");
+}
+
+TEST_F(DialogTest, WaitsForAPressedButtonToBeTakenInTheLoopOfAHost) {
+    Open(everyKind(), 210, 132);
+    pressKeys("A Tab Return Tab");  // no turn of the engine
+    QCoreApplication::processEvents();
+    ORX_REPORT report;
+    ASSERT_TRUE(windows.takeReport(number, &report));
+    EXPECT_EQ(report.kind, ORX_REPORT_FOCUS);
+    ASSERT_TRUE(windows.takeReport(number, &report));
+    EXPECT_EQ(report.kind, ORX_REPORT_RETURN);
+    EXPECT_FALSE(windows.takeReport(number, &report));
+    QCoreApplication::processEvents();
+    ASSERT_TRUE(windows.takeReport(number, &report));
+    EXPECT_EQ(report.control, grey);
+}
+
+TEST_F(DialogTest, IsSoundAtEveryFontSize) {
+    const auto make = [&] { return std::unique_ptr<QWidget>(&Open(everyKind(), 210, 132)); };
+    EXPECT_EQ(faultsAtAllFontSizes(make), "");
+}
+
+TEST_F(DialogTest, GrowsUntilItsCaptionsFit) {
+    const char* caption = "A caption that is far too long for its button";
+    QDialog& dialog = Open({control(ORX_PUSH_BUTTON, more, {4, 4, 120, 14}, caption, ORX_CONTROL_DEFAULT),
+                            control(ORX_TEXT_BOX, name, {4, 24, 60, 12})},
+                           128, 40);
+    EXPECT_EQ(faultsOf(dialog), "");
+    const double growth = findControl<QWidget>(dialog, "19").width() / 120.0;
+    EXPECT_NEAR(findControl<QWidget>(dialog, "11").width(), 60 * growth, 1);
+}
+
+TEST_F(DialogTest, ShowsAmpersandsAsItsCaptionsMeanThem) {
+    QDialog& dialog = Open({control(ORX_LABEL, 11, {4, 4, 80, 8}, "Fish && chips"),
+                            control(ORX_LABEL, 12, {4, 14, 80, 8}, "Fish & chips", ORX_CONTROL_PLAIN_TEXT),
+                            control(ORX_OK_BUTTON, ok, {4, 30, 36, 14}, "OK", ORX_CONTROL_DEFAULT)});
+    const QImage first = findControl<QLabel>(dialog, "11").grab().toImage();
+    const QImage second = findControl<QLabel>(dialog, "12").grab().toImage();
+    EXPECT_EQ(first, second);
+}
+
+TEST_F(DialogTest, ClosesOnlyWithAButtonForIt) {
+    QDialog& box = Open({control(ORX_OK_BUTTON, ok, {4, 4, 36, 14}, "OK", ORX_CONTROL_DEFAULT)});
+    box.close();
+    pressKeys("Escape");
+    EXPECT_EQ(Reports(), "");
+    EXPECT_TRUE(box.isVisible());
+    EXPECT_FALSE(box.windowFlags() & Qt::WindowCloseButtonHint);
+
+    QDialog& dialog = Open(everyKind());
+    EXPECT_TRUE(dialog.windowFlags() & Qt::WindowCloseButtonHint);
+    dialog.close();
+    EXPECT_EQ(Reports(), "clicked 2 = 0");
+    EXPECT_TRUE(dialog.isVisible()) << "the engine closes it";
+}
+
+TEST_F(DialogTest, BelongsToItsOwner) {
+    QWidget owner;
+    owner.show();
+    QDialog& dialog = Open(everyKind(), 100, 100, numberOfWindow(owner));
+    EXPECT_EQ(dialog.windowModality(), Qt::WindowModal);
+    EXPECT_EQ(dialog.parentWidget(), &owner);
+    QDialog& inner = Open(everyKind(), 100, 100, number);
+    EXPECT_EQ(inner.parentWidget(), &dialog);
+    windows.close(number);
+    while (windows.handleEvents(0)) continue;
+    EXPECT_TRUE(dialog.isActiveWindow());
+}
+
+TEST_F(DialogTest, ReportsThatItsOwnerIsGone) {
+    auto owner = std::make_unique<QWidget>();
+    Open(everyKind(), 100, 100, numberOfWindow(*owner));
+    owner.reset();
+    ORX_REPORT report;
+    ASSERT_TRUE(windows.takeReport(number, &report));
+    EXPECT_EQ(report.kind, ORX_REPORT_CLOSED);
+    EXPECT_STREQ(windows.getText(number, name), "");
+}
+
+}  // namespace

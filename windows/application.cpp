@@ -1,0 +1,67 @@
+#include "windows/application.h"
+
+#include <QApplication>
+#include <QLibraryInfo>
+#include <QPluginLoader>
+#include <QThread>
+#include <clocale>
+#include <cstdlib>
+#include <filesystem>
+#include <memory>
+
+#include "platform/x11/x11_display.h"
+
+// Qt ends the process when it can't open a display, so all that it needs is tried before.
+
+static bool canLoadPlugin(const char* name) {
+    const QString folder = QLibraryInfo::path(QLibraryInfo::PluginsPath);
+    return QPluginLoader(folder + "/platforms/" + name).load();
+}
+
+static bool answersWayland() {
+    const char* display = std::getenv("WAYLAND_DISPLAY");
+    const char* folder = std::getenv("XDG_RUNTIME_DIR");
+    std::error_code ignored;
+    return display &&
+           std::filesystem::is_socket(std::filesystem::path(folder ? folder : "") / display, ignored);
+}
+
+// The name of Qt's plugin for the display; null: there is none.
+static const char* findDisplay() {
+    if (const char* chosen = std::getenv("QT_QPA_PLATFORM"); chosen && *chosen) {
+        const std::string_view name = chosen;
+        if (!name.starts_with("xcb") && !name.starts_with("wayland")) return chosen;
+    }
+    if (platform::X11Display::Open() && canLoadPlugin("libqxcb")) return "xcb";
+    if (answersWayland() && canLoadPlugin("libqwayland-generic")) return "wayland";
+    return nullptr;
+}
+
+static const char* makeApplication() {
+    static std::unique_ptr<QApplication> application;
+    static std::string display;
+    static char name[] = "orx";
+    static char option[] = "-platform";
+    static char* arguments[] = {name, option, nullptr, nullptr};
+    static int count = 3;
+
+    const char* found = findDisplay();
+    if (!found) return "There is no display to show windows on: DISPLAY names none that answers";
+    display = found;
+    arguments[2] = display.data();
+    const std::string locale = std::setlocale(LC_ALL, nullptr);
+    application = std::make_unique<QApplication>(count, arguments);
+    application->setQuitOnLastWindowClosed(false);
+    std::setlocale(LC_ALL, locale.c_str());  // the host's, which Qt changes
+    return nullptr;
+}
+
+const char* problemWithWindows() {
+    const QCoreApplication* application = QCoreApplication::instance();
+    if (!application) return makeApplication();
+    if (!qobject_cast<const QApplication*>(application))
+        return "The program that runs the macro has no windows";
+    if (application->thread() != QThread::currentThread())
+        return "Only the thread with the program's windows can show others";
+    return nullptr;
+}

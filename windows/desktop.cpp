@@ -1,0 +1,120 @@
+#include "windows/desktop.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QMimeData>
+#include <QWidget>
+#include <algorithm>
+
+#include "platform/terminal.h"
+#include "platform/x11/x11_display.h"
+#include "windows/application.h"
+#include "windows/engine_text.h"
+#include "windows/event_turn.h"
+
+namespace {
+
+enum Format : int16_t { text = 1, picture = 2 };
+
+// Macros write line ends as CR LF, other programs as LF alone. This keeps a macro's text as it was, for
+// macros.
+constexpr const char* macroText = "application/x-orx-text";
+
+bool isNamed(const QString& title, const char* wanted) {
+    return title.compare(fromEngineText(wanted), Qt::CaseInsensitive) == 0;
+}
+
+// A window that waits for a dialog can't take the keys; the dialog can.
+QWidget& frontOf(QWidget& window) {
+    for (QWidget* other : QApplication::topLevelWidgets()) {
+        if (other->isVisible() && other->isModal() && other->parentWidget() &&
+            other->parentWidget()->window() == &window)
+            return frontOf(*other);
+    }
+    return window;
+}
+
+bool activateOwnWindow(const char* title) {
+    if (!qobject_cast<QApplication*>(QCoreApplication::instance())) return false;
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        if (!window->isVisible() || !isNamed(window->windowTitle(), title)) continue;
+        QWidget& front = frontOf(*window);
+        front.raise();
+        front.activateWindow();
+        return true;
+    }
+    return false;
+}
+
+bool activateOtherWindow(const char* title) {
+    const auto display = platform::X11Display::Open();
+    if (!display) return false;
+    for (const platform::X11Window& window : display->Windows()) {
+        if (!isNamed(QString::fromStdString(window.title), title)) continue;
+        display->Activate(window.id);
+        return true;
+    }
+    return false;
+}
+
+void beep() {
+    if (QCoreApplication::instance()) {
+        QApplication::beep();
+    } else {
+        platform::soundBell();
+    }
+}
+
+bool hasFormat(int16_t format) {
+    const QMimeData* content = QApplication::clipboard()->mimeData();
+    return content && (format == Format::text      ? content->hasText()
+                       : format == Format::picture ? content->hasImage()
+                                                   : false);
+}
+
+std::string textOnClipboard() {
+    const QMimeData* content = QApplication::clipboard()->mimeData();
+    if (!content) return "";
+    if (content->hasFormat(macroText)) return content->data(macroText).toStdString();
+    return toEngineText(content->text().replace("\r\n", "\n").replace('\n', "\r\n"));
+}
+
+uint16_t getClipboardText(char* buffer, uint16_t size) {
+    const std::string text = textOnClipboard();
+    const std::size_t length = std::min<std::size_t>(text.size(), size - 1);
+    std::copy_n(text.data(), length, buffer);
+    buffer[length] = 0;
+    return static_cast<uint16_t>(length);
+}
+
+void setClipboardText(const char* text) {
+    auto* content = new QMimeData;
+    content->setText(fromEngineText(text).replace("\r\n", "\n"));
+    content->setData(macroText, text);
+    QApplication::clipboard()->setMimeData(content);
+}
+
+}  // namespace
+
+constinit const ORX_DESKTOP macroDesktop = {
+    .dispatch = [](orxInstance*) -> int16_t { return QCoreApplication::instance() && handleEvents(0); },
+    .activate = [](orxInstance*, const char* title) -> int16_t {
+        return activateOwnWindow(title) || activateOtherWindow(title);
+    },
+    .beep = [](orxInstance*) { beep(); },
+    .clearClipboard = [](orxInstance*) -> int16_t {
+        if (problemWithWindows()) return 0;
+        QApplication::clipboard()->clear();
+        return 1;
+    },
+    .hasClipboardFormat = [](orxInstance*, int16_t format) -> int16_t {
+        return !problemWithWindows() && hasFormat(format);
+    },
+    .getClipboardText = [](orxInstance*, char* buffer, uint16_t size) -> uint16_t {
+        return problemWithWindows() ? uint16_t{0} : getClipboardText(buffer, size);
+    },
+    .setClipboardText =
+        [](orxInstance*, const char* text) {
+            if (!problemWithWindows()) setClipboardText(text);
+        },
+};

@@ -1,0 +1,48 @@
+#include "windows/dialogs/controls/combo_box.h"
+
+#include <QAbstractItemView>
+#include <QLineEdit>
+
+#include "windows/dialogs/controls/text_box.h"
+
+ComboBox::ComboBox(const QString& text, bool takesAnyText) {
+    setEditable(takesAnyText);
+    setInsertPolicy(QComboBox::NoInsert);
+    if (takesAnyText) {
+        setCompleter(nullptr);
+        // Qt would put an item in place of a text that differs in its case.
+        disconnect(lineEdit(), SIGNAL(editingFinished()), this, nullptr);
+        lineEdit()->setMaxLength(TextBox::longestText);
+        setEditText(text);
+    }
+    connect(this, &QComboBox::activated, this, [this](int chosen) {
+        if (std::exchange(lastChosen, chosen) != chosen) Use();
+    });
+}
+
+bool ComboBox::SetValue(int value) {
+    if (value < -1 || value >= count()) return false;
+    setCurrentIndex(value);
+    lastChosen = value;
+    return true;
+}
+
+void ComboBox::SetText(const QString& text) {
+    if (isEditable()) setEditText(text);
+}
+
+void ComboBox::SetItems(const QStringList& items) {
+    const QString text = currentText();
+    clear();
+    addItems(items);
+    setCurrentIndex(-1);
+    if (isEditable()) setEditText(text);
+    lastChosen = -1;
+    view()->setMinimumWidth(view()->sizeHintForColumn(0) + 2 * view()->frameWidth());
+}
+
+// The macro's height is that of the open list.
+QRect ComboBox::PlaceIn(QRect given) const {
+    given.setHeight(sizeHint().height());
+    return given;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QRect>
+#include <QStringList>
+#include <functional>
+
+// What the engine may ask of a control of a macro's dialog, whatever its kind. Each control is a widget as
+// well.
+class DialogControl {
+public:
+    std::function<void()> onUse;  // the user pressed it or chose another item
+
+    virtual ~DialogControl() = default;
+
+    virtual int Value() const { return 0; }
+    virtual bool SetValue(int) { return false; }
+    virtual QString Text() const { return ""; }
+    virtual void SetText(const QString&) {}
+    virtual void SetItems(const QStringList&) {}
+
+    virtual bool FitsInto(QSize) const { return true; }  // the caption, whole
+    virtual QRect PlaceIn(QRect given) const {
+        return given;
+    }  // what it takes of the place that the macro gives it
+
+protected:
+    void Use() const {
+        if (onUse) onUse();
+    }
+};

@@ -1,0 +1,34 @@
+#include "windows/dialogs/controls/list_box.h"
+
+#include <QSignalBlocker>
+
+ListBox::ListBox() {
+    connect(this, &QListWidget::itemSelectionChanged, this, [this] { Use(); });
+}
+
+int ListBox::Value() const {
+    const QList<QListWidgetItem*> chosen = selectedItems();
+    return chosen.isEmpty() ? -1 : row(chosen.first());
+}
+
+bool ListBox::SetValue(int value) {
+    if (value < -1 || value >= count()) return false;
+    const QSignalBlocker silence(this);
+    setCurrentRow(value);
+    return true;
+}
+
+QString ListBox::Text() const {
+    return Value() < 0 ? "" : item(Value())->text();
+}
+
+void ListBox::SetItems(const QStringList& items) {
+    const QSignalBlocker silence(this);
+    clear();
+    addItems(items);
+}
+
+void ListBox::focusInEvent(QFocusEvent* event) {
+    QListWidget::focusInEvent(event);
+    if (Value() < 0) SetValue(-1);  // Qt has moved to the first item, and the next arrow key would pass it
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QShortcutEvent>
+
+#include "windows/dialogs/controls/dialog_control.h"
+
+// A button that its mnemonic presses at once. Qt would wait a moment, and later keys would overtake it.
+template <typename Button>
+class PromptButton : public Button, public DialogControl {
+public:
+    explicit PromptButton(const QString& caption) : Button(caption) {
+        QObject::connect(this, &Button::clicked, this, [this] { Use(); });
+    }
+
+    QString Text() const override { return this->text(); }
+    void SetText(const QString& text) override { this->setText(text); }
+
+protected:
+    QSize CaptionSize() const { return this->fontMetrics().size(Qt::TextShowMnemonic, this->text()); }
+
+    bool event(QEvent* event) override {
+        if (event->type() != QEvent::Shortcut) return Button::event(event);
+        this->setFocus(Qt::ShortcutFocusReason);
+        if (!static_cast<QShortcutEvent*>(event)->isAmbiguous()) this->click();
+        return true;
+    }
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QWidget>
+
+#include "windows/dialogs/controls/dialog_control.h"
+
+// The icon of a message box. Its value is an ORX_ICON_KIND.
+class Symbol : public QWidget, public DialogControl {
+public:
+    explicit Symbol(int kind);
+
+    QRect PlaceIn(QRect given) const override;
+
+private:
+    void paintEvent(QPaintEvent* event) override;
+
+    QIcon icon;
+};

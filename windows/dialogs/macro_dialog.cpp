@@ -1,0 +1,296 @@
+#include "windows/dialogs/macro_dialog.h"
+
+#include <QApplication>
+#include <QButtonGroup>
+#include <QCloseEvent>
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QScreen>
+#include <QStyle>
+#include <QStyleOptionFrame>
+#include <QStylePainter>
+#include <algorithm>
+#include <map>
+#include <span>
+
+#include "windows/dialogs/control_factory.h"
+#include "windows/dialogs/controls/dialog_control.h"
+#include "windows/dialogs/controls/option_button.h"
+#include "windows/dialogs/controls/picture_box.h"
+#include "windows/dialogs/picture_source.h"
+#include "windows/engine_text.h"
+#include "windows/event_turn.h"
+#include "windows/window_numbers.h"
+
+static bool isPushButton(uint16_t kind) {
+    return kind == ORX_OK_BUTTON || kind == ORX_CANCEL_BUTTON || kind == ORX_PUSH_BUTTON;
+}
+
+MacroDialog::MacroDialog(const ORX_DIALOG& description)
+    : QDialog(windowWithNumber(description.owner)),
+      reportsMouse(description.flags & ORX_DIALOG_REPORTS_MOUSE),
+      gate(*this, [this] { return TakesInput(); }) {
+    setFont(description.font ? QFont(fromEngineText(description.font), description.points)
+                             : QApplication::font());
+    setWindowModality(parentWidget() ? Qt::WindowModal : Qt::NonModal);
+    setAttribute(Qt::WA_QuitOnClose, false);  // the host's own windows decide when it ends
+    AddControls(description);
+    GroupOptions(description);
+    const bool canBeCancelled = std::any_of(parts.begin(), parts.end(),
+                                            [](const Part& part) { return part.kind == ORX_CANCEL_BUTTON; });
+    if (description.title) {
+        setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
+                       (canBeCancelled ? Qt::WindowCloseButtonHint : Qt::WindowFlags()));
+        setWindowTitle(fromEngineText(description.title).replace("[*]", "[*][*]"));  // Qt's mark for changes
+    } else {
+        setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
+    }
+    LayOut(description);
+    gate.onMouse = [this] {
+        if (!reportsMouse) return;
+        mouseWasUsed = true;
+        endEventTurn();
+    };
+    opened().push_back(this);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { FocusMoved(now); });
+}
+
+MacroDialog::~MacroDialog() {
+    std::erase(opened(), this);
+}
+
+std::vector<MacroDialog*>& MacroDialog::opened() {
+    static std::vector<MacroDialog*> dialogs;
+    return dialogs;
+}
+
+void MacroDialog::AddControls(const ORX_DIALOG& description) {
+    for (const ORX_CONTROL& given : std::span(description.controls, description.controlCount)) {
+        QWidget* widget = makeControl(given, description);
+        auto* control = dynamic_cast<DialogControl*>(widget);
+        widget->setParent(this);
+        widget->setObjectName(QString::number(given.id));
+        parts.push_back({given.kind, given.id, widget, control});
+        if (given.kind == ORX_GROUP_BOX) widget->lower();  // behind what it frames
+        if (auto* button = qobject_cast<QPushButton*>(widget))
+            button->setDefault(given.flags & ORX_CONTROL_DEFAULT);
+        if (given.itemCount) control->SetItems(fromEngineItems(given.items, given.itemCount));
+        if (given.kind == ORX_PICTURE && !SetPicture(given.id, fromEngineText(given.text), given.flags))
+            lacksPicture = true;
+    }
+    for (const Part& part : parts) part.control->onUse = [this, &part] { Used(part); };
+}
+
+void MacroDialog::GroupOptions(const ORX_DIALOG& description) {
+    std::map<uint16_t, QButtonGroup*> groups;
+    for (std::size_t i = 0; i < parts.size(); i++) {
+        const ORX_CONTROL& given = description.controls[i];
+        if (auto* option = qobject_cast<QRadioButton*>(parts[i].widget)) {
+            QButtonGroup*& group = groups[given.group];
+            if (!group) group = new QButtonGroup(this);
+            group->addButton(option);
+        }
+        parts[i].control->SetValue(given.value);
+        if (given.kind == ORX_COMBO_BOX && *given.text) parts[i].control->SetText(fromEngineText(given.text));
+    }
+    for (const auto& [number, group] : groups) OptionButton::SetTabStop(*group);
+}
+
+// The dialog grows as a whole until every caption fits, as far as the screen allows.
+void MacroDialog::LayOut(const ORX_DIALOG& description) {
+    constexpr double step = 1.04;
+    constexpr double largest = 2;
+    const QSize room = screen()->availableSize();
+    const DialogUnits usual = DialogUnits::Of(font());
+    const auto sizeAt = [&](double factor) {
+        return usual.Grown(factor).ToPixels(0, 0, description.width, description.height).size();
+    };
+    double factor = 1;
+    while (!Shows(description, usual.Grown(factor)) && factor * step < largest &&
+           sizeAt(factor * step).boundedTo(room) == sizeAt(factor * step)) {
+        factor *= step;
+    }
+    const DialogUnits units = usual.Grown(factor);
+    setFixedSize(sizeAt(factor));
+    for (std::size_t i = 0; i < parts.size(); i++) {
+        const ORX_CONTROL& given = description.controls[i];
+        const QRect place = units.ToPixels(given.x, given.y, given.width, given.height);
+        parts[i].widget->setGeometry(parts[i].control->PlaceIn(place));
+    }
+    MoveTo(description, units);
+}
+
+bool MacroDialog::Shows(const ORX_DIALOG& description, const DialogUnits& units) const {
+    for (std::size_t i = 0; i < parts.size(); i++) {
+        const ORX_CONTROL& given = description.controls[i];
+        const QRect place = units.ToPixels(given.x, given.y, given.width, given.height);
+        if (!parts[i].control->FitsInto(place.size())) return false;
+    }
+    return true;
+}
+
+// Where the macro wants it, as long as the whole dialog is on the screen.
+void MacroDialog::MoveTo(const ORX_DIALOG& description, const DialogUnits& units) {
+    const QWidget* owner = parentWidget() ? parentWidget()->window() : nullptr;
+    const QRect visible = screen()->availableGeometry();
+    const bool isOnScreen = !owner || owner->isMinimized() || description.flags & ORX_DIALOG_ON_SCREEN;
+    const QRect around = isOnScreen ? visible : owner->frameGeometry();
+    const int titleBar =
+        description.title ? style()->pixelMetric(QStyle::PM_TitleBarHeight, nullptr, this) : 0;
+
+    QRect place(QPoint(), size() + QSize(0, titleBar));
+    if (description.x == ORX_CENTRED) {
+        place.moveCenter(around.center());
+    } else {
+        place.moveTopLeft(around.topLeft() + units.ToPixels(description.x, description.y, 0, 0).topLeft());
+    }
+    place.moveRight(std::min(place.right(), visible.right()));
+    place.moveBottom(std::min(place.bottom(), visible.bottom()));
+    place.moveLeft(std::max(place.left(), visible.left()));
+    place.moveTop(std::max(place.top(), visible.top()));
+    move(place.topLeft());
+}
+
+void MacroDialog::Appear() {
+    show();
+    raise();
+    activateWindow();  // where there is no window manager, nobody else does it
+}
+
+void MacroDialog::HoldInput(bool hold) {
+    isHeld = hold;
+    gate.LetThrough();
+}
+
+bool MacroDialog::TakesInput() const {
+    const bool buttonWaits =
+        std::any_of(reports.begin(), reports.end(), [](const Report& report) { return report.isButton; });
+    return !isHeld && !buttonWaits && !isEventTurnOver();
+}
+
+void MacroDialog::AddReport(uint16_t kind, const Part& part, std::optional<std::string> text) {
+    reports.push_back({kind, part.id, part.control->Value(), std::move(text), isPushButton(part.kind)});
+    endEventTurn();
+}
+
+bool MacroDialog::TakeReport(ORX_REPORT& report) {
+    if (reports.empty()) {
+        report = {ORX_REPORT_MOUSE, 0, 0, nullptr};
+        return std::exchange(mouseWasUsed, false);
+    }
+    Report oldest = std::move(reports.front());
+    reports.pop_front();
+    reportedText = std::move(oldest.text);
+    report = {oldest.kind, oldest.control, static_cast<int16_t>(oldest.value),
+              reportedText ? reportedText->c_str() : nullptr};
+    gate.LetThrough();
+    return true;
+}
+
+DialogControl* MacroDialog::Control(uint16_t id) const {
+    const auto part = std::find_if(parts.begin(), parts.end(), [&](const Part& any) { return any.id == id; });
+    return part == parts.end() ? nullptr : part->control;
+}
+
+QWidget* MacroDialog::Widget(uint16_t id) const {
+    return dynamic_cast<QWidget*>(Control(id));
+}
+
+bool MacroDialog::SetFocusTo(uint16_t id) {
+    QWidget* widget = Widget(id);
+    if (!widget || widget->isHidden() || !widget->isEnabled() || widget->focusPolicy() == Qt::NoFocus)
+        return false;
+    focused = PartOf(widget);  // so that it isn't reported
+    widget->setFocus();
+    return true;
+}
+
+bool MacroDialog::SetPicture(uint16_t id, const QString& path, uint16_t flags) {
+    auto* box = dynamic_cast<PictureBox*>(Control(id));
+    if (!box) return false;
+    const QImage picture = flags & ORX_CONTROL_CLIPBOARD ? pictureOnClipboard() : readBmpFile(path);
+    if (picture.isNull() && flags & ORX_CONTROL_REQUIRED) return false;
+    box->SetPicture(picture);
+    return true;
+}
+
+// Null: the widget belongs to no control. The text box inside a combo box belongs to that.
+const MacroDialog::Part* MacroDialog::PartOf(const QWidget* widget) const {
+    for (; widget && widget != this; widget = widget->parentWidget()) {
+        const auto part =
+            std::find_if(parts.begin(), parts.end(), [&](const Part& any) { return any.widget == widget; });
+        if (part != parts.end()) return &*part;
+    }
+    return nullptr;
+}
+
+void MacroDialog::Used(const Part& part) {
+    switch (part.kind) {
+        case ORX_LABEL:
+        case ORX_GROUP_BOX: return FocusBehind(part);
+        case ORX_LIST_BOX:
+        case ORX_COMBO_BOX: return AddReport(ORX_REPORT_SELECTED, part);
+        default: AddReport(ORX_REPORT_CLICKED, part);
+    }
+}
+
+void MacroDialog::FocusBehind(const Part& part) {
+    const auto next = std::find_if(parts.begin() + (&part - parts.data()), parts.end(), [](const Part& any) {
+        return any.widget->isVisible() && any.widget->isEnabled() && any.widget->focusPolicy() & Qt::TabFocus;
+    });
+    if (next != parts.end()) next->widget->setFocus(Qt::ShortcutFocusReason);
+}
+
+void MacroDialog::FocusMoved(QWidget* now) {
+    const Part* part = PartOf(now);
+    if (!part || part == focused) return;
+    const Part* before = std::exchange(focused, part);
+    const auto text = before ? std::optional(toEngineText(before->control->Text())) : std::nullopt;
+    AddReport(ORX_REPORT_FOCUS, *part, text);
+}
+
+void MacroDialog::PressDefault() {
+    const auto isPressed = [](const Part& part) {
+        const auto* button = qobject_cast<const QPushButton*>(part.widget);
+        return button && button->isDefault() && button->isVisible() && button->isEnabled();
+    };
+    const auto part = std::find_if(parts.begin(), parts.end(), isPressed);
+    if (part != parts.end()) AddReport(ORX_REPORT_RETURN, *part);
+}
+
+void MacroDialog::PressCancel() {
+    const auto part = std::find_if(parts.begin(), parts.end(), [](const Part& any) {
+        return any.kind == ORX_CANCEL_BUTTON && any.widget->isEnabled();
+    });
+    if (part != parts.end()) AddReport(ORX_REPORT_CLICKED, *part);
+}
+
+void MacroDialog::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        PressDefault();
+    } else if (event->key() == Qt::Key_Escape) {
+        PressCancel();
+    } else {
+        QWidget::keyPressEvent(event);
+    }
+}
+
+void MacroDialog::changeEvent(QEvent* event) {
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) wasActive = true;
+    QDialog::changeEvent(event);
+}
+
+void MacroDialog::closeEvent(QCloseEvent* event) {
+    event->ignore();
+    PressCancel();
+}
+
+void MacroDialog::paintEvent(QPaintEvent* event) {
+    QDialog::paintEvent(event);
+    if (!(windowFlags() & Qt::FramelessWindowHint)) return;
+    QStylePainter painter(this);
+    QStyleOptionFrame frame;
+    frame.initFrom(this);
+    frame.lineWidth = 1;
+    painter.drawPrimitive(QStyle::PE_FrameWindow, frame);
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <orx.h>
+
+#include <QDialog>
+#include <QPointer>
+#include <deque>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "windows/dialogs/dialog_units.h"
+#include "windows/dialogs/input_gate.h"
+
+class DialogControl;
+class QButtonGroup;
+class QPushButton;
+
+// A dialog of a macro, made as the engine describes it. What the user does is kept as reports; the engine
+// decides what comes of it.
+class MacroDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    explicit MacroDialog(const ORX_DIALOG& description);
+    ~MacroDialog() override;
+
+    static const std::vector<MacroDialog*>& Opened() { return opened(); }  // the newest is the last
+
+    bool LacksPicture() const { return lacksPicture; }  // one without which it must not open
+    void Appear();
+    bool WasActive() const { return wasActive; }  // it has appeared, and had the focus
+
+    void HoldInput(bool hold);
+    bool TakesInput() const;
+    void LetInputCome() { gate.LetThrough(); }  // what was held back
+    bool TakeReport(ORX_REPORT& report);
+
+    // Null: there is no such control.
+    DialogControl* Control(uint16_t id) const;
+    QWidget* Widget(uint16_t id) const;
+    bool SetFocusTo(uint16_t id);
+    bool SetPicture(uint16_t id, const QString& path, uint16_t flags);
+
+    void reject() override { PressCancel(); }
+
+private:
+    struct Part {
+        uint16_t kind;
+        uint16_t id;
+        QWidget* widget;
+        DialogControl* control;
+    };
+    struct Report {
+        uint16_t kind;
+        uint16_t control;
+        int value;
+        std::optional<std::string> text;
+        bool isButton;
+    };
+
+    void AddControls(const ORX_DIALOG& description);
+    void GroupOptions(const ORX_DIALOG& description);
+    void LayOut(const ORX_DIALOG& description);
+    bool Shows(const ORX_DIALOG& description, const DialogUnits& units) const;
+    void MoveTo(const ORX_DIALOG& description, const DialogUnits& units);
+
+    const Part* PartOf(const QWidget* widget) const;
+    void Used(const Part& part);
+    void FocusMoved(QWidget* now);
+    void FocusBehind(const Part& part);
+    void PressDefault();
+    void PressCancel();
+    void AddReport(uint16_t kind, const Part& part, std::optional<std::string> text = std::nullopt);
+
+    static std::vector<MacroDialog*>& opened();
+
+    void changeEvent(QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+    std::vector<Part> parts;
+    const Part* focused = nullptr;
+    std::deque<Report> reports;
+    std::optional<std::string> reportedText;
+    bool reportsMouse;
+    bool mouseWasUsed = false;
+    bool wasActive = false;
+    bool isHeld = false;
+    bool lacksPicture = false;
+    InputGate gate;
+};

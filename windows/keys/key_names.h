@@ -1,0 +1,15 @@
+#pragma once
+
+#include <orx.h>
+
+#include <QString>
+
+// A key of the engine as Qt and as the X server know it.
+struct KeyNames {
+    int qtKey;
+    std::uint32_t x11Key;
+    QString text;      // that it types, in a window of Qt
+    bool isCharacter;  // else the X server has to be given the key alone, with Shift as it is
+};
+
+KeyNames namesOfKey(const ORX_KEY& key);

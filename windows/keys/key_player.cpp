@@ -1,0 +1,119 @@
+#include "windows/keys/key_player.h"
+
+#include <QDeadlineTimer>
+#include <QGuiApplication>
+#include <QScopedValueRollback>
+#include <QWindow>
+#include <algorithm>
+
+#include "platform/x11/x11_display.h"
+#include "windows/dialogs/macro_dialog.h"
+#include "windows/event_turn.h"
+#include "windows/keys/key_names.h"
+#include "windows/keys/send_key.h"
+
+static bool isModifier(const ORX_KEY& key) {
+    return key.code >= 16 && key.code <= 18;
+}
+
+KeyPlayer& keyPlayer() {
+    static KeyPlayer player;
+    return player;
+}
+
+KeyPlayer::KeyPlayer() {
+    if (QGuiApplication::platformName() == "xcb") display = platform::X11Display::Open();
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &KeyPlayer::Continue);
+}
+
+KeyPlayer::~KeyPlayer() {
+    Stop();
+}
+
+void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
+    waiting.insert(waiting.end(), added, added + count);
+    Continue();
+}
+
+void KeyPlayer::PlayAll() {
+    constexpr int patience = 2000;  // for a dialog that does not get the focus
+    constexpr int pause = 50;
+    const QScopedValueRollback playing(isPlayingAll, true);
+    QDeadlineTimer deadline(patience);
+    while (!waiting.empty() && !deadline.hasExpired()) {
+        const std::size_t before = waiting.size();
+        handleEvents(pause);
+        if (waiting.size() != before) deadline.setRemainingTime(patience);
+    }
+    if (!waiting.empty()) Stop();
+}
+
+void KeyPlayer::Stop() {
+    waiting.clear();
+    while (!held.empty()) {
+        HeldKey last = held.back();
+        last.key.down = 0;
+        PlayTo(last.target, last.key);
+    }
+}
+
+void KeyPlayer::Continue() {
+    if (waiting.empty() || isScheduled || FindTarget() == Target::later) return;
+    isScheduled = true;
+    QMetaObject::invokeMethod(this, &KeyPlayer::PlayNext, Qt::QueuedConnection);
+}
+
+KeyPlayer::Target KeyPlayer::FindTarget() {
+    if (!MacroDialog::Opened().empty()) {
+        const MacroDialog& newest = *MacroDialog::Opened().back();
+        if (!newest.WasActive()) return Target::later;  // macros send keys before they open a dialog
+        if (newest.isActiveWindow() && !newest.TakesInput() && !isPlayingAll) return Target::later;
+    }
+    if (QGuiApplication::focusWindow()) return Target::ownWindow;
+    if (display && display->HasFocus()) return Target::otherProgram;
+    return isPlayingAll ? Target::none : Target::later;
+}
+
+void KeyPlayer::PlayNext() {
+    isScheduled = false;
+    if (waiting.empty()) return;
+    const Target target = FindTarget();
+    if (target == Target::later) return;
+    if (target == Target::none) return Stop();
+    const ORX_KEY key = waiting.front();
+    waiting.pop_front();
+    PlayTo(target, key);
+    Continue();
+}
+
+void KeyPlayer::PlayTo(Target target, const ORX_KEY& key) {
+    if (isModifier(key)) {
+        std::erase_if(held, [&](const HeldKey& any) { return any.key.code == key.code; });
+        if (key.down) held.push_back({key, target});
+    }
+    if (target == Target::otherProgram) return PlayToOtherProgram(key);
+    if (QWindow* window = qGuiApp ? QGuiApplication::focusWindow() : nullptr) PlayToOwnWindow(*window, key);
+}
+
+void KeyPlayer::PlayToOwnWindow(QWindow& window, const ORX_KEY& key) {
+    Qt::KeyboardModifiers modifiers;
+    for (const HeldKey& any : held) {
+        constexpr Qt::KeyboardModifier ofCode[] = {Qt::ShiftModifier, Qt::ControlModifier, Qt::AltModifier};
+        modifiers |= ofCode[any.key.code - 16];
+    }
+    const bool isCommand = modifiers & (Qt::ControlModifier | Qt::AltModifier);
+    const KeyNames names = namesOfKey(key);
+    sendKey(&window, key.down ? QEvent::KeyPress : QEvent::KeyRelease, names.qtKey, modifiers,
+            isCommand ? "" : names.text);
+}
+
+void KeyPlayer::PlayToOtherProgram(const ORX_KEY& key) {
+    const KeyNames names = namesOfKey(key);
+    const bool isCommand =
+        std::any_of(held.begin(), held.end(), [](const HeldKey& any) { return any.key.code != 16; });
+    if (!names.isCharacter || isCommand) {
+        display->SetKey(names.x11Key, key.down);
+    } else if (key.down) {
+        display->TypeCharacter(names.x11Key);
+    }
+}

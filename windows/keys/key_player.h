@@ -1,0 +1,50 @@
+#pragma once
+
+#include <orx.h>
+
+#include <QObject>
+#include <deque>
+#include <memory>
+#include <vector>
+
+namespace platform {
+class X11Display;
+}
+class QWindow;
+
+// Plays the keys that macros send, one whenever events are handled: to the window of this program that has
+// the focus, else to the one of another program. There is one for the process, as there is one keyboard.
+class KeyPlayer : public QObject {
+public:
+    ~KeyPlayer() override;
+
+    void Play(const ORX_KEY* added, std::uint32_t count);
+    void PlayAll();  // drops those that no window takes
+    void Stop();     // drops those that wait, and releases what is held
+
+    void Continue();  // there may be a window now that takes the next key
+
+private:
+    enum class Target { none, later, ownWindow, otherProgram };
+
+    KeyPlayer();
+    friend KeyPlayer& keyPlayer();
+
+    Target FindTarget();
+    void PlayNext();
+    void PlayTo(Target target, const ORX_KEY& key);
+    void PlayToOwnWindow(QWindow& window, const ORX_KEY& key);
+    void PlayToOtherProgram(const ORX_KEY& key);
+
+    std::deque<ORX_KEY> waiting;
+    struct HeldKey {
+        ORX_KEY key;
+        Target target;
+    };
+    std::vector<HeldKey> held;  // of Shift, Ctrl and Alt
+    bool isScheduled = false;
+    bool isPlayingAll = false;
+    std::unique_ptr<platform::X11Display> display;
+};
+
+KeyPlayer& keyPlayer();

@@ -1,0 +1,139 @@
+#include "windows/library.h"
+
+#include <QApplication>
+#include <QFontMetrics>
+#include <new>
+
+#include "windows/application.h"
+#include "windows/desktop.h"
+#include "windows/dialogs/controls/dialog_control.h"
+#include "windows/dialogs/macro_dialog.h"
+#include "windows/engine_text.h"
+#include "windows/event_turn.h"
+#include "windows/keys/key_player.h"
+#include "windows/window_numbers.h"
+
+namespace {
+
+MacroDialog* dialogWithNumber(ORX_WINDOW number) {
+    return qobject_cast<MacroDialog*>(windowWithNumber(number));
+}
+
+DialogControl* findControl(ORX_WINDOW dialog, uint16_t id) {
+    const MacroDialog* window = dialogWithNumber(dialog);
+    return window ? window->Control(id) : nullptr;
+}
+
+ORX_ERROR open(const ORX_DIALOG* description, ORX_WINDOW* number) {
+    constexpr ORX_ERROR noMemory = 7;
+    constexpr ORX_ERROR missingPicture = 171;
+    try {
+        auto dialog = std::make_unique<MacroDialog>(*description);
+        if (dialog->LacksPicture()) return missingPicture;
+        *number = numberOfWindow(*dialog);
+        dialog.release();  // until `close`, or until its owner is gone
+        return 0;
+    } catch (const std::bad_alloc&) {
+        return noMemory;
+    }
+}
+
+int16_t takeReport(ORX_WINDOW number, ORX_REPORT* report) {
+    if (MacroDialog* dialog = dialogWithNumber(number)) return dialog->TakeReport(*report);
+    *report = {ORX_REPORT_CLOSED, 0, 0, nullptr};
+    return 1;
+}
+
+void close(ORX_WINDOW number) {
+    MacroDialog* dialog = dialogWithNumber(number);
+    if (!dialog) return;
+    QWidget* owner = dialog->parentWidget();
+    delete dialog;
+    if (owner && owner->isVisible()) owner->window()->activateWindow();
+}
+
+int16_t getValue(ORX_WINDOW dialog, uint16_t id, uint16_t property) {
+    const DialogControl* control = findControl(dialog, id);
+    const auto* widget = dynamic_cast<const QWidget*>(control);
+    if (!control) return 0;
+    switch (property) {
+        case ORX_CONTROL_VISIBLE: return !widget->isHidden();
+        case ORX_CONTROL_ENABLED: return widget->isEnabledTo(widget->parentWidget());
+        default: return static_cast<int16_t>(control->Value());
+    }
+}
+
+int16_t setValue(ORX_WINDOW dialog, uint16_t id, uint16_t property, int16_t value) {
+    DialogControl* control = findControl(dialog, id);
+    auto* widget = dynamic_cast<QWidget*>(control);
+    if (!control) return 0;
+    switch (property) {
+        case ORX_CONTROL_VISIBLE: widget->setVisible(value); return 1;
+        case ORX_CONTROL_ENABLED: widget->setEnabled(value); return 1;
+        default: return control->SetValue(value);
+    }
+}
+
+const char* getText(ORX_WINDOW dialog, uint16_t id) {
+    static std::string text;
+    const DialogControl* control = findControl(dialog, id);
+    text = control ? toEngineText(control->Text()) : "";
+    return text.c_str();
+}
+
+void measureText(const char* font, int16_t points, const char* text, int32_t* width, int32_t* height) {
+    const QFontMetrics metrics(font ? QFont(fromEngineText(font), points) : QApplication::font());
+    *width = metrics.horizontalAdvance(fromEngineText(text));
+    *height = metrics.lineSpacing();
+}
+
+constexpr ORX_WINDOWS macroWindows = {
+    .problem = problemWithWindows,
+    .handleEvents = [](int32_t milliseconds) -> int16_t { return handleEvents(milliseconds); },
+    .open = open,
+    .show =
+        [](ORX_WINDOW number) {
+            if (MacroDialog* dialog = dialogWithNumber(number)) dialog->Appear();
+        },
+    .holdInput =
+        [](ORX_WINDOW number, int16_t hold) {
+            if (MacroDialog* dialog = dialogWithNumber(number)) dialog->HoldInput(hold);
+        },
+    .takeReport = takeReport,
+    .close = close,
+    .getValue = getValue,
+    .setValue = setValue,
+    .getText = getText,
+    .setText =
+        [](ORX_WINDOW dialog, uint16_t id, const char* text) {
+            if (DialogControl* control = findControl(dialog, id)) control->SetText(fromEngineText(text));
+        },
+    .setItems =
+        [](ORX_WINDOW dialog, uint16_t id, const char* items, uint16_t count) {
+            if (DialogControl* control = findControl(dialog, id))
+                control->SetItems(fromEngineItems(items, count));
+        },
+    .setPicture = [](ORX_WINDOW number, uint16_t id, const char* path, uint16_t flags) -> int16_t {
+        MacroDialog* dialog = dialogWithNumber(number);
+        return dialog && dialog->SetPicture(id, fromEngineText(path), flags);
+    },
+    .setFocus = [](ORX_WINDOW number, uint16_t id) -> int16_t {
+        MacroDialog* dialog = dialogWithNumber(number);
+        return dialog && dialog->SetFocusTo(id);
+    },
+    .measureText = measureText,
+    .playKeys =
+        [](const ORX_KEY* keys, uint32_t count, int16_t wait) {
+            keyPlayer().Play(keys, count);
+            if (wait) keyPlayer().PlayAll();
+        },
+    .stopKeys = [] { keyPlayer().Stop(); },
+};
+
+constexpr ORX_WINDOW_LIBRARY library = {&macroDesktop, &macroWindows};
+
+}  // namespace
+
+const ORX_WINDOW_LIBRARY* OrxWindowLibrary() {
+    return &library;
+}

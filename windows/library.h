@@ -1,0 +1,6 @@
+#pragma once
+
+#include <orx.h>
+
+// The engine finds this function by its name when a macro first needs a window.
+extern "C" const ORX_WINDOW_LIBRARY* OrxWindowLibrary();
