@@ -14,8 +14,9 @@ target_link_libraries(display PRIVATE PkgConfig::XTEST)
 add_library(orxwindows SHARED ${windows_sources})
 use_qt(orxwindows)
 set_target_properties(orxwindows PROPERTIES CXX_VISIBILITY_PRESET default)
-target_link_libraries(orxwindows PUBLIC orx PRIVATE platform_functions display)
-target_include_directories(orxwindows PUBLIC ${PROJECT_SOURCE_DIR})
+target_link_libraries(orxwindows PRIVATE platform_functions display)
+target_include_directories(orxwindows PUBLIC
+    ${PROJECT_SOURCE_DIR} $<TARGET_PROPERTY:orx,INTERFACE_INCLUDE_DIRECTORIES>)
 
 # What tests of windows need: cmake/tests.cmake makes it of tests/windows_tools/.
 set(tested_by_windows orxwindows platform_functions windows_tools)

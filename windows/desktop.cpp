@@ -6,9 +6,7 @@
 #include <QWidget>
 #include <algorithm>
 
-#include "platform/terminal.h"
 #include "platform/x11/x11_display.h"
-#include "windows/application.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
 
@@ -35,7 +33,6 @@ QWidget& frontOf(QWidget& window) {
 }
 
 bool activateOwnWindow(const char* title) {
-    if (!qobject_cast<QApplication*>(QCoreApplication::instance())) return false;
     for (QWidget* window : QApplication::topLevelWidgets()) {
         if (!window->isVisible() || !isNamed(window->windowTitle(), title)) continue;
         QWidget& front = frontOf(*window);
@@ -55,14 +52,6 @@ bool activateOtherWindow(const char* title) {
         return true;
     }
     return false;
-}
-
-void beep() {
-    if (QCoreApplication::instance()) {
-        QApplication::beep();
-    } else {
-        platform::soundBell();
-    }
 }
 
 bool hasFormat(int16_t format) {
@@ -97,24 +86,18 @@ void setClipboardText(const char* text) {
 }  // namespace
 
 constinit const ORX_DESKTOP macroDesktop = {
-    .dispatch = [](orxInstance*) -> int16_t { return QCoreApplication::instance() && handleEvents(0); },
+    .dispatch = [](orxInstance*) -> int16_t { return handleEvents(0); },
     .activate = [](orxInstance*, const char* title) -> int16_t {
         return activateOwnWindow(title) || activateOtherWindow(title);
     },
-    .beep = [](orxInstance*) { beep(); },
+    .beep = [](orxInstance*) { QApplication::beep(); },
     .clearClipboard = [](orxInstance*) -> int16_t {
-        if (problemWithWindows()) return 0;
         QApplication::clipboard()->clear();
         return 1;
     },
-    .hasClipboardFormat = [](orxInstance*, int16_t format) -> int16_t {
-        return !problemWithWindows() && hasFormat(format);
-    },
+    .hasClipboardFormat = [](orxInstance*, int16_t format) -> int16_t { return hasFormat(format); },
     .getClipboardText = [](orxInstance*, char* buffer, uint16_t size) -> uint16_t {
-        return problemWithWindows() ? uint16_t{0} : getClipboardText(buffer, size);
+        return getClipboardText(buffer, size);
     },
-    .setClipboardText =
-        [](orxInstance*, const char* text) {
-            if (!problemWithWindows()) setClipboardText(text);
-        },
+    .setClipboardText = [](orxInstance*, const char* text) { setClipboardText(text); },
 };

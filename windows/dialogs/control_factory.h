@@ -1,6 +1,6 @@
 #pragma once
 
-#include <orx.h>
+#include <orx_windows.h>
 
 class QWidget;
 

@@ -1,6 +1,6 @@
 #include "windows/dialogs/controls/symbol.h"
 
-#include <orx.h>
+#include <orx_windows.h>
 
 #include <QIcon>
 #include <QPainter>
