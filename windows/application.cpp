@@ -9,8 +9,6 @@
 #include <filesystem>
 #include <memory>
 
-#include "platform/x11/x11_display.h"
-
 // Qt ends the process when it can't open a display, so all that it needs is tried before.
 
 static bool canLoadPlugin(const char* name) {
@@ -54,6 +52,10 @@ static const char* makeApplication() {
     application->setQuitOnLastWindowClosed(false);
     std::setlocale(LC_ALL, locale.c_str());  // the host's, which Qt changes
     return nullptr;
+}
+
+std::unique_ptr<platform::X11Display> openX11Display() {
+    return QGuiApplication::platformName() == "xcb" ? platform::X11Display::Open() : nullptr;
 }
 
 const char* problemWithWindows() {

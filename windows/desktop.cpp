@@ -6,7 +6,7 @@
 #include <QWidget>
 #include <algorithm>
 
-#include "platform/x11/x11_display.h"
+#include "windows/application.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
 
@@ -44,7 +44,7 @@ bool activateOwnWindow(const char* title) {
 }
 
 bool activateOtherWindow(const char* title) {
-    const auto display = platform::X11Display::Open();
+    const auto display = openX11Display();
     if (!display) return false;
     for (const platform::X11Window& window : display->Windows()) {
         if (!isNamed(QString::fromStdString(window.title), title)) continue;

@@ -99,6 +99,10 @@ constexpr ORX_WINDOWS macroWindows = {
         [](ORX_WINDOW number, int16_t hold) {
             if (MacroDialog* dialog = dialogWithNumber(number)) dialog->HoldInput(hold);
         },
+    .blockOwner =
+        [](ORX_WINDOW number, int16_t block) {
+            if (MacroDialog* dialog = dialogWithNumber(number)) dialog->BlockOwner(block);
+        },
     .takeReport = takeReport,
     .close = close,
     .getValue = getValue,

@@ -183,6 +183,46 @@ TEST_F(DialogTest, BelongsToItsOwner) {
     EXPECT_TRUE(dialog.isActiveWindow());
 }
 
+TEST_F(DialogTest, LetsItsOwnerTakeInputForAWhile) {
+    QWidget owner;
+    QPushButton button("Step", &owner);
+    int clicks = 0;
+    QObject::connect(&button, &QPushButton::clicked, [&] { clicks++; });
+    owner.show();
+    QDialog& dialog = Open(everyKind(), 100, 100, numberOfWindow(owner));
+    const auto clickOwner = [&] {
+        QTest::mouseClick(owner.windowHandle(), Qt::LeftButton, {}, button.geometry().center());
+        while (windows.handleEvents(0)) continue;
+    };
+    clickOwner();
+    EXPECT_EQ(clicks, 0);
+    windows.blockOwner(number, 0);
+    EXPECT_TRUE(dialog.isVisible());
+    clickOwner();
+    EXPECT_EQ(clicks, 1);
+    windows.blockOwner(number, 1);
+    clickOwner();
+    EXPECT_EQ(clicks, 1);
+    EXPECT_TRUE(dialog.isActiveWindow());
+    EXPECT_EQ(dialog.focusWidget()->objectName(), "11");
+    EXPECT_EQ(Reports(), "");
+}
+
+TEST_F(DialogTest, KeepsTheMouseBackToo) {
+    QDialog& dialog = Open(everyKind(), 210, 132);
+    const QPoint box = findControl<QCheckBox>(dialog, "12").geometry().topLeft() + QPoint(6, 6);
+    QTest::mouseClick(dialog.windowHandle(), Qt::LeftButton, {}, box);
+    ORX_REPORT report;
+    ASSERT_TRUE(windows.takeReport(number, &report));
+    EXPECT_EQ(report.kind, ORX_REPORT_FOCUS);
+    EXPECT_EQ(Reports(), "clicked 12 = 0");
+    windows.holdInput(number, 1);
+    for (int click = 0; click < 3; click++) QTest::mouseClick(dialog.windowHandle(), Qt::LeftButton, {}, box);
+    EXPECT_EQ(Reports(), "");
+    windows.holdInput(number, 0);
+    EXPECT_EQ(Reports(), "clicked 12 = 1, clicked 12 = -1, clicked 12 = 0");
+}
+
 TEST_F(DialogTest, ReportsThatItsOwnerIsGone) {
     auto owner = std::make_unique<QWidget>();
     Open(everyKind(), 100, 100, numberOfWindow(*owner));

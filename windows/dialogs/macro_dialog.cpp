@@ -157,6 +157,22 @@ void MacroDialog::Appear() {
     activateWindow();  // where there is no window manager, nobody else does it
 }
 
+// Qt looks at the modality only when a window appears.
+void MacroDialog::BlockOwner(bool block) {
+    const bool wasVisible = isVisible();
+    hide();
+    setWindowModality(block && parentWidget() ? Qt::WindowModal : Qt::NonModal);
+    setAttribute(Qt::WA_ShowWithoutActivating, !block);
+    if (!wasVisible) return;
+    show();
+    if (!block) return;
+    activateWindow();
+    QT_WARNING_PUSH
+    QT_WARNING_DISABLE_DEPRECATED
+    QApplication::setActiveWindow(this);  // Qt may have missed that it was gone, and so that it is back
+    QT_WARNING_POP
+}
+
 void MacroDialog::HoldInput(bool hold) {
     isHeld = hold;
     gate.LetThrough();

@@ -31,6 +31,7 @@ public:
     void Appear();
     bool WasActive() const { return wasActive; }  // it has appeared, and had the focus
 
+    void BlockOwner(bool block);
     void HoldInput(bool hold);
     bool TakesInput() const;
     void LetInputCome() { gate.LetThrough(); }  // what was held back

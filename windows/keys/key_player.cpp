@@ -6,7 +6,7 @@
 #include <QWindow>
 #include <algorithm>
 
-#include "platform/x11/x11_display.h"
+#include "windows/application.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/event_turn.h"
 #include "windows/keys/key_names.h"
@@ -21,8 +21,7 @@ KeyPlayer& keyPlayer() {
     return player;
 }
 
-KeyPlayer::KeyPlayer() {
-    if (QGuiApplication::platformName() == "xcb") display = platform::X11Display::Open();
+KeyPlayer::KeyPlayer() : display(openX11Display()) {
     connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &KeyPlayer::Continue);
 }
 
