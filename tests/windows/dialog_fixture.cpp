@@ -1,5 +1,6 @@
 #include "windows/dialog_fixture.h"
 
+#include <QTest>
 #include <algorithm>
 
 #include "windows/window_numbers.h"
@@ -23,8 +24,9 @@ QDialog& DialogTest::Open(std::vector<ORX_CONTROL> controls, int width, int heig
     std::find_if(controls.begin(), controls.end(),
                  [&](const ORX_CONTROL& first) { return windows.setFocus(number, first.id); });
     windows.show(number);
-    while (windows.handleEvents(0)) continue;
-    return dynamic_cast<QDialog&>(*windowWithNumber(number));
+    auto& made = dynamic_cast<QDialog&>(*windowWithNumber(number));
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&made));
+    return made;
 }
 
 std::string DialogTest::Reports() {
