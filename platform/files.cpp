@@ -4,9 +4,11 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <utility>
 
 namespace platform {
 
@@ -59,6 +61,22 @@ std::string absolutePath(const std::string& path) {
     if (error) return path;
     // Behind a link, ".." leads elsewhere than the text says.
     return path.find("..") == std::string::npos ? absolute.lexically_normal() : absolute;
+}
+
+std::optional<std::string> readWholeFile(const std::string& path) {
+    int file = openFile(path, FileAccess::read);
+    if (file < 0) return {};
+    std::string content;
+    std::int64_t count = 0;
+    do {
+        constexpr std::size_t block = 65536;
+        std::size_t before = content.size();
+        content.resize(before + block);
+        count = readFile(file, content.data() + before, block);
+        content.resize(before + static_cast<std::size_t>(std::max<std::int64_t>(count, 0)));
+    } while (count > 0);
+    closeFile(file);
+    return count < 0 ? std::nullopt : std::optional(std::move(content));
 }
 
 std::errc renameFile(const std::string& from, const std::string& to) {

@@ -23,6 +23,8 @@ std::optional<FileStatus> fileStatus(const std::string& path);  // nothing: ther
 std::vector<std::string> namesIn(const std::string& folder);
 std::string absolutePath(const std::string& path);  // as it is when the current folder is gone
 
+std::optional<std::string> readWholeFile(const std::string& path);  // nothing: it can't be read
+
 // Never replaces a file. std::errc{} is success; not_a_directory says that a folder in one of the paths is
 // missing.
 std::errc renameFile(const std::string& from, const std::string& to);

@@ -114,7 +114,8 @@ inline constexpr auto fieldsOf<QueryControl> = std::tuple(Field{"isOn", &QueryCo
 template <>
 inline constexpr auto fieldsOf<LinkedUniverse> = std::tuple(Field{"number", &LinkedUniverse::number},
                                                             Field{"name", &LinkedUniverse::name},
-                                                            Field{"file", &LinkedUniverse::file});
+                                                            Field{"file", &LinkedUniverse::file},
+                                                            Field{"through", &LinkedUniverse::through});
 
 template <>
 inline constexpr auto fieldsOf<UniverseDefinition> = std::tuple(

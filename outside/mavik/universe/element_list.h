@@ -99,6 +99,15 @@ public:
         Replace(element, std::move(values));
     }
 
+    // What a linked universe says now of one of its elements.
+    void Put(Values values, ElementId id) {
+        if (!byId.contains(id)) {
+            Add(std::move(values), id);
+        } else if (ElementType& element = Existing(id); values != *element) {
+            Replace(element, std::make_shared<const Values>(std::move(values)));
+        }
+    }
+
     // Whatever names them must be changed too: Universe::Remove does all that.
     void Remove(const std::unordered_set<ElementId>& ids) {
         std::erase_if(order, [&](const ElementType* element) { return ids.contains(element->id); });
@@ -150,16 +159,22 @@ public:
     void ContinueNumbersBehind(std::uint32_t number) { lastNumber = std::max(lastNumber, number); }
 
 private:
+    // A linked universe may have the same names; the universe's own elements come first.
     template <class Test>
     const ElementType* FindNamed(std::string_view name, ElementId classId, Test test) const {
+        const ElementType* linked = nullptr;
         auto [from, to] = byName.equal_range(NameKey(name, classId));
-        auto found = std::find_if(from, to, [&](const auto& entry) { return test(**entry.second); });
-        return found == to ? nullptr : found->second;
+        for (auto found = from; found != to; ++found) {
+            if (!test(**found->second)) continue;
+            if (found->second->IsOwn()) return found->second;
+            linked = found->second;
+        }
+        return linked;
     }
 
-    static bool DifferOnlyInDrawing(const Values& one, const Values& other) {
-        if constexpr (requires { one.DiffersOnlyInDrawing(other); }) return one.DiffersOnlyInDrawing(other);
-        return false;
+    static bool DifferOnlyInDrawing(const Values& one, Values other) {
+        if constexpr (requires { other.TakeDrawing(one); }) other.TakeDrawing(one);
+        return other == one;
     }
 
     ElementType& Existing(ElementId id) {

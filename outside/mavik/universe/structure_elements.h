@@ -46,12 +46,11 @@ struct TableValues {
     std::int32_t firstRow = 0;
 
     bool IsAlias() const { return aliasOf != 0; }
-    bool DiffersOnlyInDrawing(TableValues other) const {
-        other.place = place;
-        other.rows = rows;
-        other.shownRows = shownRows;
-        other.firstRow = firstRow;
-        return other == *this;
+    void TakeDrawing(const TableValues& other) {
+        place = other.place;
+        rows = other.rows;
+        shownRows = other.shownRows;
+        firstRow = other.firstRow;
     }
     bool operator==(const TableValues&) const = default;
 };
@@ -84,11 +83,10 @@ struct JoinValues {
     std::array<std::int32_t, 2> elbows{};
     std::array<bool, 2> leavesLeft{};
 
-    bool DiffersOnlyInDrawing(JoinValues other) const {
-        other.handle = handle;
-        other.elbows = elbows;
-        other.leavesLeft = leavesLeft;
-        return other == *this;
+    void TakeDrawing(const JoinValues& other) {
+        handle = other.handle;
+        elbows = other.elbows;
+        leavesLeft = other.leavesLeft;
     }
     bool operator==(const JoinValues&) const = default;
 };

@@ -115,6 +115,7 @@ std::vector<ElementId> Universe::ClassesInOrder() const {
 }
 
 const Class& Universe::AddClass(ClassValues values, ElementId parent, std::size_t place) {
+    RequireOwnClass(parent);
     values.parent = parent;
     const Class& added = classes.Add(std::move(values));
     Attach(ElementKind::classKind, added.Id(), parent, place);
@@ -122,6 +123,7 @@ const Class& Universe::AddClass(ClassValues values, ElementId parent, std::size_
 }
 
 const Object& Universe::AddObject(ObjectValues values, ElementId classId, std::size_t place) {
+    RequireOwnClass(classId);
     values.classId = classId;
     const Object& added = objects.Add(std::move(values));
     Attach(ElementKind::object, added.Id(), classId, place);
@@ -130,6 +132,7 @@ const Object& Universe::AddObject(ObjectValues values, ElementId classId, std::s
 
 const PredefinedCondition& Universe::AddCondition(ConditionValues values, ElementId classId,
                                                   std::size_t place) {
+    RequireOwnClass(classId);
     values.classId = classId;
     const PredefinedCondition& added = conditions.Add(std::move(values));
     Attach(ElementKind::condition, added.Id(), classId, place);
@@ -137,28 +140,36 @@ const PredefinedCondition& Universe::AddCondition(ConditionValues values, Elemen
 }
 
 void Universe::MoveClass(ElementId id, ElementId parent, std::size_t place) {
+    RequireOwnClass(parent);
+    RequireOwnClass(id);
     for (ElementId outer = parent; outer != 0; outer = (*classes.Find(outer))->parent) {
         if (outer == id) throw UniverseError("A class can't be moved into itself.");
-        if (!classes.Find(outer)) throw UniverseError("This class no longer exists.");
     }
-    if (!classes.Find(id)) throw UniverseError("This class no longer exists.");
     Detach(ElementKind::classKind, id, (*classes.Find(id))->parent);
     classes.Modify(id, [&](ClassValues& values) { values.parent = parent; });
     Attach(ElementKind::classKind, id, parent, place);
 }
 
 void Universe::MoveObject(ElementId id, ElementId classId, std::size_t place) {
-    if (!objects.Find(id)) throw UniverseError("This object no longer exists.");
-    Detach(ElementKind::object, id, (*objects.Find(id))->classId);
-    objects.Modify(id, [&](ObjectValues& values) { values.classId = classId; });
+    RequireOwnClass(classId);
+    ElementId before = 0;
+    objects.Modify(id, [&](ObjectValues& values) { before = std::exchange(values.classId, classId); });
+    Detach(ElementKind::object, id, before);
     Attach(ElementKind::object, id, classId, place);
 }
 
 void Universe::MoveCondition(ElementId id, ElementId classId, std::size_t place) {
-    if (!conditions.Find(id)) throw UniverseError("This condition no longer exists.");
-    Detach(ElementKind::condition, id, (*conditions.Find(id))->classId);
-    conditions.Modify(id, [&](ConditionValues& values) { values.classId = classId; });
+    RequireOwnClass(classId);
+    ElementId before = 0;
+    conditions.Modify(id, [&](ConditionValues& values) { before = std::exchange(values.classId, classId); });
+    Detach(ElementKind::condition, id, before);
     Attach(ElementKind::condition, id, classId, place);
+}
+
+void Universe::RequireOwnClass(ElementId id) const {
+    if (id != 0 && !classes.Find(id)) throw UniverseError("This class no longer exists.");
+    if (!isOwnElement(id))
+        throw UniverseError("This class comes from a linked universe and can be changed only there.");
 }
 
 bool Universe::Exists(ElementReference element) const {
@@ -175,6 +186,10 @@ void Universe::Remove(const Selection& elements) {
         if (!isOwnElement(element.id))
             throw UniverseError("This comes from a linked universe and can be removed only there.");
     }
+    RemoveLinked(elements);
+}
+
+void Universe::RemoveLinked(const Selection& elements) {
     Selection gone = WithDependents(elements);
     ForgetReferencesTo(gone);
     VisitLists([&](ElementKind kind, auto& list) {
@@ -230,7 +245,11 @@ void Universe::ForgetReferencesTo(const Selection& gone) {
             if (!isGone({kind, element->Id()}) && refersTo(**element, isGone))
                 changed.push_back(element->Id());
         }
-        for (ElementId id : changed) list.Modify(id, forget);
+        for (ElementId id : changed) {
+            auto values = **list.Find(id);
+            forget(values);
+            list.Put(std::move(values), id);
+        }
     });
     if (refersTo(*definition, isGone)) ModifyDefinition(forget);
 }

@@ -112,6 +112,7 @@ public:
     // aliases and the joins of all of them, a class with all that it holds, and details of an object that is
     // gone become dimensions. Many elements go in one call as fast as one.
     void Remove(const Selection& elements);
+    void RemoveLinked(const Selection& elements);  // which nobody else may remove
     void RemoveTable(ElementId id) { Remove({{ElementKind::table, id}}); }
     void RemoveJoin(ElementId id) { Remove({{ElementKind::join, id}}); }
     void RemoveClass(ElementId id) { Remove({{ElementKind::classKind, id}}); }
@@ -157,6 +158,7 @@ private:
         visit(ElementKind::hierarchy, self.hierarchies);
     }
 
+    void RequireOwnClass(ElementId id) const;
     Selection WithDependents(const Selection& elements) const;
     void ForgetReferencesTo(const Selection& gone);
     std::vector<ElementId>& Siblings(ClassValues& values, ElementKind kind);

@@ -24,6 +24,7 @@ struct LinkedUniverse {
     std::uint32_t number = 0;  // the upper half of its elements' ids
     std::string name{};
     std::string file{};
+    std::uint32_t through = 0;  // the link that brought it along; 0: the user linked it
 
     bool operator==(const LinkedUniverse&) const = default;
 };
