@@ -17,3 +17,9 @@ endif()
 
 add_executable(ledger ${PROJECT_SOURCE_DIR}/hosts/ledger/ledger.cpp)
 target_link_libraries(ledger PRIVATE orx)
+
+# A server of automation objects. Macros load it; its tests also use what it describes.
+add_library(phonebook_library SHARED ${PROJECT_SOURCE_DIR}/hosts/phonebook/directory.cpp)
+set_target_properties(phonebook_library PROPERTIES OUTPUT_NAME phonebook)
+target_include_directories(phonebook_library PUBLIC ${PROJECT_SOURCE_DIR})
+target_link_libraries(phonebook_library PUBLIC orx PRIVATE platform_functions)

@@ -24,6 +24,8 @@
 // for a String, and objects. The macro takes over what a result owns: the reference to an object, the text of
 // a Variant or of an ORX_DESCR.
 
+#include <ext/atomicity.h>
+
 #include <cstring>
 #include <initializer_list>
 #include <new>
@@ -49,9 +51,10 @@ public:
     }
     static void operator delete(void* block) { OrxFreeMem(block); }
 
-    int32_t AddReference() { return ++references; }
+    // Instances on several threads may hold an object: this is atomic once the process has a second one.
+    int32_t AddReference() { return __gnu_cxx::__exchange_and_add_dispatch(&references, 1) + 1; }
     int32_t DropReference() {
-        int32_t left = --references;
+        int32_t left = __gnu_cxx::__exchange_and_add_dispatch(&references, -1) - 1;
         if (left == 0) delete this;
         return left;
     }

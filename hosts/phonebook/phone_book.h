@@ -16,6 +16,8 @@ public:
     void Set(const std::string& name, const std::string& number) { numbers[name] = number; }
     bool Remove(const std::string& name) { return numbers.erase(name) > 0; }  // false: the book lacks it
 
+    void Clear() { numbers.clear(); }
+
     std::size_t Count() const { return numbers.size(); }
     auto begin() const { return numbers.begin(); }
     auto end() const { return numbers.end(); }

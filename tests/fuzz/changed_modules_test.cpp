@@ -96,6 +96,19 @@ Behind:
             Set n = v
             Print n.Size; n Is list(2); i; d; s
         End Sub)"},
+    {"Objects of an automation library", R"(
+        Sub Main
+            Dim leaf As New Leaf, twig As Leaf, other As object, l As Long, d As Double, s As String, v
+            s = "text": v = "value"
+            v = leaf.Change(l, d, s, v, other)
+            Set twig = leaf.Child.Child
+            twig.Size = l
+            s = leaf.Take(l, s & "b", v, other)
+            Set other = twig
+            v = other.Title(s, v, last:=l)
+            other.Draw other, "c"
+            Print l; d; s; v
+        End Sub)"},
 };
 
 static ORX_ERROR run(const std::string& module) {

@@ -64,6 +64,7 @@ int posix_spawnp(pid_t*, const char*, const posix_spawn_file_actions_t*, const p
 
 // Nothing runs where that fails: the user's own files are at stake.
 static const bool refuses = [] {
+    setenv("XDG_CONFIG_HOME", "/no such folder", 1);  // the user's settings name libraries to load
     std::error_code error;
     std::filesystem::current_path("/no such folder", error);
     if (error.value() == EPERM) return true;

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <cstring>
 
-#include "core/orx_class.h"
+#include "core/orx_automation.h"
 
 namespace {
 
@@ -90,6 +90,81 @@ private:
     int32_t size = 20;
 };
 
+// An automation object, whose members macros reach by name or by its description.
+class Leaf : public OrxAutomationObject {
+public:
+    static constexpr ORX_GUID id = {1, 2, 3, {}};
+
+    static orxTypeInfo* Description() {
+        static constexpr ORX_PARAMDESC variables[] = {{"l", {ORX_VT_LONG, 1}},
+                                                      {"d", {ORX_VT_DOUBLE, 1}},
+                                                      {"s", {ORX_VT_STRING, 1}},
+                                                      {"v", {ORX_VT_VARIANT, 1}},
+                                                      {"o", {ORX_VT_OBJECT, 1}}};
+        static constexpr ORX_PARAMDESC values[] = {
+            {"l", {ORX_VT_LONG}}, {"s", {ORX_VT_STRING}}, {"v", {ORX_VT_VARIANT}}, {"o", {ORX_VT_OBJECT}}};
+        static ORX_FUNCDESC members[4];
+        auto* type = new orxTypeInfo(orxTypeInfo::Dispatch, "Leaf", id);
+        const ORX_TYPEDESC leaf = {ORX_VT_USERDEFINED, 1, type};
+        members[0] = {.memberId = 1, .name = "Child", .parameters = {}, .result = leaf};
+        members[1] = {.memberId = 2, .name = "Change", .parameters = variables, .result = {ORX_VT_VARIANT}};
+        members[2] = {.memberId = 3, .name = "Take", .parameters = values, .result = {ORX_VT_STRING}};
+        members[3] = {.memberId = 4, .name = "Size", .parameters = std::span(values).first(1)};
+        for (ORX_FUNCDESC& member : members) member.kind = ORX_FUNCDESC::Dispatch;
+        members[3].invokeKind = ORXINVOKE_PROPERTYSET;
+        type->functions = members;
+        type->create = [](const ORX_GUID&) -> OrxAutomationObject* { return new Leaf; };
+        return type;
+    }
+
+    OrxAutomationObject* GetInterface(const ORX_GUID& wanted) override {
+        if (wanted != id && wanted != ORX_IID_DISPATCH) return nullptr;
+        AddReference();
+        return this;
+    }
+    ORX_MEMBER_RESULT FindIds(std::span<const char* const> names, int32_t* ids) override {
+        for (const char* name : names) *ids++ = name[0] == 'c' ? 1 : 2;
+        return ORX_MEMBER_DONE;
+    }
+    ORX_MEMBER_RESULT Invoke(const ORX_MEMBER_CALL& call) override {
+        for (ORX_VARIANT& argument : call.arguments) Use(argument);
+        if (!call.result) return ORX_MEMBER_DONE;
+        call.result->type = call.id == 1 ? ORX_VT_OBJECT : ORX_VT_INTEGER;
+        call.result->asInteger = 7;
+        if (call.id == 1) call.result->asObject = static_cast<OrxObject*>(new Leaf);
+        return ORX_MEMBER_DONE;
+    }
+
+private:
+    static void Use(ORX_VARIANT& value) {
+        void* variable = value.asReference.Get();
+        switch (value.type) {
+            case ORX_VT_STRING:
+                OrxFreeString(OrxAllocStringLen(value.asString, OrxStringLen(value.asString)));
+                break;
+            case ORX_VT_OBJECT:
+                if (variable && !dynamic_cast<OrxAutomationObject*>(static_cast<OrxObject*>(variable)))
+                    std::abort();
+                break;
+            case ORX_VT_LONG | ORX_VT_BYREF: std::memset(variable, 1, sizeof(int32_t)); break;
+            case ORX_VT_DOUBLE | ORX_VT_BYREF: std::memset(variable, 1, sizeof(double)); break;
+            case ORX_VT_STRING | ORX_VT_BYREF: Replace(*static_cast<orxRef<char>*>(variable)); break;
+            case ORX_VT_VARIANT | ORX_VT_BYREF: Use(*static_cast<ORX_VARIANT*>(variable)); break;
+            case ORX_VT_OBJECT | ORX_VT_BYREF: {
+                auto& object = *static_cast<orxRef<void>*>(variable);
+                if (object) static_cast<OrxObject*>(object.Get())->DropReference();
+                object = static_cast<OrxObject*>(new Leaf);
+                break;
+            }
+            default: break;
+        }
+    }
+    static void Replace(orxRef<char>& text) {
+        OrxFreeString(text);
+        text = OrxAllocString("changed");
+    }
+};
+
 }  // namespace
 
 void orxShareHostObjects(orxInstance* instance) {
@@ -106,4 +181,7 @@ void orxShareHostObjects(orxInstance* instance) {
     int16_t failingRow = 0;
     OrxRegisterMethod(instance, type, 1, &invoke, &failingRow);
     OrxShareObject(instance, "Book", new Page);
+
+    static orxTypeInfo* const leaf = Leaf::Description();
+    __OrxRegisterTypeInfo(instance, leaf, 0, nullptr, 0);
 }
