@@ -1,29 +1,47 @@
 #pragma once
 
 #include <filesystem>
+#include <memory>
 #include <string>
 #include <string_view>
 
-#include "outside/mavik/universe/universe.h"
+#include "outside/mavik/documents/refresh.h"
+#include "outside/mavik/files/universe_file.h"
 #include "temporary_folder.h"
 
 namespace mavik {
 
-// A copy of the example database, and a universe over it, in a folder of its own.
+// A copy of examples/shop/ in a folder of its own.
 class Shop {
 public:
-    Shop();
+    Shop() {
+        for (const char* name : {"shop.db", "Shop.universe", "sales.document"}) {
+            std::filesystem::copy(source / name, folder.Path(name));
+        }
+        file = std::make_shared<UniverseFile>(folder.Path("Shop.universe"));
+        surroundings.universe = [this](const std::string&) { return file; };
+    }
 
-    ElementId Object(std::string_view name) const;  // in whichever class it is
-    ElementId Condition(std::string_view name) const;
+    mavik::Universe& Universe() { return file->Universe(); }
+    // By its name alone, in whichever class it is.
+    ElementId Object(std::string_view name) const { return Find(file->Universe().Objects(), name); }
+    ElementId Condition(std::string_view name) const { return Find(file->Universe().Conditions(), name); }
 
 private:
-    std::filesystem::path source =
-        std::filesystem::absolute("examples/shop/shop.db");  // before the folder changes
+    template <class List>
+    static ElementId Find(const List& list, std::string_view name) {
+        for (const auto* element : list) {
+            if ((*element)->name == name) return element->Id();
+        }
+        return 0;
+    }
+
+    std::filesystem::path source = std::filesystem::absolute("examples/shop");  // before the folder changes
 
 public:
     TemporaryFolder folder;
-    Universe universe;
+    std::shared_ptr<UniverseFile> file;
+    RefreshSurroundings surroundings;
 };
 
 }  // namespace mavik

@@ -3,6 +3,8 @@
 #include <chrono>
 #include <cstdio>
 
+#include "platform/clock.h"
+
 namespace mavik {
 
 namespace {
@@ -56,6 +58,13 @@ bool IsValid(const DateTime& moment) {
 }
 
 }  // namespace
+
+DateTime presentTime() {
+    platform::LocalTime now = platform::clock().now();
+    return {static_cast<std::int16_t>(now.year),   static_cast<std::uint8_t>(now.month),
+            static_cast<std::uint8_t>(now.day),    static_cast<std::uint8_t>(now.hour),
+            static_cast<std::uint8_t>(now.minute), static_cast<std::uint8_t>(now.second)};
+}
 
 std::optional<DateTime> parseDateTime(std::string_view text) {
     while (text.ends_with(' ')) text.remove_suffix(1);

@@ -22,6 +22,8 @@ struct DateTime {
     bool IsTimeAlone() const { return year == 1899 && month == 12 && day == 30 && HasTime(); }
 };
 
+DateTime presentTime();
+
 // Reads a date, a time or both as databases write them: "2023-01-09", "2023-01-09 13:45:30.5", "13:45".
 // Fractions of a second and time zones are left out. Nothing: it is another text, or no day of the calendar.
 std::optional<DateTime> parseDateTime(std::string_view text);

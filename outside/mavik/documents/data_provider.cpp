@@ -8,6 +8,14 @@ namespace mavik {
 DataProvider::DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark)
     : definition(std::move(providerDefinition)), modified(std::move(documentMark)) {}
 
+DataProvider::DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark,
+                           ResultSet savedRows, std::optional<DateTime> savedExecution)
+    : definition(std::move(providerDefinition)),
+      modified(std::move(documentMark)),
+      rows(std::move(savedRows)),
+      lastExecution(savedExecution),
+      areRowsWritten(true) {}
+
 void DataProvider::SetQueries(std::vector<Query> queries) {
     definition.queries = std::move(queries);
     definition.sql.clear();
@@ -25,9 +33,11 @@ void DataProvider::SetLimits(std::size_t mostRows, int mostSeconds) {
     modified.Set();
 }
 
-void DataProvider::TakeRows(ResultSet newRows, std::optional<DateTime> executed) {
+void DataProvider::TakeRows(ResultSet newRows, const DateTime& executed) {
     rows = std::move(newRows);
     lastExecution = executed;
+    areRowsWritten = false;
+    modified.Set();
 }
 
 const ResultColumn* DataProvider::FindColumn(std::string_view name) const {
@@ -48,6 +58,7 @@ void DataProvider::SortRows(std::size_t column, const std::vector<std::string>& 
     std::stable_sort(order.begin(), order.end(),
                      [&](std::size_t a, std::size_t b) { return ranks[a] < ranks[b]; });
     for (ResultColumn& moved : rows.columns) moved.Reorder(order);
+    areRowsWritten = false;
     modified.Set();
 }
 

@@ -18,15 +18,20 @@ struct DataProviderDefinition {
     std::string name;
     std::string universe;  // by its name
     std::vector<Query> queries = {Query()};
-    std::string sql;           // runs in place of the queries when it isn't empty
+    std::string sql = {};      // runs in place of the queries when it isn't empty
     std::size_t mostRows = 0;  // 0: no limit
     int mostSeconds = 0;
+
+    bool operator==(const DataProviderDefinition&) const = default;
 };
 
 // One source of a document's rows. A refresh alone changes them.
 class DataProvider {
 public:
     DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark);
+    // One that was refreshed before.
+    DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark, ResultSet savedRows,
+                 std::optional<DateTime> savedExecution);
 
     static constexpr const char* typeName = "DPQTC";  // it asks by queries on a universe
 
@@ -37,8 +42,13 @@ public:
 
     const ResultSet& Rows() const { return rows; }
     const std::optional<DateTime>& LastExecution() const { return lastExecution; }
-    void TakeRows(ResultSet newRows, std::optional<DateTime> executed);
+    void TakeRows(ResultSet newRows, const DateTime& executed);
     const ResultColumn* FindColumn(std::string_view name) const;
+
+    // Whether a copy of the document's file has them already. Rows may be many, so they are written only when
+    // they are others.
+    bool AreRowsWritten() const { return areRowsWritten; }
+    void MarkRowsWritten() { areRowsWritten = true; }
 
     // Moves whole rows: first those whose value in the column is the first one listed, and so on, then all
     // others. The next refresh ends this order.
@@ -49,6 +59,7 @@ private:
     ModifiedMark modified;
     ResultSet rows;
     std::optional<DateTime> lastExecution;
+    bool areRowsWritten = false;
 };
 
 }  // namespace mavik

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "outside/mavik/documents/formula_error.h"
-#include "platform/clock.h"
 #include "platform/letter_case.h"
 
 namespace mavik {
@@ -132,13 +131,6 @@ Value Average(const ResultColumn& column) {
     return count == Value(std::int64_t{0}) ? Value() : Calculate<Division>(Sum(column), count);
 }
 
-DateTime Now() {
-    platform::LocalTime now = platform::clock().now();
-    return {static_cast<std::int16_t>(now.year),   static_cast<std::uint8_t>(now.month),
-            static_cast<std::uint8_t>(now.day),    static_cast<std::uint8_t>(now.hour),
-            static_cast<std::uint8_t>(now.minute), static_cast<std::uint8_t>(now.second)};
-}
-
 template <class Meaning>
 Meaning Find(std::initializer_list<std::pair<std::string_view, Meaning>> table, std::string_view name) {
     for (auto& [entry, meaning] : table) {
@@ -171,14 +163,15 @@ FormulaAggregate formulaAggregate(std::string_view name) {
 }
 
 FormulaMoment formulaMoment(std::string_view name) {
-    return Find<FormulaMoment>(
-        {{"Now", [] { return Now(); }},
-         {"Today",
-          [] {
-              return DateTime{Now().year, Now().month, Now().day};
-          }},
-         {"Time", [] { return DateTime{1899, 12, 30, Now().hour, Now().minute, Now().second}; }}},
-        name);
+    auto today = [] {
+        DateTime now = presentTime();
+        return DateTime{now.year, now.month, now.day};
+    };
+    auto time = [] {
+        DateTime now = presentTime();
+        return DateTime{1899, 12, 30, now.hour, now.minute, now.second};
+    };
+    return Find<FormulaMoment>({{"Now", presentTime}, {"Today", today}, {"Time", time}}, name);
 }
 
 Value negated(const Value& value) {

@@ -10,6 +10,8 @@ namespace mavik {
 struct ReportFilter {
     std::string column;
     std::string formula;
+
+    bool operator==(const ReportFilter&) const = default;
 };
 
 // A page of a document: a table of all columns of one data provider.

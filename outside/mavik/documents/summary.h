@@ -9,8 +9,8 @@ namespace mavik {
 
 // What a document tells about itself.
 struct Summary {
-    std::string author, subject, comments, keywords, title;
-    std::optional<DateTime> lastPrinted, lastSaved;
+    std::string author = {}, subject = {}, comments = {}, keywords = {}, title = {};
+    std::optional<DateTime> lastPrinted = {}, lastSaved = {};
 
     bool operator==(const Summary&) const = default;
 };

@@ -1,5 +1,6 @@
 #include "outside/mavik/data/query/query_conditions.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -29,6 +30,13 @@ bool TakeOut(ConditionNode& node, std::size_t place) {
     std::erase_if(node.children, [&](ConditionNode& child) { return !TakeOut(child, place); });
     if (node.children.size() == 1 && before > 1) node = ConditionNode(std::move(node.children.front()));
     return node.kind == Kind::condition || !node.children.empty();
+}
+
+bool IsWholeNode(const ConditionNode& node, std::size_t conditionCount) {
+    if (node.kind == Kind::condition) return node.condition < conditionCount;
+    return !node.children.empty() && std::ranges::all_of(node.children, [&](const ConditionNode& child) {
+        return IsWholeNode(child, conditionCount);
+    });
 }
 
 }  // namespace
@@ -61,6 +69,15 @@ void QueryConditions::Arrange(ConditionNode newRoot) {
     for (std::size_t place = 0; place < conditions.size(); ++place) {
         if (!DepthOf(root, place)) JoinRoot(place);
     }
+}
+
+bool QueryConditions::IsWhole() const {
+    if (conditions.empty()) return root == ConditionNode();
+    if (!IsWholeNode(root, conditions.size())) return false;
+    for (std::size_t place = 0; place < conditions.size(); ++place) {
+        if (!DepthOf(root, place)) return false;
+    }
+    return true;
 }
 
 }  // namespace mavik

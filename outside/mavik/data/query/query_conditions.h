@@ -77,9 +77,11 @@ public:
     // Conditions that the tree leaves out must hold as well.
     void Arrange(ConditionNode newRoot);
 
+    bool IsWhole() const;  // false after reading a damaged file: the tree has no place for each condition
     bool operator==(const QueryConditions&) const = default;
 
 private:
+    friend struct QueryConditionsFields;
     void JoinRoot(std::size_t place);
 
     std::vector<QueryCondition> conditions;

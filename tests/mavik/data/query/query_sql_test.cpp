@@ -17,6 +17,10 @@ using Lines = std::vector<std::string>;
 // What the database answers to queries on the example universe.
 class QuerySqlTest : public testing::Test {
 protected:
+    QuerySqlTest() {
+        shop.Universe().AddObject({.name = "Manager", .select = "manager.last_name"},
+                                  shop.Universe().Classes().FindByName("Orders")->Id());
+    }
     Query Ask(const std::vector<const char*>& results) {
         Query query;
         for (const char* name : results) query.results.push_back(shop.Object(name));
@@ -34,11 +38,11 @@ protected:
     Lines Rows(const std::vector<Query>& queries) {
         std::string sql;
         try {
-            sql = querySql(shop.universe, queries);
+            sql = querySql(shop.Universe(), queries);
         } catch (const QueryError& error) {
             return {error.what()};
         }
-        ResultSet rows = database.Read(sql, {}, queryColumns(shop.universe, queries));
+        ResultSet rows = database.Read(sql, {}, queryColumns(shop.Universe(), queries));
         Lines lines(rows.RowCount());
         for (std::size_t row = 0; row < lines.size(); ++row) {
             for (const ResultColumn& column : rows.columns) {
@@ -52,7 +56,7 @@ protected:
     Lines Rows(const Query& query) { return Rows(std::vector{query}); }
 
     Shop shop;
-    Connection database{shop.universe.Definition().connectionText, shop.folder.Path("")};
+    Connection database{shop.Universe().Definition().connectionText, shop.folder.Path("")};
 };
 
 TEST_F(QuerySqlTest, GroupsByWhatIsNoMeasure) {
@@ -70,7 +74,8 @@ TEST_F(QuerySqlTest, LeavesOutRepeatedRows) {
     EXPECT_EQ(Rows(Ask({"Region"})).size(), 3u);
     EXPECT_EQ(Rows(Ask({"Sold by", "Manager"})), Lines({"Lindqvist Okafor", "Moreau Okafor", "Okafor ?",
                                                         "Silva Lindqvist", "Tanaka Lindqvist"}));
-    shop.universe.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlOptions[0] = false; });
+    shop.Universe().ModifyDefinition(
+        [](UniverseDefinition& definition) { definition.sqlOptions[0] = false; });
     EXPECT_EQ(Rows(Ask({"Category"})).size(), 10u);
 }
 
@@ -141,22 +146,22 @@ TEST_F(QuerySqlTest, AsksForTheValuesOfPrompts) {
     surroundings.valuesOf = [](const std::string& name) {
         return name == "Cities" ? std::optional(std::vector<std::string>{"Lyon", "Porto"}) : std::nullopt;
     };
-    EXPECT_NE(querySql(shop.universe, {query}, surroundings).find("customer.city IN ('Lyon', 'Porto')"),
+    EXPECT_NE(querySql(shop.Universe(), {query}, surroundings).find("customer.city IN ('Lyon', 'Porto')"),
               std::string::npos);
     EXPECT_EQ(Rows(query),
               Lines({"The condition on \"City\" asks for the variable \"Cities\", which has no value."}));
 }
 
 TEST_F(QuerySqlTest, NamesWhatNothingConnects) {
-    shop.universe.Tables().Add({.name = "budget"});
-    ElementId budget = shop.universe
+    shop.Universe().Tables().Add({.name = "budget"});
+    ElementId budget = shop.Universe()
                            .AddObject({.name = "Budget", .select = "budget.amount"},
-                                      shop.universe.Classes().FindByName("Measures")->Id())
+                                      shop.Universe().Classes().FindByName("Measures")->Id())
                            .Id();
     Query query = Ask({"Customer"});
     query.results.push_back(budget);
     EXPECT_EQ(Rows(query), Lines({"No join leads from the table \"customer\" to \"budget\"."}));
-    shop.universe.RemoveObject(budget);
+    shop.Universe().RemoveObject(budget);
     EXPECT_EQ(Rows(query),
               Lines({"The universe \"Shop\" no longer has an object or condition of this query."}));
     EXPECT_EQ(Rows(Query()), Lines({"The query \"Query\" has no results."}));

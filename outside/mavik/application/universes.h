@@ -1,0 +1,28 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/files/directories.h"
+#include "outside/mavik/files/universe_file.h"
+
+namespace mavik {
+
+// The universes that documents and scripts ask for by name: the files of the universes folder. Each stays
+// open until its file changes.
+class Universes {
+public:
+    explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
+
+    std::vector<std::string> Names() const;
+    // In any letter case. Throws a FileError when there is none or it can't be opened.
+    std::shared_ptr<const UniverseFile> Open(const std::string& name);
+
+private:
+    const Directories& directories;
+    std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by path
+};
+
+}  // namespace mavik

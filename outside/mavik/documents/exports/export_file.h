@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/documents/document.h"
+#include "outside/mavik/documents/exports/text_export.h"
+
+// Exports into files. The new file takes the place of an old one only when it is whole. Throws a FileError
+// when it can't be written, and a FormulaError when the filter of a report is wrong.
+namespace mavik {
+
+enum class ReportFormat { text, html, rtf };
+
+// Formats other than HTML hold the first of the reports alone.
+void exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
+                   ReportFormat format, const std::string& path);
+
+enum class RowsFormat { tabs, commas };
+
+void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path);
+
+}  // namespace mavik

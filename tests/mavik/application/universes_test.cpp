@@ -1,0 +1,33 @@
+#include "outside/mavik/application/universes.h"
+
+#include <gtest/gtest.h>
+
+#include "outside/mavik/files/file_error.h"
+#include "temporary_folder.h"
+
+namespace mavik {
+namespace {
+
+TEST(Universes, StayOpenUntilTheirFilesChange) {
+    TemporaryFolder folder;
+    Directories directories;
+    directories.Set(Directory::universes, folder.Path(""));
+    auto save = [&](const char* name) {
+        UniverseFile file;
+        file.Universe().ModifyDefinition(
+            [&](UniverseDefinition& definition) { definition.description = name; });
+        file.Save(folder.Path("Shop.universe"));
+    };
+    save("first");
+    Universes universes(directories);
+    EXPECT_EQ(universes.Names(), std::vector<std::string>{"Shop"});
+    std::shared_ptr<const UniverseFile> first = universes.Open("SHOP");
+    EXPECT_EQ(universes.Open("Shop"), first);
+    save("second");
+    EXPECT_EQ(universes.Open("Shop")->Universe().Definition().description, "second");
+    EXPECT_THROW(universes.Open("Missing"), FileError);
+    EXPECT_THROW(universes.Open(folder.Path("Shop")), FileError);
+}
+
+}  // namespace
+}  // namespace mavik
