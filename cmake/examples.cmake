@@ -16,14 +16,22 @@ add_custom_command(
     VERBATIM)
 add_custom_target(shop_database ALL DEPENDS ${shop}/shop.db)
 
-# The universe over it. The program itself leaves a file alone that a user has changed.
+# The universe over it, and the document over both. The programs leave a file alone that a user has changed.
 if(TARGET mavik)
-    add_executable(make_universe ${shop}/make_universe.cpp)
-    target_link_libraries(make_universe PRIVATE mavik)
+    foreach(program make_universe make_document)
+        add_executable(${program} ${shop}/${program}.cpp)
+        target_link_libraries(${program} PRIVATE mavik)
+    endforeach()
     add_custom_command(
         OUTPUT ${shop}/Shop.universe
         DEPENDS ${shop}/make_universe.cpp
         COMMAND make_universe ${shop}/Shop.universe
         VERBATIM)
     add_custom_target(shop_universe ALL DEPENDS ${shop}/Shop.universe)
+    add_custom_command(
+        OUTPUT ${shop}/sales.document
+        DEPENDS ${shop}/make_document.cpp ${shop}/Shop.universe
+        COMMAND make_document ${shop}/Shop.universe ${shop}/sales.document
+        VERBATIM)
+    add_custom_target(shop_document ALL DEPENDS ${shop}/sales.document shop_universe)
 endif()

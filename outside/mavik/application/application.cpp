@@ -26,4 +26,11 @@ bool Application::Login(const std::string& user, const std::string& password, in
     return loginService && loginService->Login(user, password, kind);
 }
 
+void Application::Tell(ApplicationEvent event) {
+    if (!onEvent || isTelling) return;
+    isTelling = true;
+    onEvent(event);
+    isTelling = false;
+}
+
 }  // namespace mavik

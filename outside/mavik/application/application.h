@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -9,10 +10,15 @@
 #include "outside/mavik/application/module_object.h"
 #include "outside/mavik/application/modules.h"
 #include "outside/mavik/application/rights.h"
+#include "outside/mavik/application/universes.h"
 #include "outside/mavik/application/variables.h"
+#include "outside/mavik/documents/documents.h"
 #include "outside/mavik/files/directories.h"
 
 namespace mavik {
+
+// Moments for which the user may have macros.
+enum class ApplicationEvent : int { start = 0, quit = 1, beforeRefresh = 2, afterRefresh = 3 };
 
 // What a program of the suite is to its agents and scripts. A program has one at a time, from its start to
 // its end. Everything here is used on its main thread.
@@ -28,7 +34,12 @@ public:
     // False: nobody knows the user, or there is nobody to ask.
     bool Login(const std::string& user, const std::string& password, int kind);
 
+    // Calls onEvent, but never from within it: a refresh by such a macro would start the next one.
+    void Tell(ApplicationEvent event);
+
     Directories directories;
+    Universes universes{directories};
+    Documents documents;
     Log log;
     Rights rights;
     Variables variables;
@@ -37,8 +48,13 @@ public:
     std::unique_ptr<FileDialogs> fileDialogs = std::make_unique<FileDialogs>();
     std::unique_ptr<LoginService> loginService;
 
+    std::function<void(ApplicationEvent)> onEvent;
+    DateReader readDate;  // reads dates in conditions as the user's settings have them
+    std::function<Account(const std::string& connection)> accountOf;  // for a connection by its name
+
 private:
     std::string name;
+    bool isTelling = false;
 };
 
 }  // namespace mavik
