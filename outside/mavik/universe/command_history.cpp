@@ -5,22 +5,19 @@
 namespace mavik {
 
 bool CommandHistory::Run(const std::string& name, const std::function<bool()>& action) {
-    if (isRunning) return action();  // a part of the command that runs
     UniverseSnapshot before = universe.TakeSnapshot();
+    bool isPart = std::exchange(isRunning, true);  // of the command that runs
     bool hasSucceeded = false;
-    isRunning = true;
     try {
         hasSucceeded = action();
     } catch (...) {
-        isRunning = false;
+        isRunning = isPart;
         universe.Restore(before);
         throw;
     }
-    isRunning = false;
-    if (!hasSucceeded) {
-        universe.Restore(before);
-        return false;
-    }
+    isRunning = isPart;
+    if (!hasSucceeded) universe.Restore(before);
+    if (!hasSucceeded || isPart) return hasSucceeded;
 
     UniverseSnapshot after = universe.TakeSnapshot();
     if (!after.HasSameContent(before)) {
@@ -41,6 +38,13 @@ void CommandHistory::Undo() {
 void CommandHistory::Redo() {
     if (done == commands.size()) return;
     universe.Restore(commands[done++].after);
+    Changed();
+}
+
+void CommandHistory::TakeBack() {
+    if (done == 0) return;
+    universe.Restore(commands[--done].before);
+    commands.resize(done);
     Changed();
 }
 

@@ -16,15 +16,16 @@ public:
     explicit CommandHistory(Universe& universe) : universe(universe) {}
 
     // Runs an action that answers whether it succeeded. One that fails, throws or changes nothing leaves no
-    // command; when it fails or throws, all that it changed is put back.
+    // command; when it fails or throws, all that it changed is put back. An action may run others, which
+    // become parts of its command.
     bool Run(const std::string& name, const std::function<bool()>& action);
 
-    const std::string& UndoName() const {
-        return done ? commands[done - 1].name : none;
-    }  // empty: nothing to undo
+    // Empty: there is nothing to undo or to redo.
+    const std::string& UndoName() const { return done ? commands[done - 1].name : none; }
     const std::string& RedoName() const { return done < commands.size() ? commands[done].name : none; }
     void Undo();
     void Redo();
+    void TakeBack();  // undoes the last command as if it had never run
     void Clear();
 
     std::function<void()> onChange;  // after a command, an undo and a redo

@@ -6,17 +6,6 @@ namespace mavik {
 
 namespace {
 
-// Names are looked up whole first. Only one with an owner too many or too few is compared with each table.
-const Table* FindByLastPart(const Universe& universe, const std::vector<std::string>& parts) {
-    if (parts.size() > 1) return universe.FindTable(joinTableName({parts.back()}));
-    for (const Table* table : universe.Tables()) {
-        std::string_view name = (*table)->name;
-        if (name.find('.') == name.npos) continue;
-        if (universe.IsSameName(splitTableName(name).back(), parts[0])) return table;
-    }
-    return nullptr;
-}
-
 // Where the table's name ends in the piece: before the dot of the column.
 std::size_t LengthOfTable(std::string_view name) {
     bool isQuoted = false;
@@ -34,7 +23,9 @@ const Table* findTableIn(const Universe& universe, const SqlPiece& name) {
     if (name.kind != SqlPiece::Kind::name || name.parts.size() < 2) return nullptr;
     std::vector<std::string> parts(name.parts.begin(), name.parts.end() - 1);
     const Table* table = universe.FindTable(joinTableName(parts));
-    return table ? table : FindByLastPart(universe, parts);
+    if (table) return table;
+    return parts.size() == 1 ? universe.FindTableOfAnyOwner(parts[0])
+                             : universe.FindTable(joinTableName({parts.back()}));
 }
 
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {

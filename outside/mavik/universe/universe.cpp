@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "outside/mavik/universe/element_references.h"
+#include "outside/mavik/universe/sql_text.h"
 
 namespace mavik {
 
@@ -67,6 +68,23 @@ bool Universe::IsSameName(std::string_view one, std::string_view other) const {
 const Table* Universe::FindTable(std::string_view name) const {
     if (const Table* exact = tables.FindByName(name)) return exact;
     return definition->hasCaseSensitiveNames ? nullptr : tables.FindIgnoringCase(name);
+}
+
+const Table* Universe::FindTableOfAnyOwner(std::string_view name) const {
+    if (indexedTables != tables.Save()) {
+        indexedTables = tables.Save();
+        tablesWithOwner.clear();
+        for (const Table* table : tables) {
+            std::vector<std::string> parts = splitTableName((*table)->name);
+            if (parts.size() > 1)
+                tablesWithOwner.emplace(platform::toLowerUnicode(parts.back()), table->Id());
+        }
+    }
+    auto [from, to] = tablesWithOwner.equal_range(platform::toLowerUnicode(name));
+    auto found = std::find_if(from, to, [&](const auto& entry) {
+        return IsSameName(splitTableName((*tables.Find(entry.second))->name).back(), name);
+    });
+    return found == to ? nullptr : tables.Find(found->second);
 }
 
 const std::vector<TableColumn>& Universe::ColumnsOf(const Table& table) const {

@@ -6,6 +6,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "outside/mavik/universe/business_elements.h"
@@ -89,6 +90,7 @@ public:
     // Names of tables and columns compare by the rule of the database.
     bool IsSameName(std::string_view one, std::string_view other) const;
     const Table* FindTable(std::string_view name) const;
+    const Table* FindTableOfAnyOwner(std::string_view name) const;        // "orders" finds public.orders
     const std::vector<TableColumn>& ColumnsOf(const Table& table) const;  // an alias has those of its table
     const TableColumn* FindColumn(const Table& table, std::string_view name) const;
     const Object* FindObject(std::string_view className, std::string_view objectName) const;
@@ -176,6 +178,10 @@ private:
     ElementList<HierarchyValues> hierarchies;
     Selection selection;
     UniverseSnapshot saved;
+
+    // Tables by their names without owners, as they were at one moment.
+    mutable ElementList<TableValues>::State indexedTables;
+    mutable std::unordered_multimap<std::string, ElementId> tablesWithOwner;
 };
 
 }  // namespace mavik

@@ -85,6 +85,10 @@ TEST_F(SmallUniverse, RefusedAndEmptyCommandsLeaveNoTrace) {
     EXPECT_FALSE(history.Run("Fails", [&] { return universe.RemoveTable(region), false; }));
     EXPECT_THROW(history.Run("Throws", [&] { return universe.MoveClass(places, places), true; }),
                  UniverseError);
+    EXPECT_TRUE(history.Run("Tries", [&] {
+        EXPECT_FALSE(history.Run("Part", [&] { return universe.RemoveTable(region), false; }));
+        return universe.Tables().Find(region) != nullptr;
+    }));
     EXPECT_TRUE(history.Run("Same name", [&] {
         universe.Classes().Modify(places, [](ClassValues& values) { values.name = "Places"; });
         return true;
