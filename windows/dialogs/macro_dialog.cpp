@@ -56,6 +56,7 @@ MacroDialog::MacroDialog(const ORX_DIALOG& description)
 }
 
 MacroDialog::~MacroDialog() {
+    disconnect(qApp, nullptr, this, nullptr);  // the focus moves once more while the window goes
     std::erase(opened(), this);
 }
 

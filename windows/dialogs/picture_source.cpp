@@ -5,12 +5,14 @@
 #include <QGuiApplication>
 #include <QImageReader>
 #include <QtEndian>
+#include <array>
 #include <cstdlib>
 
 // Qt shows a file that was cut as far as it goes, so its length has to be compared with what its header says.
 static bool isWhole(QFile& file) {
-    const QByteArray header = file.peek(54);
-    if (header.size() < 26 || !header.startsWith("BM")) return false;
+    std::array<char, 54> header{};
+    const qint64 length = file.peek(header.data(), header.size());
+    if (length < 26 || header[0] != 'B' || header[1] != 'M') return false;
     const auto number = [&](int offset) { return qint64{qFromLittleEndian<qint32>(header.data() + offset)}; };
     const auto shortNumber = [&](int offset) {
         return qint64{qFromLittleEndian<quint16>(header.data() + offset)};
@@ -18,11 +20,13 @@ static bool isWhole(QFile& file) {
     if (number(2) > file.size()) return false;
 
     const bool isOld = number(14) == 12;
-    if (!isOld && header.size() < 54) return false;
+    if (!isOld && length < 54) return false;
     const qint64 width = isOld ? shortNumber(18) : number(18);
     const qint64 height = isOld ? shortNumber(20) : std::abs(number(22));
     const qint64 bits = shortNumber(isOld ? 24 : 28);
     const qint64 compression = isOld ? 0 : number(30);
+    constexpr qint64 largestSide = 0xffff;
+    if (width < 1 || width > largestSide || height > largestSide) return false;
     const bool isPacked = compression == 1 || compression == 2;
     return isPacked || number(10) + (width * bits + 31) / 32 * 4 * height <= file.size();
 }
