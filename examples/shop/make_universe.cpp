@@ -126,7 +126,12 @@ void AddClasses(Universe& universe) {
 
 // The first saved revision is the one that was made here.
 bool HasUsersChanges(const std::string& path) {
-    return std::filesystem::exists(path) && UniverseFile(path).Universe().revision.number != 1;
+    try {
+        return UniverseFile(path).Universe().revision.number != 1;
+    } catch (const FileError& error) {
+        if (error.Fault() == FileFault::missing || error.Fault() == FileFault::damaged) return false;
+        throw;
+    }
 }
 
 void MakeUniverse(const std::string& path) {
