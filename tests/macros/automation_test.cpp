@@ -239,6 +239,62 @@ TEST_F(Automation, LetsObjectsChangeVariables) {
     EXPECT_EQ(Run("main"), "-1 ");
 }
 
+TEST_F(Automation, TriesAllMeaningsOfAStatement) {
+    // `owner` and the default member lead to another object, which knows everything.
+    auto* other = new Recorder;
+    auto giveOther = [other](const ORX_MEMBER_CALL& call) {
+        if (!call.result || !call.arguments.empty()) return ORX_MEMBER_REFUSED;
+        if (call.id != 0 && call.id != 3) return ORX_MEMBER_REFUSED;
+        call.result->type = ORX_VT_OBJECT;
+        call.result->asObject = static_cast<OrxObject*>(other);
+        return other->AddReference(), ORX_MEMBER_DONE;
+    };
+    recorder->answer = giveOther;
+    Use("v = o.Title + o.Owner(1)");  // so that the names are known
+    const std::pair<const char*, const char*> cases[] = {
+        {"v = o.Title", "|1/3= 0/3= 1/3= "},
+        {"v = o.Owner(1)", "|3/3(1)= 3/3= 0/3(1)= "},
+        {"o.Owner = 5", "|3/4(5)[-3] 3/3= 0/4(5)[-3] "},
+        {"o = 5", "|0/4(5)[-3] 0/3= 0/4(5)[-3] "},
+    };
+    for (auto [statements, expected] : cases) EXPECT_EQ(Use(statements), expected) << statements;
+
+    other->answer = [recorder = recorder](const ORX_MEMBER_CALL& call) {
+        if (!call.result || call.id) return ORX_MEMBER_REFUSED;
+        call.result->type = ORX_VT_OBJECT;
+        call.result->asObject = static_cast<OrxObject*>(recorder);
+        return recorder->AddReference(), ORX_MEMBER_DONE;
+    };
+    std::string endless = "E438|";
+    for (int i = 0; i < 11; i++) endless += i < 10 ? "1/3= 0/3= " : "1/3= ";
+    EXPECT_EQ(Use("v = o.Title"), endless);
+    other->DropReference();
+}
+
+TEST_F(Automation, WritesMembersBackThatAProcedureChanged) {
+    Compile("main", R"(
+        Global kept As object
+        Sub Bump(n As Integer)
+            n = n + 1
+        End Sub
+        Sub Main
+            Set kept = GetObject(, "Test.Recorder")
+            Bump kept.Size
+            Print "goes on"
+        End Sub)");
+    for (ORX_MEMBER_RESULT refusal : {ORX_MEMBER_DONE, ORX_MEMBER_UNKNOWN, ORX_MEMBER_REFUSED}) {
+        recorder->answer = [refusal](const ORX_MEMBER_CALL& call) {
+            if (call.result) *call.result = variant(ORX_VT_INTEGER, 7);
+            return call.result ? ORX_MEMBER_DONE : refusal;
+        };
+        journal.clear();
+        EXPECT_EQ(Run("main"), "goes on");
+        EXPECT_TRUE(journal.ends_with("2/3= 2/4(8)[-3] ")) << journal;
+    }
+    EXPECT_GT(recorder->AddReference(), 3) << "the shared variable holds the object until the instance ends";
+    recorder->DropReference();
+}
+
 TEST_F(Automation, RefusesObjectsOfOtherKinds) {
     OrxRegisterObjects<Sheet>(instance);
     ASSERT_EQ(OrxShareObject(instance, "Page", new Sheet), 0);
@@ -390,4 +446,31 @@ TEST_F(Automation, LetsKnownMembersChangeVariablesAndFail) {
         Set o.Child = p
         Print Err; Error$)"),
               " 70000 new-1  0  440 Phonebook:No such name");
+}
+
+TEST_F(Automation, GivesKnownMembersThirtyOneArguments) {
+    std::vector<std::string> names;
+    for (int i = 0; i < 32; i++) names.push_back("p" + std::to_string(i));
+    std::vector<ORX_PARAMDESC> parameters;
+    for (const std::string& name : names) parameters.push_back({name.c_str(), {ORX_VT_INTEGER}});
+    auto member = [&](const char* name, size_t count) {
+        return ORX_FUNCDESC{.memberId = 1,
+                            .name = name,
+                            .kind = ORX_FUNCDESC::Dispatch,
+                            .parameters = std::span(parameters).first(count)};
+    };
+    const ORX_FUNCDESC members[] = {member("Many", 31), member("TooMany", 32)};
+    auto* description = new orxTypeInfo(orxTypeInfo::Dispatch, "Recorder", {1, 2, 3, {}});
+    description->functions = members;
+    ASSERT_EQ(__OrxRegisterTypeInfo(instance, description, 0, nullptr, 0), 0);
+    description->DropReference();
+
+    std::string given = "1", seen = "1";
+    for (int i = 2; i <= 31; i++) {
+        given += "," + std::to_string(i);
+        seen = std::to_string(i) + "," + seen;
+    }
+    const std::string use = "Dim r As Recorder\nSet r = o\n";
+    EXPECT_EQ(Use(use + "r.Many " + given), "|1/1(" + seen + ") ");
+    EXPECT_EQ(Use(use + "r.TooMany " + given + ", 32").substr(0, 15), "E438|?0/3= ");
 }
