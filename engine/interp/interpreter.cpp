@@ -120,7 +120,7 @@ int16_t orxInterpreter::Execute(int16_t resumeMode) {
     rounding = &guard;
     isSilent = resumeMode == ORX_RESUME_SILENT;
     checksObjects = instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
-    countdown = instance.callbacks.cadence.Countdown();
+    TakeCountdown();
     bool hasEnded = std::exchange(stoppedBehind, false);
     int16_t outcome = Interpret(resumeMode == ORX_RESUME_NEXT_STATEMENT && !hasEnded);
     rounding = nullptr;
@@ -179,7 +179,7 @@ const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* state
 void orxInterpreter::AskHost() {
     orxStatementCadence& cadence = instance.callbacks.cadence;
     bool isDue = cadence.IsDue();
-    countdown = cadence.Countdown();
+    TakeCountdown();
     if (!isDue) return;
     if (!std::exchange(isSilent, false)) Yield(0);
     cadence.Asked();
@@ -232,7 +232,11 @@ void orxInterpreter::LeaveInterpreter() {
     if (callOuts++ == 0) instance.callbacks.cadence.KeepCountdown(countdown);
 }
 void orxInterpreter::EnterInterpreter() {
-    if (--callOuts == 0) countdown = instance.callbacks.cadence.Countdown();
+    if (--callOuts == 0) TakeCountdown();
+}
+void orxInterpreter::TakeCountdown() {
+    countdown = instance.callbacks.cadence.Countdown();
+    routineCost = instance.callbacks.cadence.RoutineCost();
 }
 void orxInterpreter::MakeCurrent() {
     orxInstance::MakeCurrent(&instance, &thread);
@@ -267,7 +271,7 @@ void orxInterpreter::NoteError(const orxError& error) {
 
 int16_t orxInterpreter::DispatchError(const orxError& error) {
     bool cameBehind = std::exchange(betweenStatements, false);
-    if (std::exchange(callOuts, 0)) countdown = instance.callbacks.cadence.Countdown();
+    if (std::exchange(callOuts, 0)) TakeCountdown();
     rounding->ForEngine();
     MakeCurrent();
     thread.classOfMe = 0;

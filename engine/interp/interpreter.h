@@ -158,6 +158,7 @@ public:
     const uint8_t* stackEnd;
     uint32_t temporaryCount = 0;
     int32_t countdown = 0;                     // statements before the one at which the host may be asked
+    int32_t routineCost = 0;                   // what a built-in routine takes from them
     std::atomic<bool> attention{false};        // the next statement has more to do than to begin
     int16_t result = 0;                        // of a run that ends
     bool checksObjects = false;                // the host wants every object looked at before its use
@@ -173,6 +174,7 @@ private:
     void NoteError(const orxError& error);
     int16_t CallStatementCallback(int16_t reason);
     void AskHost();
+    void TakeCountdown();
     void ReleaseTemporaries();
     void Release(orxTemporary temporary);
     void DropResult();

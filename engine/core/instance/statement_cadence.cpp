@@ -19,6 +19,7 @@ void orxStatementCadence::StartCountdown() {
 
 bool orxStatementCadence::IsDue() {
     StartCountdown();
+    if (IsTimed()) countdown = statementsBetweenLooks;
     return CountsStatements() || (IsTimed() && now() >= deadline);
 }
 
