@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "outside/mavik/data/connection_text.h"
 #include "outside/mavik/files/file_error.h"
 #include "outside/mavik/universe/consistency.h"
 #include "outside/mavik/universe/universe_text.h"
@@ -22,6 +23,18 @@ std::string PresentTime() {
     std::snprintf(text, sizeof text, "%04d-%02d-%02d %02d:%02d:%02d", now.year, now.month, now.day, now.hour,
                   now.minute, now.second);
     return text;
+}
+
+// Passwords of databases never stand in a file.
+UniverseDefinition WithoutPassword(UniverseDefinition definition) {
+    ConnectionText connection(definition.connectionText);
+    for (const char* secret : {"PWD", "PASSWORD"}) {
+        while (!connection.Get(secret).empty()) {
+            connection.Set(secret, "");
+            definition.connectionText = connection.Text();
+        }
+    }
+    return definition;
 }
 
 }  // namespace
@@ -113,7 +126,7 @@ void UniverseFile::Write(const UniverseRevision& revision) {
     platform::SqliteTransaction transaction(database);
     database.Execute("DELETE FROM universe; DELETE FROM last_number; DELETE FROM element; DELETE FROM view");
     platform::SqliteStatement property = database.Prepare("INSERT INTO universe VALUES(?, ?)");
-    property.Run("definition", writeValues(universe.Definition()));
+    property.Run("definition", writeValues(WithoutPassword(universe.Definition())));
     property.Run("revision", writeValues(revision));
     platform::SqliteStatement number = database.Prepare("INSERT INTO last_number VALUES(?, ?)");
     platform::SqliteStatement element =

@@ -184,6 +184,7 @@ private:
     }
 
     ElementType& Create(ElementId id, std::shared_ptr<const Values> values) {
+        if (elementNumber(id) == 0) throw UniverseError("An element has no number.");
         auto [place, isNew] = byId.emplace(id, nullptr);
         if (!isNew) throw UniverseError("Two elements have the same id.");
         place->second = std::make_unique<ElementType>(id, std::move(values));

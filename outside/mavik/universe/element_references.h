@@ -46,10 +46,10 @@ void visitReferences(Values& values, Visit visit) {
 template <class Values, class Test>
 bool refersTo(const Values& values, Test test) {
     bool found = false;
-    auto check = [&](ElementKind kind, ElementId id) { found = found || (id != 0 && test({kind, id})); };
+    auto check = [&](ElementKind kind, ElementId id) { found = found || test({kind, id}); };
     visitReferences(values, [&](ElementKind kind, const auto& ids) {
         if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(ids)>>)
-            check(kind, ids);
+            ids != 0 ? check(kind, ids) : void();
         else
             for (ElementId id : ids) check(kind, id);
     });

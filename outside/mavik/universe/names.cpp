@@ -170,6 +170,7 @@ namespace {
 void CheckTableNames(const Universe& universe, const std::map<ElementId, std::string>& names) {
     std::map<std::string, ElementId> final;
     for (const auto& [id, name] : names) {
+        if (!isOwnElement(id)) throw UniverseError("Tables of a linked universe can be renamed only there.");
         if (withoutOuterBlanks(name).empty()) throw UniverseError("A name can't be empty.");
         const TableValues& table = Existing(universe.Tables(), id);
         if (table.name != name && countCharacters(name) > (table.IsAlias() ? longestName : longestTableName))

@@ -1,6 +1,7 @@
 #include "outside/mavik/universe/paste.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <utility>
 #include <vector>
@@ -115,28 +116,41 @@ private:
         std::size_t place = target.classes.place;
         for (const Class* copied : block.elements.Classes()) {
             if (block.elements.Classes().Find((*copied)->parent)) continue;
-            pasted.insert({ElementKind::classKind, PasteClass(*copied, target.classes.classId, place)});
+            PasteClass(*copied, target.classes.classId, place);
+            pasted.insert({ElementKind::classKind, newIds.at({ElementKind::classKind, copied->Id()})});
             if (place != Universe::last) place++;
         }
     }
 
-    ElementId PasteClass(const Class& copied, ElementId parent, std::size_t place) {
-        auto isTaken = [&](const std::string& name) {
-            return universe.Classes().FindByName(name) != nullptr;
-        };
-        ClassValues values{.name = freeNameLike(copied->name, isTaken)};
-        values.description = copied->description;
-        values.isHidden = copied->isHidden;
+    void PasteClass(const Class& uppermost, ElementId parent, std::size_t place) {
+        std::deque<const Class*> open{&uppermost};
+        for (; !open.empty(); open.pop_front()) {
+            const Class& copied = *open.front();
+            if (newIds.contains({ElementKind::classKind, copied.Id()}))
+                continue;  // a damaged block goes in circles
+            ElementId owner =
+                &copied == &uppermost ? parent : newIds.at({ElementKind::classKind, copied->parent});
+            newIds[{ElementKind::classKind, copied.Id()}] = AddClass(*copied, owner, place);
+            place = Universe::last;
+            for (ElementId subclass : copied->subclasses) {
+                const Class* inner = block.elements.Classes().Find(subclass);
+                if (inner && (*inner)->parent == copied.Id()) open.push_back(inner);
+            }
+        }
+    }
+
+    ElementId AddClass(const ClassValues& copied, ElementId parent, std::size_t place) {
+        ClassValues values{.name = freeNameLike(copied.name, [&](const std::string& name) {
+                               return universe.Classes().FindByName(name) != nullptr;
+                           })};
+        values.description = copied.description;
+        values.isHidden = copied.isHidden;
         ElementId id = universe.AddClass(std::move(values), parent, place).Id();
-        for (ElementId object : copied->objects) {
+        for (ElementId object : copied.objects) {
             if (const Object* one = block.elements.Objects().Find(object)) PasteObject(*one, {id});
         }
-        for (ElementId condition : copied->conditions) {
+        for (ElementId condition : copied.conditions) {
             if (const auto* one = block.elements.Conditions().Find(condition)) PasteCondition(*one, {id});
-        }
-        for (ElementId subclass : copied->subclasses) {
-            if (const Class* one = block.elements.Classes().Find(subclass))
-                PasteClass(*one, id, Universe::last);
         }
         return id;
     }
@@ -181,12 +195,12 @@ private:
     void ConnectDetails() {
         for (const Object* copied : block.elements.Objects()) {
             ElementId owner = (*copied)->detailOf == 0 ? 0 : Here({ElementKind::object, (*copied)->detailOf});
-            if (owner == 0) continue;
-            universe.Objects().Modify(newIds.at({ElementKind::object, copied->Id()}),
-                                      [&](ObjectValues& values) {
-                                          values.qualification = Qualification::detail;
-                                          values.detailOf = owner;
-                                      });
+            ElementId added = Here({ElementKind::object, copied->Id()});
+            if (owner == 0 || added == 0) continue;
+            universe.Objects().Modify(added, [&](ObjectValues& values) {
+                values.qualification = Qualification::detail;
+                values.detailOf = owner;
+            });
         }
     }
 

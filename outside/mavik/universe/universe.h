@@ -56,6 +56,8 @@ struct UniverseSnapshot {
 //
 // What concerns several elements at once, such as places in the class tree and removals, goes through the
 // functions below. Changes that a user can undo run inside a command of CommandHistory.
+//
+// One thread at a time uses a universe, also to read it. Snapshots may go to others.
 class Universe {
 public:
     Universe();

@@ -39,6 +39,9 @@ protected:
                                       .incompatibleObjects = {city},
                                       .place = GridPoint{3, -4}});
         file.Universe().Notes().Remove({file.Universe().Notes().Add({}).Id()});
+        file.Universe().ModifyDefinition([](UniverseDefinition& definition) {
+            definition.connectionText = "DSN=a;pwd={b;c};Password=d;PWD=e";
+        });
         file.Universe().view[185] = std::string("a\0b", 3);
         file.Save(folder.Path(name));
         EXPECT_FALSE(file.Universe().IsModified());
@@ -67,6 +70,7 @@ TEST_F(UniverseFiles, KeepAllThatAUniverseHas) {
     EXPECT_EQ((*universe.FindTable("a"))->place, (GridPoint{3, -4}));
     EXPECT_EQ(universe.view.at(185).size(), 3u);
     EXPECT_EQ(universe.revision.number, 1);
+    EXPECT_EQ(universe.Definition().connectionText, "DSN=a");
     EXPECT_EQ(file.Universe().Notes().Add({}).Id(), 2u);  // the number of what was deleted isn't given again
     std::string text = describeUniverse(universe);
     file.Save(folder.Path("b.universe"));
