@@ -66,9 +66,16 @@ std::string platform::toUtf8(std::string_view engineText) {
 }
 
 std::string platform::fromUtf8(std::string_view text) {
-    std::string result;
-    while (!text.empty()) result += fromUnicode(takeCharacter(text));
+    std::string result(text);
+    result.resize(fromUtf8(result.data(), result.size()));
     return result;
+}
+
+std::size_t platform::fromUtf8(char* text, std::size_t length) {
+    char* end = std::find_if(text, text + length, [](char byte) { return byte & 0x80; });
+    std::string_view rest(end, static_cast<std::size_t>(text + length - end));
+    while (!rest.empty()) *end++ = fromUnicode(takeCharacter(rest));
+    return static_cast<std::size_t>(end - text);
 }
 
 std::string platform::fromUtf16(std::u16string_view text) {

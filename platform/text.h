@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <string>
 #include <string_view>
 
@@ -11,6 +12,8 @@ std::string toUtf8(std::string_view engineText);
 
 // Puts a question mark for each character that code page 1252 lacks.
 std::string fromUtf8(std::string_view text);
+// The same in place, as no character gets longer. Returns the new length.
+std::size_t fromUtf8(char* text, std::size_t length);
 std::string fromUtf16(std::u16string_view text);
 
 }  // namespace platform

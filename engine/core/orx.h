@@ -674,6 +674,7 @@ enum ORX_INSTANCE_FLAGS : uint32_t {
     ORX_INSTANCE_COPY_VARIANTS = 0x4000,   // Strings of Variants are copied when used
     ORX_INSTANCE_GET_CREATES = 0x8000,     // GetObject without a file makes a new object
     ORX_INSTANCE_NO_DEFAULTS = 0x10000,    // objects are not replaced by their default member
+    ORX_INSTANCE_ROWS_FIRST = 0x20000,     // SQL results: the first index is the row
     ORX_INSTANCE_CASE = 0x40000,           // names differ by case
     ORX_INSTANCE_PARENTHESES = 0x80000,    // a first argument in parentheses stays apart
     ORX_INSTANCE_YEARS_1900 = 0x100000,    // two-digit years are all 19xx
@@ -1040,21 +1041,20 @@ ORX_MISSING void DDEPoke(orxContext* context, int16_t channel, const char* item,
 ORX_MISSING ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item);
 ORX_MISSING void DDETerminate(orxContext* context, int16_t channel);
 
-ORX_MISSING ORX_VARIANT SQLClose(int32_t connection, orxContext* context);
-ORX_MISSING void SQLErrors(ORX_DESCR* destination, orxContext* context);  // SQLError in macros
-ORX_MISSING ORX_VARIANT SQLExecQuery(int32_t connection, ORX_DESCR* query, orxContext* context);
-ORX_MISSING ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifier,
-                                     ORX_DESCR* result, orxContext* context);
-ORX_MISSING ORX_VARIANT SQLOpen(ORX_DESCR* connectionText, ORX_DESCR* completedText, int16_t prompt,
+ORX_API ORX_VARIANT SQLClose(int32_t connection, orxContext* context);
+ORX_API void SQLErrors(ORX_DESCR* destination, orxContext* context);  // SQLError in macros
+ORX_API ORX_VARIANT SQLExecQuery(int32_t connection, ORX_DESCR* query, orxContext* context);
+ORX_API ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifier, ORX_DESCR* result,
+                                 orxContext* context);
+ORX_API ORX_VARIANT SQLOpen(ORX_DESCR* connectionText, ORX_DESCR* completedText, int16_t prompt,
+                            orxContext* context);
+ORX_API ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* completedText,
+                               int16_t prompt, int16_t columnNames, ORX_DESCR* result, orxContext* context);
+ORX_API ORX_VARIANT SQLRetrieve(int32_t connection, ORX_DESCR* destination, int16_t maxColumns,
+                                int16_t maxRows, int16_t columnNames, int16_t rowNumbers, int16_t fetchFirst,
                                 orxContext* context);
-ORX_MISSING ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* completedText,
-                                   int16_t prompt, int16_t columnNames, ORX_DESCR* result,
-                                   orxContext* context);
-ORX_MISSING ORX_VARIANT SQLRetrieve(int32_t connection, ORX_DESCR* destination, int16_t maxColumns,
-                                    int16_t maxRows, int16_t columnNames, int16_t rowNumbers,
-                                    int16_t fetchFirst, orxContext* context);
-ORX_MISSING ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t columnNames,
-                                          ORX_VARIANT* columnDelimiter, orxContext* context);
+ORX_API ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t columnNames,
+                                      ORX_VARIANT* columnDelimiter, orxContext* context);
 
 }  // extern "C"
 

@@ -17,6 +17,7 @@ class orxScriptFile;
 class orxSharedGlobals;
 class orxBreakpoints;
 class orxOleClassBinding;
+class orxSqlConnectionTable;
 class orxFileHooks;
 struct orxInternational;
 struct orxNameScopes;
@@ -103,8 +104,9 @@ public:
     orxBreakpoints* breakpoints = nullptr;
     orxOleClassBinding* classBindings = nullptr;  // the newest; each owns the next
     uint16_t unknownClass = 0;                    // the handle of IUnknown; 0: automation is off
-    uint16_t objectClass = 0;          // that of `object`, of whose members the engine knows nothing
-    orxThread* firstThread = nullptr;  // the newest; each names the next
+    uint16_t objectClass = 0;  // that of `object`, of whose members the engine knows nothing
+    orxSqlConnectionTable* sqlConnections = nullptr;  // null: the host switched SQL off
+    orxThread* firstThread = nullptr;                 // the newest; each names the next
     std::array<orxModule*, moduleCapacity> modules{};
     uint16_t moduleGeneration = 0;  // the low half of the newest module's handle
     std::array<orxFileSlot, fileSlotCount> fileSlots;

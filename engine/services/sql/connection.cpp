@@ -1,0 +1,93 @@
+#include "services/sql/connection.h"
+
+#include <utility>
+
+#include "platform/text.h"
+
+orxSqlConnection::~orxSqlConnection() {
+    if (handle) Close();
+}
+
+SQLRETURN orxSqlConnection::Open(SQLHENV environment, const std::string& text, std::string& completedText) {
+    SQLRETURN result = odbc.AllocConnect(environment, &handle);
+    if (!platform::odbcSucceeded(result)) return result;
+    // There is no window in which a driver could ask for what the text lacks.
+    std::string completed(orxLongestSqlText, 0);
+    SQLSMALLINT length = 0;
+    result =
+        odbc.DriverConnect(handle, nullptr, platform::odbcText(platform::toUtf8(text)), SQL_NTS,
+                           platform::odbcText(completed), orxLongestSqlText, &length, SQL_DRIVER_NOPROMPT);
+    if (platform::odbcSucceeded(result)) {
+        completedText = platform::fromUtf8(completed.c_str());
+        result = odbc.AllocStmt(handle, &statement);
+        if (platform::odbcSucceeded(result)) return result;
+        odbc.Disconnect(handle);
+    }
+    odbc.FreeConnect(handle);
+    handle = nullptr;
+    return result;
+}
+
+SQLRETURN orxSqlConnection::Close() {
+    odbc.FreeStmt(statement, SQL_DROP);
+    odbc.Disconnect(handle);
+    return odbc.FreeConnect(std::exchange(handle, nullptr));
+}
+
+int32_t orxSqlConnection::Execute(const std::string& query) {
+    CloseResult();
+    SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(platform::toUtf8(query)), SQL_NTS);
+    if (result != SQL_SUCCESS) NoteErrors();
+    if (!platform::odbcSucceeded(result)) return result;
+    int columns = ResultColumns();
+    return columns ? columns : Commit();
+}
+
+int32_t orxSqlConnection::Commit() {
+    SQLLEN changedRows = 0;
+    odbc.RowCount(statement, &changedRows);  // the end of the transaction may forget it
+    SQLRETURN result = Check(odbc.Transact(nullptr, handle, SQL_COMMIT));
+    return platform::odbcSucceeded(result) ? static_cast<int32_t>(changedRows) : result;
+}
+
+int orxSqlConnection::ResultColumns() const {
+    SQLSMALLINT columns = 0;
+    odbc.NumResultCols(statement, &columns);
+    return columns;
+}
+
+SQLRETURN orxSqlConnection::Fetch() {
+    return Check(odbc.Fetch(statement));
+}
+
+// Not by SQLExtendedFetch, after which unixODBC refuses every SQLFetch.
+SQLRETURN orxSqlConnection::FetchFirst() {
+    return Check(odbc.FetchScroll(statement, SQL_FETCH_FIRST, 0));
+}
+
+void orxSqlConnection::CloseResult() {
+    odbc.FreeStmt(statement, SQL_CLOSE);
+    fetchedRows = 0;
+}
+
+SQLRETURN orxSqlConnection::Check(SQLRETURN result) {
+    if (!platform::odbcSucceeded(result) && result != SQL_NO_DATA) NoteErrors();
+    return result;
+}
+
+// ODBC forgets them when the statement is used again, and be it to release the columns.
+void orxSqlConnection::NoteErrors() {
+    errors.clear();
+    NoteErrorsOf(handle, statement);
+    NoteErrorsOf(handle, nullptr);
+}
+
+void orxSqlConnection::NoteErrorsOf(SQLHDBC failedConnection, SQLHSTMT failedStatement) {
+    SQLCHAR state[6] = "";
+    SQLINTEGER nativeError = 0;
+    std::string message(orxLongestSqlText, 0);
+    SQLSMALLINT length = 0;
+    while (platform::odbcSucceeded(odbc.Error(nullptr, failedConnection, failedStatement, state, &nativeError,
+                                              platform::odbcText(message), orxLongestSqlText, &length)))
+        errors.push_back({reinterpret_cast<char*>(state), nativeError, platform::fromUtf8(message.c_str())});
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "platform/odbc.h"
+
+inline constexpr SQLSMALLINT orxLongestSqlText = 32767;  // of those whose length ODBC counts in 16 bits
+
+struct orxSqlErrorRecord {
+    std::string state;  // as ODBC 2 names it
+    int32_t nativeError;
+    std::string message;
+};
+
+// A connection to a data source, with the one statement that macros run on it. Functions return what ODBC
+// does, and those that fail put its records of the error into `errors`. Texts are the engine's.
+class orxSqlConnection {
+public:
+    // On an environment that lasts as long as the process.
+    explicit orxSqlConnection(const platform::Odbc& functions) : odbc(functions) {}
+    ~orxSqlConnection();
+    orxSqlConnection(const orxSqlConnection&) = delete;
+    orxSqlConnection& operator=(const orxSqlConnection&) = delete;
+
+    // Gives the connection text that the driver made complete.
+    SQLRETURN Open(SQLHENV environment, const std::string& text, std::string& completedText);
+    SQLRETURN Close();
+
+    // Discards the former result. Returns the number of the new one's columns or, when the statement gives no
+    // rows, of the rows that it changed; or what ODBC returned for the failure.
+    int32_t Execute(const std::string& query);
+    int ResultColumns() const;
+
+    SQLRETURN Fetch();
+    SQLRETURN FetchFirst();
+    void CloseResult();
+    int32_t fetchedRows = 0;  // by SQLRetrieve, since the statement was executed
+
+    SQLRETURN Check(SQLRETURN result);  // notes the errors of a failure
+
+    const platform::Odbc& odbc;
+    SQLHDBC handle = nullptr;
+    SQLHSTMT statement = nullptr;
+    std::deque<orxSqlErrorRecord> errors;  // of the last call
+
+private:
+    int32_t Commit();
+    void NoteErrors();
+    void NoteErrorsOf(SQLHDBC failedConnection, SQLHSTMT failedStatement);
+};

@@ -1,0 +1,152 @@
+#include "core/files/paths.h"
+#include "core/values/descriptor.h"
+#include "platform/shared_file.h"
+#include "services/sql/bound_columns.h"
+#include "services/sql/delimited_text.h"
+#include "services/sql/sql_call.h"
+#include "services/sql/variant_array.h"
+
+// SQLRetrieve, SQLRetrieveToFile and SQLRequest.
+
+// ---- Into an array
+
+static void storeRow(orxVariantArray& array, const orxSqlResultLayout& layout, int row,
+                     orxSqlColumns& columns) {
+    for (int column = 0; column < layout.columns; ++column) {
+        if (std::optional<std::string_view> value = columns.Value(column))
+            array.StoreText(layout.PlaceOfValue(column, row), *value);
+        else
+            array.StoreNull(layout.PlaceOfValue(column, row));
+    }
+}
+
+// The number of rows stored, or what a failing fetch returned. The result stays open for the next call, until
+// one finds no more rows.
+static int32_t retrieve(orxSqlConnection& connection, orxVariantArray& array,
+                        const orxSqlResultLayout::Wishes& wishes, bool fromFirst, bool rowsFirst) {
+    orxSqlResultLayout layout(array.Size(), rowsFirst, connection.ResultColumns(), wishes);
+    array.Clear();
+    orxSqlColumns columns(connection);
+    SQLRETURN result = columns.BindFirst(layout.columns);
+    if (!platform::odbcSucceeded(result)) return result;
+    if (wishes.columnNames)
+        for (int column = 0; column < layout.columns; ++column)
+            array.StoreText(layout.PlaceOfName(column), columns.Name(column));
+
+    for (int row = 0; row < layout.rows; ++row) {
+        result = fromFirst && row == 0 ? connection.FetchFirst() : connection.Fetch();
+        if (result == SQL_NO_DATA) {
+            if (row == 0) connection.CloseResult();
+            return row;
+        }
+        if (!platform::odbcSucceeded(result)) return result;
+        connection.fetchedRows++;
+        storeRow(array, layout, row, columns);
+        if (wishes.rowNumbers) array.StoreLong(layout.PlaceOfNumber(row), connection.fetchedRows);
+    }
+    return layout.rows;
+}
+
+static bool isRowFirst(orxContext& context) {
+    return context.Instance()->HasFlag(ORX_INSTANCE_ROWS_FIRST);
+}
+
+ORX_VARIANT SQLRetrieve(int32_t connection, ORX_DESCR* destination, int16_t maxColumns, int16_t maxRows,
+                        int16_t columnNames, int16_t rowNumbers, int16_t fetchFirst, orxContext* context) {
+    return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
+        orxVariantArray array(*context, *destination);
+        if (array.Dimensions() != 2 || maxColumns < 0 || maxRows < 0) return SQL_ERROR;
+        orxSqlConnection* chosen = connections.Choose(connection);
+        if (!chosen) return SQL_ERROR;
+        return retrieve(*chosen, array, {maxColumns, maxRows, columnNames != 0, rowNumbers != 0},
+                        fetchFirst != 0, isRowFirst(*context));
+    });
+}
+
+// ---- At once
+
+ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* completedText, int16_t prompt,
+                       int16_t columnNames, ORX_DESCR* result, orxContext* context) {
+    return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
+        orxVariantArray array(*context, *result);
+        if (array.Dimensions() != 2) return SQL_ERROR;
+        int32_t number = SQLOpen(connectionText, completedText, prompt, context).asLong;
+        if (number <= SQL_NO_DATA) return number;
+        orxSqlConnection& connection = *connections.Find(number);
+        int32_t outcome = connection.Execute(std::string(orxTextOf(*query)));
+        if (outcome > 0 && connection.ResultColumns() > 0)
+            outcome =
+                retrieve(connection, array, {.columnNames = columnNames != 0}, false, isRowFirst(*context));
+        connections.Close(number);
+        return outcome;
+    });
+}
+
+// ---- Into a file
+
+namespace {
+
+class TextFile {
+public:
+    explicit TextFile(std::string_view name) {
+        std::optional<std::string> path = orxNativePath(name);
+        isSound = path && file.open(*path, platform::FileAccess::write, {},
+                                    platform::FileCreation::alwaysEmpty) == std::errc{};
+    }
+
+    bool IsSound() const { return isSound; }  // false: it can't be opened or written
+    void Write(std::string& text) {
+        platform::SharedFile::Transfer written = file.write(position, text.data(), text.size());
+        isSound = isSound && written.count == text.size();
+        position += static_cast<int64_t>(text.size());
+        text.clear();
+    }
+    bool Close() { return file.close() && isSound; }
+
+private:
+    platform::SharedFile file;
+    int64_t position = 0;
+    bool isSound = false;
+};
+
+}  // namespace
+
+static int32_t retrieveToFile(orxSqlConnection& connection, TextFile& file, bool columnNames,
+                              std::optional<std::string_view> delimiter) {
+    constexpr std::size_t blockSize = 1 << 16;
+    orxDelimitedText lines(delimiter);
+    orxSqlColumns columns(connection);
+    SQLRETURN result = columns.BindFirst(connection.ResultColumns());
+    if (!platform::odbcSucceeded(result)) return result;
+    if (columnNames) {
+        for (int column = 0; column < columns.Count(); ++column) lines.AddField(columns.Name(column));
+        lines.EndLine();
+    }
+    int32_t rows = 0;
+    while (file.IsSound() && platform::odbcSucceeded(result = connection.Fetch())) {
+        for (int column = 0; column < columns.Count(); ++column)
+            lines.AddField(columns.Value(column).value_or(""));
+        lines.EndLine();
+        rows++;
+        if (lines.text.size() > blockSize) file.Write(lines.text);
+    }
+    file.Write(lines.text);
+    if (!file.Close()) return SQL_ERROR;
+    return result == SQL_NO_DATA ? rows : result;
+}
+
+ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t columnNames,
+                              ORX_VARIANT* columnDelimiter, orxContext* context) {
+    return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
+        orxSqlConnection* chosen = connections.Find(connection);
+        if (!chosen) return SQL_ERROR;
+        TextFile file(orxTextOf(*fileName));
+        if (!file.IsSound()) return SQL_ERROR;
+        std::optional<std::string_view> delimiter;
+        if (columnDelimiter && columnDelimiter->type == ORX_VT_STRING)
+            delimiter = orxTextOf(columnDelimiter->asString);
+        int32_t outcome = retrieveToFile(*chosen, file, columnNames == 1, delimiter);
+        chosen->CloseResult();
+        return outcome;
+    });
+}

@@ -1,0 +1,116 @@
+#include <algorithm>
+
+#include "core/values/descriptor.h"
+#include "platform/letter_case.h"
+#include "platform/text.h"
+#include "services/sql/bound_columns.h"
+#include "services/sql/sql_call.h"
+#include "services/sql/variant_array.h"
+
+// SQLGetSchema: what data sources, tables and columns there are, and what the driver tells of itself.
+
+namespace {
+
+enum Action : int16_t { dataSources = 1, tables = 4, columnsOfTable = 5 };
+
+struct Information {
+    int16_t action;
+    SQLUSMALLINT code;
+};
+constexpr Information informations[] = {
+    {6, SQL_USER_NAME},   {7, SQL_DATABASE_NAME},   {8, SQL_DATA_SOURCE_NAME},
+    {9, SQL_DBMS_NAME},   {10, SQL_SERVER_NAME},    {11, SQL_OWNER_TERM},
+    {12, SQL_TABLE_TERM}, {13, SQL_QUALIFIER_TERM}, {14, SQL_PROCEDURE_TERM},
+};
+
+// The index of the last element that a list of so many fills.
+int32_t lastIndex(const orxVariantArray& list, int count) {
+    return list.LowerBound() + count - 1;
+}
+
+}  // namespace
+
+// The result of a catalogue function: `store` puts the fetched row into the list, or passes it over.
+template <typename Store>
+static int32_t listRows(orxSqlConnection& connection, SQLRETURN called, const std::vector<int>& resultColumns,
+                        orxVariantArray& list, Store&& store) {
+    int32_t outcome = connection.Check(called);
+    if (platform::odbcSucceeded(called)) {
+        orxSqlColumns columns(connection);
+        SQLRETURN result = columns.Bind(resultColumns);
+        int count = 0;
+        while (platform::odbcSucceeded(result) && count < list.Size().first) {
+            result = connection.Fetch();
+            if (platform::odbcSucceeded(result) && store(columns, count)) count++;
+        }
+        outcome = platform::odbcSucceeded(result) || result == SQL_NO_DATA ? lastIndex(list, count) : result;
+    }
+    connection.CloseResult();
+    return outcome;
+}
+
+static int32_t listTables(orxSqlConnection& connection, orxVariantArray& list) {
+    constexpr int tableName = 3;
+    static const std::string types = "'TABLE','VIEW','ALIAS','SYSTEM TABLE','SYNONYM'";
+    connection.CloseResult();
+    SQLRETURN called = connection.odbc.Tables(connection.statement, nullptr, 0, nullptr, 0, nullptr, 0,
+                                              platform::odbcText(types), SQL_NTS);
+    return listRows(connection, called, {tableName}, list, [&](orxSqlColumns& columns, int row) {
+        list.StoreText({row, 0}, columns.Value(0).value_or(""));
+        return true;
+    });
+}
+
+static int32_t listColumns(orxSqlConnection& connection, std::string_view table, orxVariantArray& list) {
+    constexpr int tableName = 3, columnName = 4, typeName = 6;
+    connection.CloseResult();
+    SQLRETURN called =
+        connection.odbc.Columns(connection.statement, nullptr, 0, nullptr, 0,
+                                platform::odbcText(platform::toUtf8(table)), SQL_NTS, nullptr, 0);
+    // ODBC takes the name for a pattern, in which "_" stands for any character.
+    return listRows(connection, called, {tableName, columnName, typeName}, list,
+                    [&](orxSqlColumns& columns, int row) {
+                        if (!platform::equalNoCase(columns.Value(0).value_or(""), table)) return false;
+                        list.StoreText({row, 0}, columns.Value(1).value_or(""));
+                        list.StoreText({row, 1}, columns.Value(2).value_or(""));
+                        return true;
+                    });
+}
+
+// Goes on where the last call stopped, until the end was reached.
+static int32_t listDataSources(orxSqlConnectionTable& connections, orxVariantArray& list) {
+    int count = 0;
+    while (count < list.Size().first) {
+        std::string name;
+        SQLRETURN result = connections.NextDataSource(name);
+        if (result == SQL_NO_DATA) break;
+        if (!platform::odbcSucceeded(result)) return result;
+        list.StoreText({count++, 0}, name);
+    }
+    return lastIndex(list, count);
+}
+
+static int32_t storeInformation(orxSqlConnection& connection, SQLUSMALLINT code, orxVariantArray& list) {
+    std::string text(orxLongestSqlText, 0);
+    SQLSMALLINT length = 0;
+    SQLRETURN result = connection.Check(
+        connection.odbc.GetInfo(connection.handle, code, text.data(), orxLongestSqlText, &length));
+    if (result == SQL_SUCCESS) list.StoreText({0, 0}, platform::fromUtf8(text.c_str()));
+    return result;
+}
+
+ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifier, ORX_DESCR* result,
+                         orxContext* context) {
+    return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
+        orxSqlConnection* chosen = connections.Choose(connection);
+        orxVariantArray list(*context, *result);
+        if (!chosen || list.Dimensions() != (action == columnsOfTable ? 2 : 1)) return SQL_ERROR;
+        if (action == dataSources) return listDataSources(connections, list);
+        if (action == tables) return listTables(*chosen, list);
+        if (action == columnsOfTable)
+            return list.Size().second < 2 ? SQL_ERROR : listColumns(*chosen, orxTextOf(*qualifier), list);
+        auto* information = std::ranges::find(informations, action, &Information::action);
+        return information == std::end(informations) ? SQL_ERROR
+                                                     : storeInformation(*chosen, information->code, list);
+    });
+}

@@ -1,0 +1,49 @@
+#include "services/sql/variant_array.h"
+
+#include "core/errors/error.h"
+#include "core/values/array.h"
+#include "core/values/string.h"
+#include "core/values/variant.h"
+
+static int extentOf(ORX_BOUNDS bounds) {
+    return bounds.upper - bounds.lower + 1;
+}
+
+orxVariantArray::orxVariantArray(orxContext& callersContext, const ORX_DESCR& array)
+    : context(callersContext) {
+    ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
+    if (!block || block->dimensions == 0 || array.length == 0) return;
+    elements = reinterpret_cast<ORX_VARIANT*>(block->Elements());
+    count = array.length;
+    dimensions = block->dimensions;
+    lowerBound = block->Bounds()[0].lower;
+    size = {extentOf(block->Bounds()[0]), dimensions > 1 ? extentOf(block->Bounds()[1]) : 1};
+}
+
+void orxVariantArray::Clear() {
+    for (int i = 0; i < count; ++i) ClearVariant(context, elements[i]);
+}
+
+void orxVariantArray::StoreText(orxArrayPlace place, std::string_view text) {
+    ORX_BSTR string = text.empty() ? nullptr : orxMakeString(text);
+    if (!string && !text.empty()) throw orxError(7);
+    ORX_VARIANT& element = Cleared(place);
+    element.type = ORX_VT_STRING;
+    element.asString = string;
+}
+
+void orxVariantArray::StoreLong(orxArrayPlace place, int32_t value) {
+    ORX_VARIANT& element = Cleared(place);
+    element.type = ORX_VT_LONG;
+    element.asLong = value;
+}
+
+void orxVariantArray::StoreNull(orxArrayPlace place) {
+    Cleared(place).type = ORX_VT_NULL;
+}
+
+ORX_VARIANT& orxVariantArray::Cleared(orxArrayPlace place) {
+    ORX_VARIANT& element = elements[place.second * size.first + place.first];
+    ClearVariant(context, element);
+    return element;
+}
