@@ -23,3 +23,7 @@ add_library(phonebook_library SHARED ${PROJECT_SOURCE_DIR}/hosts/phonebook/direc
 set_target_properties(phonebook_library PROPERTIES OUTPUT_NAME phonebook)
 target_include_directories(phonebook_library PUBLIC ${PROJECT_SOURCE_DIR})
 target_link_libraries(phonebook_library PUBLIC orx PRIVATE platform_functions)
+
+# The same phone book as a program that macros talk to over DDE.
+add_executable(phonebook ${PROJECT_SOURCE_DIR}/hosts/phonebook/dde_server.cpp)
+target_link_libraries(phonebook PRIVATE platform_functions)

@@ -68,6 +68,17 @@ TEST_F(OrxrunTest, RunsTheExampleThatReads) {
               "North          2            1,450.50      1 Apr 2026\n");
 }
 
+TEST_F(OrxrunTest, RunsTheExampleThatQueriesADatabase) {
+    fs::create_directory(folder / "examples");
+    fs::copy("examples/shop", folder / "examples/shop");
+    EXPECT_EQ(Run("examples/shop/regions.orx"), 0) << Errors();
+    EXPECT_EQ(Output(),
+              "Region        Orders        Amount\n"
+              "Europe        14            5,372.63\n"
+              "Asia          4             1,794.39\n"
+              "Americas      6             1,441.57\n");
+}
+
 TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
     EXPECT_EQ(Run("--dump hello.orx"), 0) << Errors();
     EXPECT_EQ(Output(), "hello.orm\n");

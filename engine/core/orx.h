@@ -1034,12 +1034,12 @@ ORX_API void* OrxOleGetObject2p(const char* path, const char* className, orxCont
 // DDE and SQL
 // The functions that macros call under the same names.
 
-ORX_MISSING int16_t DDEAppReturnCode(orxContext* context);
-ORX_MISSING int32_t DDEExecute(orxContext* context, int16_t channel, const char* command);
-ORX_MISSING int16_t DDEInitiate(orxContext* context, const char* application, const char* topic);
-ORX_MISSING void DDEPoke(orxContext* context, int16_t channel, const char* item, const char* data);
-ORX_MISSING ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item);
-ORX_MISSING void DDETerminate(orxContext* context, int16_t channel);
+ORX_API int16_t DDEAppReturnCode(orxContext* context);
+ORX_API int32_t DDEExecute(orxContext* context, int16_t channel, const char* command);
+ORX_API int16_t DDEInitiate(orxContext* context, const char* application, const char* topic);
+ORX_API void DDEPoke(orxContext* context, int16_t channel, const char* item, const char* data);
+ORX_API ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item);
+ORX_API void DDETerminate(orxContext* context, int16_t channel);
 
 ORX_API ORX_VARIANT SQLClose(int32_t connection, orxContext* context);
 ORX_API void SQLErrors(ORX_DESCR* destination, orxContext* context);  // SQLError in macros

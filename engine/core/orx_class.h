@@ -244,6 +244,11 @@ struct OrxRow {
         method.optionalCount = lastParameters;
         return std::move(*this);
     }
+    OrxRow Keyword(uint16_t id) && {  // OrxCommandSet can switch it off
+        method.flags |= ORX_METHOD_KEYWORD;
+        method.extra = reinterpret_cast<void*>(uintptr_t{id});
+        return std::move(*this);
+    }
 };
 
 template <auto routine>

@@ -57,7 +57,8 @@ protected:
         return text;
     }
 
-    orxReplacedMessage noClipboard{258, "off"};  // it would be among the Globals
+    orxReplacedMessage noClipboard{258, "off"};  // it would be among the Globals, and so would DDE
+    orxReplacedMessage noDde{259, "off"};
     orxInstance* instance = nullptr;
     ORX_DATATYPE thing = 0;
 };

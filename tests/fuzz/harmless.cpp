@@ -4,6 +4,7 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/time.h>
 #include <unistd.h>
@@ -54,6 +55,12 @@ int clock_settime(clockid_t, const timespec*) noexcept {
 }
 int settimeofday(const timeval*, const struct timezone*) noexcept {
     return Refuse();
+}
+int socket(int, int, int) noexcept {
+    return Refuse();
+}
+void* dlopen(const char*, int) noexcept {  // databases and automation servers
+    return nullptr;
 }
 int posix_spawnp(pid_t*, const char*, const posix_spawn_file_actions_t*, const posix_spawnattr_t*,
                  char* const*, char* const*) {

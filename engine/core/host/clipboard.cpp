@@ -1,9 +1,9 @@
 #include <string>
 
 #include "core/errors/error.h"
+#include "core/host/engine_object.h"
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
-#include "core/orx_class.h"
 #include "core/values/descriptor.h"
 
 namespace {
@@ -13,17 +13,11 @@ constexpr uint16_t longestMacroString = 32767;
 enum Format : int16_t { text = 1, oemText = 7 };  // others can only be asked about
 
 // The object `Clipboard` of every macro. It fails silently: without a window there is nothing to do.
-class ClipboardObject : public OrxObject {
+class ClipboardObject : public orxEngineObject {
 public:
     static constexpr const char* className = "_Clipboard";
 
     explicit ClipboardObject(orxInstance& owner) : instance(owner) {}
-
-    static void* operator new(std::size_t size, orxHeap& heap) {
-        return orxHeapObject::operator new(size, heap);
-    }
-    static void operator delete(void* block, orxHeap&) { orxHeap::Free(block); }
-    static void operator delete(void* block) { orxHeap::Free(block); }
 
     int16_t Clear(orxContext*) { return HasWindow() && Desktop().clearClipboard(&instance); }
     int16_t GetFormat(orxContext*, int16_t format) {

@@ -17,6 +17,7 @@ class orxScriptFile;
 class orxSharedGlobals;
 class orxBreakpoints;
 class orxOleClassBinding;
+class orxDdeState;
 class orxSqlConnectionTable;
 class orxFileHooks;
 struct orxInternational;
@@ -104,7 +105,8 @@ public:
     orxBreakpoints* breakpoints = nullptr;
     orxOleClassBinding* classBindings = nullptr;  // the newest; each owns the next
     uint16_t unknownClass = 0;                    // the handle of IUnknown; 0: automation is off
-    uint16_t objectClass = 0;  // that of `object`, of whose members the engine knows nothing
+    uint16_t objectClass = 0;         // that of `object`, of whose members the engine knows nothing
+    orxDdeState* ddeState = nullptr;  // of the shared object `_DDE`; null: the host switched DDE off
     orxSqlConnectionTable* sqlConnections = nullptr;  // null: the host switched SQL off
     orxThread* firstThread = nullptr;                 // the newest; each names the next
     std::array<orxModule*, moduleCapacity> modules{};

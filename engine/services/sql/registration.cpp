@@ -25,16 +25,14 @@ Parameter Optional(const char* name) {
 // The last parameter of every function, the context, is none of the macro's.
 template <auto function>
 OrxRow Row(const char* name, std::initializer_list<Parameter> parameters) {
-    constexpr uintptr_t keyword = 209;
-    OrxRow row = OrxMethod<function>(name);
+    constexpr uint16_t keyword = 209;
+    OrxRow row = OrxMethod<function>(name).Keyword(keyword);
     ORX_PARAM* declared = row.parameters.data();
     for (const Parameter& parameter : parameters) {
         declared->name = parameter.name;
         declared->type = (parameter.type ? parameter.type : declared->type) | parameter.flags;
         declared++;
     }
-    row.method.flags |= ORX_METHOD_KEYWORD;
-    row.method.extra = reinterpret_cast<void*>(keyword);
     return row;
 }
 

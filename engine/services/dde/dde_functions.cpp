@@ -1,0 +1,79 @@
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/values/descriptor.h"
+#include "platform/text.h"
+#include "services/dde/dde_state.h"
+
+// The DDE functions of macros. Texts travel in UTF-8, each with the NUL behind it.
+
+namespace {
+
+constexpr int16_t internalError = 51;
+
+std::string nameFor(const char* text) {
+    return platform::toUtf8(text ? text : "");
+}
+std::string textFor(const char* text) {
+    return nameFor(text) + '\0';
+}
+
+// Gives `work` the instance's conversations. Without them, and after an error, the result is a zero.
+template <typename Work>
+auto withState(orxContext* context, Work&& work) -> decltype(work(std::declval<orxDdeState&>())) {
+    try {
+        if (orxDdeState* state = context->Instance()->ddeState) return work(*state);
+        context->SetError(internalError);
+    } catch (...) {
+        orxError error = orxCaughtError();
+        context->SetErrorInfo({.code = error.code, .text = error.text});
+    }
+    return decltype(work(std::declval<orxDdeState&>()))();
+}
+
+void requirePlaceToMeet(const orxDdeState& state) {
+    if (!state.CanConverse()) throw orxError(internalError);
+}
+
+}  // namespace
+
+int16_t DDEInitiate(orxContext* context, const char* application, const char* topic) {
+    return withState(context, [&](orxDdeState& state) {
+        int16_t channel = state.Initiate(nameFor(application), nameFor(topic));
+        if (!channel) throw orxError(internalError);
+        return channel;
+    });
+}
+
+int32_t DDEExecute(orxContext* context, int16_t channel, const char* command) {
+    return withState(context, [&](orxDdeState& state) -> int32_t {
+        requirePlaceToMeet(state);
+        return state.Execute(channel, textFor(command));
+    });
+}
+
+ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item) {
+    return withState(context, [&](orxDdeState& state) -> ORX_DESCR {
+        constexpr std::size_t longestReply = 32767;
+        std::string reply = platform::fromUtf8(state.Request(channel, nameFor(item)));
+        if (reply.size() > longestReply) return {};
+        return NewStringDescr(*context, reply.substr(0, reply.find('\0')));
+    });
+}
+
+void DDEPoke(orxContext* context, int16_t channel, const char* item, const char* data) {
+    withState(context, [&](orxDdeState& state) { state.Poke(channel, nameFor(item), textFor(data)); });
+}
+
+void DDETerminate(orxContext* context, int16_t channel) {
+    withState(context, [&](orxDdeState& state) {
+        requirePlaceToMeet(state);
+        state.Terminate(channel);
+    });
+}
+
+int16_t DDEAppReturnCode(orxContext* context) {
+    return withState(context, [&](orxDdeState& state) {
+        requirePlaceToMeet(state);
+        return state.TakeLastError();
+    });
+}
