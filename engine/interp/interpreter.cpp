@@ -179,7 +179,7 @@ const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* state
 void orxInterpreter::AskHost() {
     orxStatementCadence& cadence = instance.callbacks.cadence;
     bool isDue = cadence.IsDue();
-    TakeCountdown();
+    countdown = cadence.Countdown();
     if (!isDue) return;
     if (!std::exchange(isSilent, false)) Yield(0);
     cadence.Asked();
@@ -234,9 +234,11 @@ void orxInterpreter::LeaveInterpreter() {
 void orxInterpreter::EnterInterpreter() {
     if (--callOuts == 0) TakeCountdown();
 }
+// What came between may have taken long: a timed callback may be due.
 void orxInterpreter::TakeCountdown() {
-    countdown = instance.callbacks.cadence.Countdown();
-    routineCost = instance.callbacks.cadence.RoutineCost();
+    const orxStatementCadence& cadence = instance.callbacks.cadence;
+    countdown = cadence.IsTimed() ? 0 : cadence.Countdown();
+    routineCost = cadence.RoutineCost();
 }
 void orxInterpreter::MakeCurrent() {
     orxInstance::MakeCurrent(&instance, &thread);

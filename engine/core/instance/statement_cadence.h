@@ -18,8 +18,7 @@ public:
     void Asked();  // afterwards: the next time counts from here
 
     int32_t Countdown() const { return countdown.load(std::memory_order_relaxed); }
-    // What came between may have taken long: a timed callback may be due.
-    void KeepCountdown(int32_t rest) { countdown.store(IsTimed() ? 0 : rest, std::memory_order_relaxed); }
+    void KeepCountdown(int32_t rest) { countdown.store(rest, std::memory_order_relaxed); }
     // As many statements as a built-in routine counts for, which may take long too.
     int32_t RoutineCost() const { return IsTimed() ? statementsBetweenLooks / 8 : 0; }
 
@@ -27,8 +26,8 @@ private:
     void StartCountdown();
 
     static constexpr int32_t never = 32767;
-    static constexpr int32_t statementsBetweenLooks =
-        1000;  // at the clock, which costs more than a statement
+    // The clock costs more than a statement.
+    static constexpr int32_t statementsBetweenLooks = 1000;
 
     std::atomic<int32_t> countdown = never;
     std::atomic<int16_t> count = 0;
