@@ -14,6 +14,8 @@
 #include "outside/mavik/application/variables.h"
 #include "outside/mavik/documents/documents.h"
 #include "outside/mavik/files/directories.h"
+#include "outside/mavik/windows/program_window.h"
+#include "outside/mavik/windows/toolbars.h"
 
 namespace mavik {
 
@@ -48,8 +50,12 @@ public:
     std::unique_ptr<FileDialogs> fileDialogs = std::make_unique<FileDialogs>();
     std::unique_ptr<LoginService> loginService;
 
+    ProgramWindow window;
+    Toolbars toolbars;
+
     std::function<void(ApplicationEvent)> onEvent;
-    DateReader readDate;  // reads dates in conditions as the user's settings have them
+    std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
+    DateReader readDate;                    // reads dates in conditions as the user's settings have them
     std::function<Account(const std::string& connection)> accountOf;  // for a connection by its name
 
 private:

@@ -20,7 +20,7 @@ constexpr std::size_t rowsInBlock = 50000;
 
 std::shared_ptr<Document> Document::Create(const std::string& name) {
     std::shared_ptr<Document> document(new Document);
-    document->name = name;
+    document->TakeName(name);
     return document;
 }
 
@@ -38,9 +38,8 @@ Document::Document() : file(documentFormat) {
 }
 
 Document::Document(const std::string& existingPath)
-    : file(documentFormat, existingPath),
-      name(nameOfFile(existingPath)),
-      path(platform::absolutePath(existingPath)) {
+    : file(documentFormat, existingPath), path(platform::absolutePath(existingPath)) {
+    TakeName(nameOfFile(path));
     std::string reason;
     try {
         Read();
@@ -50,6 +49,16 @@ Document::Document(const std::string& existingPath)
         reason = error.what();
     }
     if (!reason.empty()) throw FileError(FileFault::damaged, existingPath + " is damaged: " + reason + ".");
+}
+
+// Windows are named after the document, unless a script gave them another caption.
+void Document::TakeName(const std::string& newName) {
+    for (const std::shared_ptr<ProgramWindow>& window : windows) {
+        if (window->caption != name) continue;
+        window->caption = newName;
+        window->Changed();
+    }
+    name = newName;
 }
 
 void Document::Read() {
@@ -98,7 +107,7 @@ void Document::Save(const std::string& newPath) {
     std::string target = platform::absolutePath(newPath);
     file.Save(target);
     path = target;
-    name = nameOfFile(path);
+    TakeName(nameOfFile(path));
     summary = std::move(savedSummary);
     ++revision;
     modified.Set(false);

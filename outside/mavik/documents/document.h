@@ -11,6 +11,7 @@
 #include "outside/mavik/documents/report.h"
 #include "outside/mavik/documents/summary.h"
 #include "outside/mavik/files/stored_file.h"
+#include "outside/mavik/windows/program_window.h"
 
 namespace mavik {
 
@@ -38,6 +39,7 @@ public:
 
     const Summary& About() const { return summary; }
     void SetAbout(Summary newSummary);
+    void NotePrinting() { summary.lastPrinted = presentTime(); }  // no change that would have to be saved
 
     const std::vector<std::shared_ptr<DataProvider>>& DataProviders() const { return dataProviders; }
     std::shared_ptr<DataProvider> FindDataProvider(std::uint32_t id) const;  // null: there is none
@@ -50,12 +52,16 @@ public:
     void ChangeReport(Report& report, Report newValues);
     void RemoveReport(const Report& report);
 
+    // Those that show the document, in the order of their opening; at first one.
+    std::vector<std::shared_ptr<ProgramWindow>> windows = {std::make_shared<ProgramWindow>()};
+
     void Refresh(const RefreshSurroundings& surroundings) { refresh(dataProviders, surroundings); }
 
 private:
     Document();
     explicit Document(const std::string& existingPath);
 
+    void TakeName(const std::string& newName);
     void Read();
     void ReadRows(std::uint32_t provider, ResultSet& rows);
     void Write(const Summary& savedSummary);

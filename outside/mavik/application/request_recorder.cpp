@@ -1,4 +1,4 @@
-#include "outside/mavik/application/requests.h"
+#include "outside/mavik/application/request_recorder.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -10,8 +10,7 @@ namespace fs = std::filesystem;
 
 namespace mavik {
 
-std::string recordRequest(const std::string& documentsFolder, std::string_view kind,
-                          const std::vector<std::pair<std::string, std::string>>& values) {
+std::string RequestRecorder::Record(std::string_view kind, const Values& values) const {
     std::string text;
     for (auto& [name, value] : values) {
         std::string line = name + ": " + value;
@@ -19,7 +18,7 @@ std::string recordRequest(const std::string& documentsFolder, std::string_view k
             line.begin(), line.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
         text += line + '\n';
     }
-    fs::path folder = fs::path(documentsFolder) / "requests";
+    fs::path folder = fs::path(directories.Path(Directory::documents)) / "requests";
     std::error_code failure;
     fs::create_directories(folder, failure);
     platform::FileReplacement written(folder / kind);

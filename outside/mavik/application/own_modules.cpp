@@ -1,0 +1,35 @@
+#include "outside/mavik/application/own_modules.h"
+
+#include <functional>
+
+#include "outside/mavik/application/application.h"
+#include "outside/mavik/application/request_recorder.h"
+#include "outside/mavik/application/template_manager.h"
+
+namespace mavik {
+
+namespace {
+
+// Makes an object for each message that asks for one, and destroys those that come back.
+Modules::Answer Serve(std::function<ModuleObject*()> make) {
+    return [make = std::move(make)](AgentMessage& message) {
+        if (message.kind == MessageKind::create) {
+            message.result = make();
+        } else if (message.kind == MessageKind::destroy) {
+            delete message.result;
+            message.result = nullptr;
+        }
+        return true;
+    };
+}
+
+}  // namespace
+
+void addOwnModules(Application& application) {
+    auto makeRecorder = [&application] { return new RequestRecorder(application.directories); };
+    application.modules.Add("DX", Serve(makeRecorder));
+    application.modules.Add("BATCHCLIENT", Serve(makeRecorder));
+    application.modules.Add("TEMPLATEMGR", Serve([] { return new TemplateManager; }));
+}
+
+}  // namespace mavik

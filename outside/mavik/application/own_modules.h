@@ -1,0 +1,11 @@
+#pragma once
+
+namespace mavik {
+
+class Application;
+
+// Adds the modules that come with the application itself: "DX" and "BATCHCLIENT", whose objects are
+// RequestRecorders, and "TEMPLATEMGR" with its TemplateManager.
+void addOwnModules(Application& application);
+
+}  // namespace mavik

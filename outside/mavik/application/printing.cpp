@@ -1,0 +1,40 @@
+#include "outside/mavik/application/printing.h"
+
+#include <filesystem>
+
+#include "outside/mavik/documents/exports/export_file.h"
+
+namespace fs = std::filesystem;
+
+namespace mavik {
+
+namespace {
+
+ReportFormat FormatOf(const std::string& path) {
+    switch (kindOfFile(path)) {
+        case FileKind::text: return ReportFormat::text;
+        case FileKind::rtf: return ReportFormat::rtf;
+        default: return ReportFormat::html;
+    }
+}
+
+}  // namespace
+
+bool printReports(Application& application, Document& document,
+                  const std::vector<std::shared_ptr<Report>>& reports, const std::string& fileName) try {
+    fs::path folder = application.directories.Path(Directory::documents);
+    fs::path path = folder / fileName;
+    if (fileName.empty()) {
+        fs::create_directories(folder / "printed");
+        path = folder / "printed" / document.Name();
+    }
+    if (fileName.empty() || !path.has_extension()) path += extensionOf(FileKind::html);
+    exportReports(document, reports, FormatOf(path), path);
+    document.NotePrinting();
+    return true;
+} catch (const std::runtime_error& error) {
+    application.log.Write(error.what());
+    return false;
+}
+
+}  // namespace mavik
