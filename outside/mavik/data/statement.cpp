@@ -76,7 +76,7 @@ void Statement::WithinSeconds(int seconds, const char* task, const std::function
     } catch (const DatabaseError&) {
         if (!limit.IsOver()) throw;
         throw DatabaseError("The database didn't " + std::string(task) + " within " +
-                            std::to_string(seconds) + " seconds.");
+                            std::to_string(seconds) + " s.");
     }
 }
 

@@ -78,7 +78,7 @@ TEST_F(ConnectionTest, SaysWhatIsWrong) {
 
 TEST_F(ConnectionTest, StopsWhatTakesTooLong) {
     EXPECT_EQ(ErrorOf([&] { database.Read(countForever, {.secondsToAnswer = 1}); }),
-              "The database didn't answer within 1 seconds.");
+              "The database didn't answer within 1 s.");
 
     std::atomic<bool> ended = false;
     std::thread reader([&] {

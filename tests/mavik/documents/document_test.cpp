@@ -53,6 +53,10 @@ TEST_F(DocumentTest, BringsTheRowsOfItsDatabase) {
     EXPECT_TRUE(document->IsModified());
     EXPECT_TRUE(customers.LastExecution());
 
+    FormulaColumns columns = formulaColumns(*document);
+    EXPECT_EQ(Formula("Sum([Revenue by country].[Quantity])").Evaluate(columns), Value(std::int64_t{429}));
+    EXPECT_EQ(Formula("Max([Customer since])").Evaluate(columns), Value(DateTime{2022, 4, 4}));
+
     ChangeDatabase("UPDATE customer SET city='Recife' WHERE customer_name='Casa Verde'");
     EXPECT_EQ(Row(customers, 1), "Casa Verde||2020-02-29|");
     document->Refresh(shop.surroundings);

@@ -16,7 +16,8 @@ std::string TextLiteral(std::string_view text) {
 
 std::string DateLiteral(const DateTime& moment) {
     // ODBC's own form, which each driver turns into that of its database
-    return (moment.HasTime() ? "{ts '" : "{d '") + toText(moment) + "'}";
+    const char* kind = moment.IsTimeAlone() ? "{t '" : moment.HasTime() ? "{ts '" : "{d '";
+    return kind + toText(moment) + "'}";
 }
 
 bool IsNumber(const Value& value) {

@@ -61,17 +61,17 @@ FromClause fromClause(const std::vector<FromTable>& tables, const std::vector<Fr
     FromClause from{tables[start].text, tables[start].restrictions};
     for (const Step& step : steps) {
         const FromTable& table = tables[step.table];
+        std::string condition = step.join->condition;
+        if (step.isOptional && !table.restrictions.empty()) {
+            condition = '(' + condition + ')';
+            for (const std::string& restriction : table.restrictions) condition += " AND " + restriction;
+        } else {
+            from.where.insert(from.where.end(), table.restrictions.begin(), table.restrictions.end());
+        }
         const char* kind = step.keepsTable   ? "RIGHT OUTER JOIN "
                            : step.isOptional ? "LEFT OUTER JOIN "
                                              : "INNER JOIN ";
-        from.text += "\n  " + (kind + table.text) + " ON " + step.join->condition;
-        for (const std::string& restriction : table.restrictions) {
-            if (step.isOptional) {
-                from.text += " AND " + restriction;
-            } else {
-                from.where.push_back(restriction);
-            }
-        }
+        from.text += "\n  " + (kind + table.text) + " ON " + condition;
     }
     return from;
 }

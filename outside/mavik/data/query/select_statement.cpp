@@ -1,14 +1,10 @@
 #include "outside/mavik/data/query/select_statement.h"
 
 #include <algorithm>
-#include <cstddef>
-#include <map>
 
-#include "outside/mavik/data/query/from_clause.h"
-#include "outside/mavik/data/query/join_tree.h"
 #include "outside/mavik/data/query/queried_object.h"
 #include "outside/mavik/data/query/query_error.h"
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/data/query/query_tables.h"
 
 namespace mavik {
 
@@ -31,29 +27,23 @@ class SelectStatement {
 public:
     SelectStatement(const Universe& usedUniverse, const Query& usedQuery,
                     const QuerySurroundings& usedSurroundings)
-        : universe(usedUniverse), query(usedQuery), surroundings(usedSurroundings) {}
+        : universe(usedUniverse), query(usedQuery), surroundings(usedSurroundings), tables(usedUniverse) {}
 
     std::string Text();
 
 private:
     void AddResult(const QueriedObject& object);
     void Use(const ItemSql& sql);
-    void UseTables(const std::vector<ElementId>& ids);
 
     void Place(const ConditionNode& node);
     Restriction RestrictionOf(const ConditionNode& node);
     Restriction RestrictionOf(const QueryCondition& condition);
     std::vector<std::string> ValuesOf(const QueryCondition& condition, const std::string& objectName);
 
-    FromClause ConnectedTables();
-    std::string TextInFrom(const TableValues& table) const;
-    std::size_t PlaceInQuery(const JoinEnd& end) const;
-    std::vector<std::string> RestrictionsOf(ElementId table) const;
-
     const Universe& universe;
     const Query& query;
     const QuerySurroundings& surroundings;
-    std::vector<ElementId> tables;
+    QueryTables tables;
     std::vector<std::string> columns, where, groupBy, having;
     bool hasGroups = false;
 };
@@ -62,7 +52,7 @@ std::string SelectStatement::Text() {
     if (query.results.empty()) throw QueryError("The query \"" + query.name + "\" has no results.");
     for (ElementId id : query.results) AddResult(queriedObject(universe, id));
     if (query.conditions.Count() > 0) Place(query.conditions.Root());
-    FromClause from = ConnectedTables();
+    FromClause from = tables.Connect();
     where.insert(where.end(), from.where.begin(), from.where.end());
 
     bool leavesOutRepeated = !hasGroups && universe.Definition().sqlOptions[0];
@@ -86,16 +76,10 @@ void SelectStatement::AddResult(const QueriedObject& object) {
 }
 
 void SelectStatement::Use(const ItemSql& sql) {
-    UseTables(sql.tables);
+    tables.Use(sql.tables);
     std::string restriction = '(' + sql.where + ')';
     if (!sql.where.empty() && std::ranges::find(where, restriction) == where.end())
         where.push_back(restriction);
-}
-
-void SelectStatement::UseTables(const std::vector<ElementId>& ids) {
-    for (ElementId id : ids) {
-        if (std::ranges::find(tables, id) == tables.end()) tables.push_back(id);
-    }
 }
 
 // Of conditions that must all hold, each goes where it belongs.
@@ -131,7 +115,7 @@ Restriction SelectStatement::RestrictionOf(const ConditionNode& node) {
 Restriction SelectStatement::RestrictionOf(const QueryCondition& condition) {
     if (condition.isPredefined) {
         ItemSql predefined = queriedCondition(universe, condition.element);
-        UseTables(predefined.tables);
+        tables.Use(predefined.tables);
         return {'(' + predefined.where + ')', false, (*universe.Conditions().Find(condition.element))->name};
     }
     QueriedObject object = queriedObject(universe, condition.element);
@@ -159,63 +143,6 @@ std::vector<std::string> SelectStatement::ValuesOf(const QueryCondition& conditi
         }
     }
     return values;
-}
-
-FromClause SelectStatement::ConnectedTables() {
-    if (tables.empty()) return {};
-    std::map<ElementId, std::size_t> places;
-    for (const Table* table : universe.Tables()) places.emplace(table->Id(), places.size());
-    std::vector<const Join*> usable;
-    std::vector<JoinEnds> ends;
-    for (const Join* join : universe.Joins()) {
-        auto& [left, right] = (*join)->ends;
-        if (left.table == 0 || right.table == 0) continue;
-        usable.push_back(join);
-        ends.push_back({places.at(left.table), places.at(right.table)});
-    }
-    std::vector<std::size_t> wanted;
-    for (ElementId id : tables) wanted.push_back(places.at(id));
-    JoinTree tree = connectTables(places.size(), ends, wanted);
-    if (tree.apart) {
-        throw QueryError("No join leads from the table \"" + universe.Tables()[tree.apart->first]->name +
-                         "\" to \"" + universe.Tables()[tree.apart->second]->name + "\".");
-    }
-
-    std::vector<FromJoin> joins;
-    for (std::size_t place : tree.joins) {
-        const JoinValues& join = **usable[place];
-        for (const JoinEnd& end : join.ends) UseTables({end.table});
-        joins.push_back({PlaceInQuery(join.ends[0]), PlaceInQuery(join.ends[1]), join.text,
-                         static_cast<OptionalEnd>(join.optionalEnd)});
-    }
-    std::vector<FromTable> fromTables;
-    for (ElementId id : tables) {
-        fromTables.push_back({TextInFrom(**universe.Tables().Find(id)), RestrictionsOf(id)});
-    }
-    return fromClause(fromTables, joins);
-}
-
-// "region", or "country supplier_country" for an alias.
-std::string SelectStatement::TextInFrom(const TableValues& table) const {
-    std::string name = quoteTableName(table.name);
-    return table.IsAlias() ? quoteTableName((*universe.Tables().Find(table.aliasOf))->name) + ' ' + name
-                           : name;
-}
-
-std::size_t SelectStatement::PlaceInQuery(const JoinEnd& end) const {
-    return static_cast<std::size_t>(std::ranges::find(tables, end.table) - tables.begin());
-}
-
-// Joins with a single table always restrict it.
-std::vector<std::string> SelectStatement::RestrictionsOf(ElementId table) const {
-    std::vector<std::string> restrictions;
-    for (const Join* join : universe.Joins()) {
-        auto& [left, right] = (*join)->ends;
-        bool isOfTable =
-            (left.table == table && right.table == 0) || (left.table == 0 && right.table == table);
-        if (isOfTable) restrictions.push_back('(' + (*join)->text + ')');
-    }
-    return restrictions;
 }
 
 }  // namespace

@@ -42,6 +42,7 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {number, equalTo, {"inf"}, "In the condition on \"Object\", \"inf\" is no number."},
              {date, between, {"2023-01-09", "New Year"}, "t.x BETWEEN {d '2023-01-09'} AND {d '2024-01-01'}"},
              {date, lessThan, {"2023-01-09 10:00"}, "t.x < {ts '2023-01-09 10:00:00'}"},
+             {date, equalTo, {"7:05"}, "t.x = {t '07:05:00'}"},
              {date, notInList, {"tomorrow"}, "In the condition on \"Object\", \"tomorrow\" is no date."},
          }) {
         EXPECT_EQ(Compare(type, comparison, values), expected);
@@ -55,7 +56,7 @@ TEST(FromClause, KeepsTheRowsThatJoinsKeep) {
         {0, 1, "a.x=b.x", OptionalEnd::right}, {2, 1, "c.x=b.x"}, {0, 3, "a.x=d.x"}};
     FromClause from = fromClause(tables, joins);
     EXPECT_EQ(from.text,
-              "a\n  LEFT OUTER JOIN b ON a.x=b.x AND (b.y=1)\n  INNER JOIN base d ON a.x=d.x\n"
+              "a\n  LEFT OUTER JOIN b ON (a.x=b.x) AND (b.y=1)\n  INNER JOIN base d ON a.x=d.x\n"
               "  LEFT OUTER JOIN c ON c.x=b.x");
     EXPECT_EQ(from.where, std::vector<std::string>{"d.y=2"});
 
@@ -67,7 +68,7 @@ TEST(FromClause, KeepsTheRowsThatJoinsKeep) {
     // Where that can't be, such joins come last.
     joins = {{0, 1, "a.x=b.x", OptionalEnd::right}, {1, 2, "b.x=c.x", OptionalEnd::left}, {0, 3, "a.x=d.x"}};
     EXPECT_EQ(fromClause(tables, joins).text,
-              "a\n  LEFT OUTER JOIN b ON a.x=b.x AND (b.y=1)\n  INNER JOIN base d ON a.x=d.x\n"
+              "a\n  LEFT OUTER JOIN b ON (a.x=b.x) AND (b.y=1)\n  INNER JOIN base d ON a.x=d.x\n"
               "  RIGHT OUTER JOIN c ON b.x=c.x");
 }
 

@@ -64,6 +64,12 @@ TEST_F(QuerySqlTest, GroupsByWhatIsNoMeasure) {
     EXPECT_EQ(Rows(query), Lines({"Brazil 69", "Germany 232", "Japan 68", "Portugal 130"}));
     query.conditions.Add(Where("Country", equalTo, {"France"}));  // by the customers' road to the same table
     EXPECT_EQ(Rows(query), Lines({"Brazil 1", "Germany 26", "Japan 1", "Portugal 20"}));
+    query = Ask({"Supplier country", "Quantity"});
+    query.sorts = {{shop.Object("Quantity"), false}};
+    EXPECT_EQ(Rows(query), Lines({"Germany 232", "Portugal 130", "Brazil 69", "Japan 68"}));
+    query = Ask({"Sold by", "Number of orders"});
+    query.conditions.Add(Where("Category", inList, {"Plants"}));
+    EXPECT_EQ(Rows(query), Lines({"Lindqvist 2", "Moreau 3", "Silva 1", "Tanaka 2"}));
     EXPECT_EQ(Rows(Ask({"Category", "Number of orders"})),
               Lines({"Plants 8", "Pots 14", "Seeds 10", "Tools 19"}));
     EXPECT_EQ(Rows(Ask({"Product", "Quantity"})).size(), 9u);

@@ -1,0 +1,85 @@
+#include "outside/mavik/data/query/query_tables.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "outside/mavik/data/query/join_tree.h"
+#include "outside/mavik/data/query/query_error.h"
+#include "outside/mavik/universe/sql_text.h"
+
+namespace mavik {
+
+namespace {
+
+// A join with a single table connects nothing, but always restricts it.
+bool IsRestriction(const JoinValues& join) {
+    return join.ends[0].table == 0 || join.ends[1].table == 0 || join.ends[0].table == join.ends[1].table;
+}
+
+}  // namespace
+
+void QueryTables::Use(const std::vector<ElementId>& ids) {
+    for (ElementId id : ids) {
+        if (std::ranges::find(tables, id) == tables.end()) tables.push_back(id);
+    }
+}
+
+FromClause QueryTables::Connect() {
+    if (tables.empty()) return {};
+    std::vector<FromJoin> joins;
+    for (const Join* join : FewestJoins()) {
+        auto& [left, right] = (*join)->ends;
+        Use({left.table, right.table});
+        joins.push_back(
+            {PlaceOf(left), PlaceOf(right), (*join)->text, static_cast<OptionalEnd>((*join)->optionalEnd)});
+    }
+    std::vector<FromTable> fromTables;
+    for (ElementId id : tables)
+        fromTables.push_back({TextInFrom(**universe.Tables().Find(id)), RestrictionsOf(id)});
+    return fromClause(fromTables, joins);
+}
+
+// Of all joins of the universe; a context would leave only its own to choose from.
+std::vector<const Join*> QueryTables::FewestJoins() const {
+    std::unordered_map<ElementId, std::size_t> places;
+    for (const Table* table : universe.Tables()) places.emplace(table->Id(), places.size());
+    std::vector<const Join*> usable;
+    std::vector<JoinEnds> ends;
+    for (const Join* join : universe.Joins()) {
+        if (IsRestriction(**join)) continue;
+        usable.push_back(join);
+        ends.push_back({places.at((*join)->ends[0].table), places.at((*join)->ends[1].table)});
+    }
+    std::vector<std::size_t> wanted;
+    for (ElementId id : tables) wanted.push_back(places.at(id));
+    JoinTree tree = connectTables(places.size(), ends, wanted);
+    if (tree.apart) {
+        throw QueryError("No join leads from the table \"" + universe.Tables()[tree.apart->first]->name +
+                         "\" to \"" + universe.Tables()[tree.apart->second]->name + "\".");
+    }
+    std::vector<const Join*> fewest;
+    for (std::size_t place : tree.joins) fewest.push_back(usable[place]);
+    return fewest;
+}
+
+std::size_t QueryTables::PlaceOf(const JoinEnd& end) const {
+    return static_cast<std::size_t>(std::ranges::find(tables, end.table) - tables.begin());
+}
+
+// "region", or "country supplier_country" for an alias.
+std::string QueryTables::TextInFrom(const TableValues& table) const {
+    std::string name = quoteTableName(table.name);
+    return table.IsAlias() ? quoteTableName((*universe.Tables().Find(table.aliasOf))->name) + ' ' + name
+                           : name;
+}
+
+std::vector<std::string> QueryTables::RestrictionsOf(ElementId table) const {
+    std::vector<std::string> restrictions;
+    for (const Join* join : universe.Joins()) {
+        bool isOfTable = (*join)->ends[0].table == table || (*join)->ends[1].table == table;
+        if (isOfTable && IsRestriction(**join)) restrictions.push_back('(' + (*join)->text + ')');
+    }
+    return restrictions;
+}
+
+}  // namespace mavik
