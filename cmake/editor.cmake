@@ -14,13 +14,19 @@ endfunction()
 editor_library(editor_text editor/text platform_functions)
 editor_library(enginehost editor/host orx platform_functions)
 editor_library(editor_documents editor/documents enginehost editor_text)
+editor_library(editor_commands editor/commands enginehost)
 
 # Its windows, apart from main(), so that the tests open them as the program does.
 set(tested_by_editor_windows)
 sources_in(editor_window_sources editor/windows editor/windows/main.cpp)
-if(Qt6_FOUND AND editor_window_sources)
+if(TARGET orxwindows AND editor_window_sources)
     add_library(editor_windows STATIC ${editor_window_sources})
     use_qt(editor_windows)
-    target_link_libraries(editor_windows PUBLIC editor_text Qt6::PrintSupport)
-    set(tested_by_editor_windows editor_windows)
+    target_link_libraries(editor_windows PUBLIC
+        editor_documents editor_commands orxwindows Qt6::PrintSupport)
+    set(tested_by_editor_windows editor_windows windows_tools)
+
+    add_executable(quillon editor/windows/main.cpp)
+    use_qt(quillon)
+    target_link_libraries(quillon PRIVATE editor_windows)
 endif()

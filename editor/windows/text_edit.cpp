@@ -11,7 +11,8 @@
 #include <optional>
 
 #include "editor/text/text_words.h"
-#include "editor/windows/text_conversion.h"
+#include "editor/windows/unknown_characters.h"
+#include "windows/engine_text.h"
 
 namespace {
 
@@ -83,14 +84,14 @@ void CTextEdit::Cut() {
 
 void CTextEdit::Copy() const {
     if (!text.Selection().IsEmpty())
-        QApplication::clipboard()->setText(fromMacroText(text.Lines().TextIn(text.Selection(), "\n")));
+        QApplication::clipboard()->setText(fromEngineText(text.Lines().TextIn(text.Selection(), "\n")));
 }
 
 void CTextEdit::Paste() {
     QString pasted = QApplication::clipboard()->text();
-    QString unknown = charactersOutsideMacros(pasted);
+    QString unknown = unknownCharactersIn(pasted);
     for (QChar character : unknown) pasted.remove(character);
-    AfterEdit(!text.rules.isReadOnly && text.Replace(toMacroText(pasted)));
+    AfterEdit(!text.rules.isReadOnly && text.Replace(toEngineText(pasted)));
     if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
 }
 
@@ -182,7 +183,7 @@ void CTextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     };
     std::size_t selected[] = {columnIn(selection.start), columnIn(selection.end)};
 
-    QString characters = fromMacroText(std::string_view(content.text));
+    QString characters = fromEngineText(std::string_view(content.text));
     auto paintPart = [&](std::size_t from, std::size_t to, QPalette::ColorRole background, QColor colour) {
         from = std::max(from, visible.firstColumn);
         to = std::min(to, visible.firstColumn + visible.columns);
@@ -283,8 +284,8 @@ bool CTextEdit::EditByKey(const QKeyEvent& event) {
 }
 
 void CTextEdit::Type(const QString& characters) {
-    bool isAllowed = !text.rules.isReadOnly && charactersOutsideMacros(characters).isEmpty();
-    AfterEdit(isAllowed && text.Replace(toMacroText(characters)));
+    bool isAllowed = !text.rules.isReadOnly && unknownCharactersIn(characters).isEmpty();
+    AfterEdit(isAllowed && text.Replace(toEngineText(characters)));
 }
 
 void CTextEdit::AfterEdit(bool hasChanged) {
@@ -337,5 +338,5 @@ void CTextEdit::contextMenuEvent(QContextMenuEvent* event) {
     TextPosition position = isFromKeyboard ? text.Caret() : PositionAt(event->pos());
     QPoint place =
         isFromKeyboard ? viewport()->mapToGlobal(CaretRectangle().bottomLeft()) : event->globalPos();
-    Q_EMIT wordClicked(fromMacroText(wordAt(text.Lines(), position)), position, place);
+    Q_EMIT wordClicked(fromEngineText(wordAt(text.Lines(), position)), position, place);
 }

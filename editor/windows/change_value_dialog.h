@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+
+namespace Ui {
+class ChangeValueDialog;
+}
+
+// Shows the whole value of a variable of a paused macro, and takes another one.
+class CChangeValueDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    CChangeValueDialog(QWidget* parent, const QString& name, const QString& value);
+    ~CChangeValueDialog() override;
+
+    bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
+    QString Value() const;
+
+private:
+    std::unique_ptr<Ui::ChangeValueDialog> ui;
+};

@@ -1,0 +1,60 @@
+#include "editor/windows/find_dialog.h"
+
+#include <QPushButton>
+
+#include "editor/windows/text_edit.h"
+#include "ui_find_dialog.h"
+#include "windows/engine_text.h"
+
+CFindDialog::CFindDialog(QWidget* parent, SearchState& searchState, bool replaces,
+                         std::function<CTextEdit*()> activePane)
+    : QDialog(parent),
+      ui(std::make_unique<Ui::FindDialog>()),
+      search(searchState),
+      pane(std::move(activePane)) {
+    ui->setupUi(this);
+    setAttribute(Qt::WA_DeleteOnClose);
+    setWindowTitle(replaces ? "Replace" : "Find");
+    for (QWidget* widget :
+         {static_cast<QWidget*>(ui->replacementLabel), static_cast<QWidget*>(ui->replacement),
+          static_cast<QWidget*>(ui->replace), static_cast<QWidget*>(ui->replaceAll)})
+        widget->setVisible(replaces);
+    ui->text->setText(search.text);
+    ui->text->selectAll();
+    ui->matchCase->setChecked(search.matchesCase);
+    connect(ui->findNext, &QPushButton::clicked, this, &CFindDialog::FindNext);
+    connect(ui->replace, &QPushButton::clicked, this, [this] { Replace(false); });
+    connect(ui->replaceAll, &QPushButton::clicked, this, [this] { Replace(true); });
+    adjustSize();
+}
+
+CFindDialog::~CFindDialog() = default;
+
+bool CFindDialog::Find(CTextEdit& active) {
+    search = {ui->text->text(), ui->matchCase->isChecked()};
+    std::string text = toEngineText(search.text);
+    return active.Find({text, search.matchesCase, ui->up->isChecked()});
+}
+
+void CFindDialog::FindNext() {
+    CTextEdit* active = pane();
+    if (active && !ui->text->text().isEmpty() && !Find(*active)) Q_EMIT notFound(search.text);
+}
+
+void CFindDialog::Replace(bool all) {
+    CTextEdit* active = pane();
+    if (!active || ui->text->text().isEmpty() || active->Text().rules.isReadOnly) return;
+    // What is selected may be the match that was just found.
+    TextRange selection = active->Text().Selection();
+    active->Text().MoveCaret(ui->up->isChecked() ? selection.end : selection.start);
+
+    std::string replacement = toEngineText(ui->replacement->text());
+    while (Find(*active)) {
+        TextPosition start = active->Text().Selection().start;
+        active->ReplaceSelection(replacement);
+        // The next search goes on from here, in either direction.
+        active->Select({start, active->Text().Caret()});
+        if (!all) return;
+    }
+    if (!all) Q_EMIT notFound(search.text);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QDialog>
+#include <functional>
+#include <memory>
+
+#include "editor/text/text_search.h"
+
+namespace Ui {
+class FindDialog;
+}
+
+class CTextEdit;
+
+// What is looked for. It outlives the dialogs.
+struct SearchState {
+    QString text;
+    bool matchesCase = false;
+};
+
+// Finds, and replaces when it is made for that, in the text pane that is active.
+class CFindDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    CFindDialog(QWidget* parent, SearchState& searchState, bool replaces,
+                std::function<CTextEdit*()> activePane);
+    ~CFindDialog() override;
+
+Q_SIGNALS:
+    void notFound(const QString& text);
+
+private:
+    bool Find(CTextEdit& pane);  // also takes over what the dialog says
+    void FindNext();
+    void Replace(bool all);
+
+    std::unique_ptr<Ui::FindDialog> ui;
+    SearchState& search;
+    std::function<CTextEdit*()> pane;
+};

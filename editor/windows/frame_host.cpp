@@ -1,0 +1,86 @@
+#include "editor/windows/frame_host.h"
+
+#include <QApplication>
+#include <QTimer>
+
+#include "editor/windows/main_frame.h"
+#include "windows/engine_text.h"
+#include "windows/window_numbers.h"
+
+void CFrameHost::HandleEvents() {
+    constexpr int longestTurn = 5;  // milliseconds
+    QApplication::processEvents(QEventLoop::AllEvents, longestTurn);
+}
+
+void CFrameHost::WaitForEvent(int milliseconds) {
+    QTimer alarm;
+    if (milliseconds != forever) alarm.start(milliseconds);
+    QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+std::vector<EditedMacro*> CFrameHost::OpenMacros() {
+    std::vector<EditedMacro*> macros;
+    for (CMacroWindow* window : frame.Editors()) macros.push_back(&window->Document());
+    return macros;
+}
+
+EditedMacro* CFrameHost::GetActiveDocument() {
+    auto* window = dynamic_cast<CMacroWindow*>(frame.ActiveWindow());
+    return window ? &window->Document() : nullptr;
+}
+
+EditedMacro* CFrameHost::OpenSourceWindow(const std::string& path) {
+    CMacroWindow* window = frame.OpenEditor(path);
+    return window ? &window->Document() : nullptr;
+}
+
+void CFrameHost::ShowEditors(bool shown) {
+    frame.ShowEditors(shown);
+}
+
+void CFrameHost::ShowConsoleText(ConsoleText, std::string_view text) {
+    if (CConsoleWindow* console = frame.Console()) console->Append(text);
+}
+
+void CFrameHost::ShowStatus(std::string_view text) {
+    frame.Bars().ShowPrompt(fromEngineText(text));
+}
+
+void CFrameHost::ShowRunState(std::string_view name) {
+    frame.Bars().ShowRunState(fromEngineText(name));
+}
+
+void CFrameHost::ShowMessage(const std::string& text) {
+    frame.Ask().ShowMessage(fromEngineText(text));
+}
+
+void CFrameHost::Beep() {
+    QApplication::beep();
+}
+
+void CFrameHost::UpdateUI() {
+    frame.UpdateCommands();
+}
+
+void CFrameHost::ShowCallStack(const std::vector<std::string>& calls) {
+    QStringList names;
+    for (const std::string& call : calls) names << fromEngineText(call);
+    frame.Bars().ShowCallStack(names);
+}
+
+void CFrameHost::ShowMainWindow() {
+    frame.raise();
+    frame.activateWindow();
+}
+
+void CFrameHost::ShowMacroDialog(ORX_WINDOW window, bool shown) {
+    if (QWidget* dialog = windowWithNumber(window)) dialog->setVisible(shown);
+}
+
+void CFrameHost::OnIdleState() {
+    frame.CloseIfAsked();
+}
+
+ORX_WINDOW CFrameHost::GetParentWindowHandle() {
+    return numberOfWindow(frame);
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "editor/host/engine_host.h"
+
+class CMainFrame;
+
+// The engine host of the main window: answers with the windows that are open in it.
+class CFrameHost : public CEngineHost {
+public:
+    explicit CFrameHost(CMainFrame& mainFrame) : frame(mainFrame) {}
+
+    void HandleEvents() override;
+    void WaitForEvent(int milliseconds) override;
+
+    std::vector<EditedMacro*> OpenMacros() override;
+    EditedMacro* GetActiveDocument() override;
+    EditedMacro* OpenSourceWindow(const std::string& path) override;
+    void ShowEditors(bool shown) override;
+
+    void ShowConsoleText(ConsoleText kind, std::string_view text) override;
+    void ShowStatus(std::string_view text) override;
+    void ShowRunState(std::string_view name) override;
+    void ShowMessage(const std::string& text) override;
+    void Beep() override;
+
+    void UpdateUI() override;
+    void ShowCallStack(const std::vector<std::string>& calls) override;
+    void ShowMainWindow() override;
+    void ShowMacroDialog(ORX_WINDOW window, bool shown) override;
+    void OnIdleState() override;
+
+    std::string GetAppName() override { return "quillon"; }
+    ORX_WINDOW GetParentWindowHandle() override;
+
+private:
+    CMainFrame& frame;
+};

@@ -1,0 +1,95 @@
+#include "editor/windows/macro_window.h"
+
+#include <QCloseEvent>
+#include <QMdiSubWindow>
+
+#include "editor/host/variable_lookup.h"
+#include "editor/windows/main_frame.h"
+#include "editor/windows/printing.h"
+#include "editor/windows/variable_popup.h"
+#include "windows/engine_text.h"
+
+CMacroWindow::CMacroWindow(CMainFrame& mainFrame, const QString& untitledName)
+    : CPaneWindow(mainFrame, WindowKind::editor),
+      document(mainFrame.Host(), Pane().Text(), *this, toEngineText(untitledName)) {
+    Pane().Text().rules.indentsNewLines = true;
+    Pane().SetReadOnly(!mainFrame.Host().IsEditable());
+    SetTitle(document.GetPath());
+    connect(&Pane(), &CTextEdit::changed, this, [this] {
+        document.OnTextChanged();
+        ShowModified();
+    });
+    connect(&Pane(), &CTextEdit::lineActivated, this, [this] { frame.Execute(Command::toggleBreakpoint); });
+    connect(&Pane(), &CTextEdit::wordClicked, this, &CMacroWindow::ShowVariable);
+    connect(&Pane(), &CTextEdit::leftOut, this, [this](const QString& characters) {
+        frame.Bars().ShowPrompt("Left out, since macros can't hold them: " + characters);
+    });
+}
+
+bool CMacroWindow::Execute(Command command) {
+    CEngineHost& host = frame.Host();
+    switch (command) {
+        case Command::save: document.Save(); break;
+        case Command::saveAs: document.SaveAs(); break;
+        case Command::compile: host.compiler.CompileMacro(document); break;
+        case Command::print: printText(frame, Pane()); break;
+        default: return CPaneWindow::Execute(command);
+    }
+    ShowModified();
+    return true;
+}
+
+void CMacroWindow::BringToTop() {
+    frame.Activate(*this);
+}
+
+void CMacroWindow::SetTitle(const std::string& path) {
+    setWindowTitle(fromEngineText(path) + "[*]");
+    ShowModified();
+}
+
+void CMacroWindow::ShowModified() {
+    setWindowModified(document.IsModified());
+}
+
+void CMacroWindow::AddToRecentFiles(const std::string& path) {
+    frame.AddToRecentFiles(fromEngineText(path));
+}
+
+std::optional<std::string> CMacroWindow::ChooseSaveName(const std::string& proposed) {
+    auto chosen = frame.Ask().ChooseFileToSave(fromEngineText(proposed));
+    return chosen ? std::optional(toEngineText(*chosen)) : std::nullopt;
+}
+
+SaveAnswer CMacroWindow::AskToSave(const std::string& path) {
+    return frame.Ask().AskToSave(fromEngineText(path));
+}
+
+// While a macro runs, the debugger needs the text that it was compiled from.
+bool CMacroWindow::MayClose(const std::string&) {
+    if (IsIdle(frame.Host().GetRunState())) return true;
+    frame.Host().WarnBeep("Stop the macro before you close its window.");
+    return false;
+}
+
+void CMacroWindow::closeEvent(QCloseEvent* event) {
+    if (!document.QueryClose()) return event->ignore();
+    const TextLines& lines = Pane().Text().Lines();
+    for (std::size_t line = 0; line < lines.Count(); line++) {
+        if (!(lines[line].marks & errorMark)) continue;
+        frame.Host().errors.ClearErrorList();
+        break;
+    }
+    event->accept();
+}
+
+void CMacroWindow::ShowVariable(const QString& word, TextPosition position, const QPoint& place) {
+    const CEngineHost& host = frame.Host();
+    std::string name = toEngineText(word);
+    auto variable = FindVariable(host, host.files.PathOf(document), int(position.line) + 1, name);
+    if (variable) {
+        showVariablePopup(frame, *variable, name, place);
+    } else if (!frame.HelpOnWord(word)) {
+        frame.Host().Beep();
+    }
+}

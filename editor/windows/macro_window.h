@@ -1,0 +1,32 @@
+#pragma once
+
+#include "editor/documents/macro_document.h"
+#include "editor/windows/pane_window.h"
+
+// Edits one macro.
+class CMacroWindow : public CPaneWindow, public DocumentWindow {
+    Q_OBJECT
+
+public:
+    CMacroWindow(CMainFrame& mainFrame, const QString& untitledName);
+
+    CMacroDocument& Document() { return document; }
+    bool Execute(Command command) override;
+
+    void Refresh() override { Pane().ShowCaret(); }
+    void BringToTop() override;
+    void SetTitle(const std::string& path) override;
+    void AddToRecentFiles(const std::string& path) override;
+    std::optional<std::string> ChooseSaveName(const std::string& proposed) override;
+    SaveAnswer AskToSave(const std::string& path) override;
+    bool MayClose(const std::string& path) override;
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    void ShowVariable(const QString& word, TextPosition position, const QPoint& place);
+    void ShowModified();
+
+    CMacroDocument document;
+};

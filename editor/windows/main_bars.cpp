@@ -1,0 +1,68 @@
+#include "editor/windows/main_bars.h"
+
+#include <QComboBox>
+#include <QLabel>
+#include <QMainWindow>
+#include <QScreen>
+#include <QStatusBar>
+#include <QToolBar>
+
+#include "editor/windows/command_actions.h"
+
+CMainBars::CMainBars(QMainWindow& mainWindow, const CommandActions& actions)
+    : QObject(&mainWindow),
+      window(mainWindow),
+      callStack(new QComboBox),
+      runState(new QLabel("EDITING")),
+      caretPosition(new QLabel) {
+    QToolBar* bar = window.addToolBar("Tool Bar");
+    errorBar = window.addToolBar("Errors");
+    bar->setMovable(false);
+    bar->setIconSize({18, 18});
+    constexpr int widthOfAllButtons = 909;
+    for (Command command : toolBarCommands(window.screen()->availableSize().width() < widthOfAllButtons)) {
+        if (command == Command::none) {
+            bar->addSeparator();
+        } else {
+            bar->addAction(actions[command]);
+        }
+    }
+    callStack->setMinimumWidth(200);
+    callStack->setToolTip("Call Stack");
+    callStack->setObjectName("callStack");
+    callStackItem = bar->addWidget(callStack);
+    connect(callStack, &QComboBox::activated, this, &CMainBars::callChosen);
+
+    errorBar->setMovable(false);
+    errorBar->setIconSize(bar->iconSize());
+    errorBar->addAction(actions[Command::nextError]);
+    errorBar->addAction(actions[Command::previousError]);
+
+    window.statusBar()->addPermanentWidget(runState);
+    window.statusBar()->addPermanentWidget(caretPosition);
+    ShowButtonsFor(RunState::editing);
+    ShowPrompt("Press ALT to choose commands");
+}
+
+void CMainBars::ShowButtonsFor(RunState state) {
+    if (state == RunState::haltRequested || state == RunState::pauseRequested) return;
+    errorBar->setVisible(state == RunState::error);
+    callStackItem->setVisible(!IsIdle(state) && state != RunState::running);
+}
+
+void CMainBars::ShowPrompt(const QString& text) {
+    window.statusBar()->showMessage(text);
+}
+
+void CMainBars::ShowRunState(const QString& name) {
+    runState->setText(name);
+}
+
+void CMainBars::ShowCaretPosition(std::size_t line, std::size_t column) {
+    caretPosition->setText(QString("Row: %1, Col: %2").arg(line + 1).arg(column + 1));
+}
+
+void CMainBars::ShowCallStack(const QStringList& calls) {
+    callStack->clear();
+    callStack->addItems(calls);
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QObject>
+
+#include "editor/host/run_state.h"
+
+class CommandActions;
+class QAction;
+class QComboBox;
+class QLabel;
+class QMainWindow;
+class QToolBar;
+
+// The tool bar and the status bar of the main window.
+class CMainBars : public QObject {
+    Q_OBJECT
+
+public:
+    CMainBars(QMainWindow& mainWindow, const CommandActions& actions);
+
+    void ShowButtonsFor(RunState state);  // those for errors and for calls are there while they are of use
+    void ShowPrompt(const QString& text);
+    void ShowRunState(const QString& name);
+    void ShowCaretPosition(std::size_t line, std::size_t column);
+    void ShowCallStack(const QStringList& calls);
+
+Q_SIGNALS:
+    void callChosen(int index);
+
+private:
+    QMainWindow& window;
+    QToolBar* errorBar;
+    QAction* callStackItem;
+    QComboBox* callStack;
+    QLabel* runState;
+    QLabel* caretPosition;
+};

@@ -1,0 +1,329 @@
+#include "editor/windows/main_frame.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QMessageBox>
+#include <QMimeData>
+#include <QPointer>
+#include <QTimer>
+#include <stdexcept>
+
+#include "editor/text/text_words.h"
+#include "editor/windows/recent_files.h"
+#include "editor/windows/window_places.h"
+#include "windows/engine_text.h"
+
+static uint32_t instanceFlags(const CEngineHost& host) {
+    return OrxGetInstanceFlags(host.Instance());
+}
+
+CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(new QMdiArea) {
+    setWindowTitle("Orx Demo");
+    setCentralWidget(area);
+    setAcceptDrops(true);
+    resize(1000, 720);
+    if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
+    OrxAllowWindows(host.Instance());
+    connect(&actions, &CommandActions::triggered, this, &CMainFrame::Execute);
+    connect(&actions, &CommandActions::fileChosen, this, &CMainFrame::OpenFile);
+    connect(&bars, &CMainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
+    actions.ShowRecentFiles(recentFiles());
+    connect(area, &QMdiArea::subWindowActivated, this, [this] { UpdateCommands(); });
+    UpdateCommands();
+}
+
+CMainFrame::~CMainFrame() {
+    // The windows use the host until they are gone.
+    for (QMdiSubWindow* window : area->subWindowList()) delete window;
+}
+
+// ---- Commands
+
+void CMainFrame::Execute(Command command) {
+    if (!StateOf(command).isEnabled) return;
+    CPaneWindow* active = ActiveWindow();
+    if (!(active && active->Execute(command)) && !ExecuteInHost(command)) ExecuteHere(command);
+    UpdateCommands();
+}
+
+bool CMainFrame::ExecuteInHost(Command command) {
+    switch (command) {
+        case Command::run: host.debugger.RunCommand(); break;
+        case Command::stepInto: host.debugger.StepIntoCommand(); break;
+        case Command::stepOver: host.debugger.StepOverCommand(); break;
+        case Command::stepOut: host.debugger.StepOutCommand(); break;
+        case Command::animate: host.debugger.AnimateCommand(); break;
+        case Command::animateFaster: host.debugger.ChangeAnimateDelay(-Debugger::animateStep); break;
+        case Command::animateSlower: host.debugger.ChangeAnimateDelay(Debugger::animateStep); break;
+        case Command::pause:
+        case Command::escape: host.debugger.PauseOrHalt(); break;
+        case Command::stop: host.debugger.Halt(); break;
+        case Command::toggleBreakpoint: host.breakpoints.ToggleBreakpointCommand(); break;
+        case Command::runToCursor: host.breakpoints.RunToCursorCommand(); break;
+        case Command::nextError: host.errors.NextError(); break;
+        case Command::previousError: host.errors.PreviousError(); break;
+        case Command::logToFile: host.logsToFile = !host.logsToFile; break;
+        case Command::dumpAfterCompile:
+            host.compiler.dumpAfterCompile = !host.compiler.dumpAfterCompile;
+            break;
+        case Command::runTimeCallback:
+            host.debugger.asksWhileRunning = !host.debugger.asksWhileRunning;
+            break;
+        case Command::wordUnits:
+            OrxSetInstanceFlags(host.Instance(), instanceFlags(host) ^ ORX_INSTANCE_WORD_UNITS);
+            break;
+        default: return false;
+    }
+    return true;
+}
+
+bool CMainFrame::ExecuteHere(Command command) {
+    switch (command) {
+        case Command::newMacro: OpenEditor(""); break;
+        case Command::open:
+            if (auto name = questions->ChooseFileToOpen()) OpenFile(*name);
+            break;
+        case Command::exit: close(); break;
+        case Command::find: OpenFindDialog(false); break;
+        case Command::replace: OpenFindDialog(true); break;
+        case Command::findNext: FindAgain(false); break;
+        case Command::findPrevious: FindAgain(true); break;
+        case Command::console: ToggleConsole(); break;
+        case Command::variables: ToggleVariables(); break;
+        case Command::tile: area->tileSubWindows(); break;
+        case Command::cascade: area->cascadeSubWindows(); break;
+        case Command::arrange: Arrange(); break;
+        case Command::closeAll: CloseAll(); break;
+        case Command::help: ShowHelp(); break;
+        case Command::about: ShowAbout(); break;
+        default: return false;
+    }
+    return true;
+}
+
+CommandFacts CMainFrame::Facts() const {
+    CommandFacts facts;
+    if (CPaneWindow* active = ActiveWindow()) active->AddFactsTo(facts);
+    facts.hasSearchText = !search.text.isEmpty();
+    facts.isConsoleShown = console;
+    facts.areVariablesShown = variables;
+    facts.dumpsAfterCompile = host.compiler.dumpAfterCompile;
+    facts.logsToFile = host.logsToFile;
+    facts.usesWordUnits = instanceFlags(host) & ORX_INSTANCE_WORD_UNITS;
+    facts.asksWhileRunning = host.debugger.asksWhileRunning;
+    return facts;
+}
+
+CommandState CMainFrame::StateOf(Command command) const {
+    CPaneWindow* active = ActiveWindow();
+    return commandState(host.GetRunState(), active ? active->Kind() : WindowKind::none, command, Facts());
+}
+
+void CMainFrame::UpdateCommands() {
+    CPaneWindow* active = ActiveWindow();
+    CommandFacts facts = Facts();
+    actions.Update([&](Command command) {
+        return commandState(host.GetRunState(), active ? active->Kind() : WindowKind::none, command, facts);
+    });
+    bars.ShowButtonsFor(host.GetRunState());
+}
+
+void CMainFrame::AddToRecentFiles(const QString& path) {
+    rememberRecentFile(path);
+    actions.ShowRecentFiles(recentFiles());
+}
+
+// ---- Windows
+
+CPaneWindow* CMainFrame::ActiveWindow() const {
+    QMdiSubWindow* active = area->currentSubWindow();
+    return active && active->isVisible() ? dynamic_cast<CPaneWindow*>(active->widget()) : nullptr;
+}
+
+std::vector<CMacroWindow*> CMainFrame::Editors() const {
+    std::vector<CMacroWindow*> editors;
+    for (QMdiSubWindow* window : area->subWindowList(QMdiArea::StackingOrder)) {
+        if (auto* editor = dynamic_cast<CMacroWindow*>(window->widget()))
+            editors.insert(editors.begin(), editor);
+    }
+    return editors;
+}
+
+QMdiSubWindow* CMainFrame::FrameOf(CPaneWindow& window) const {
+    return qobject_cast<QMdiSubWindow*>(window.parentWidget());
+}
+
+QMdiSubWindow* CMainFrame::AddWindow(CPaneWindow* window) {
+    QMdiSubWindow* subWindow = area->addSubWindow(window);
+    subWindow->setAttribute(Qt::WA_DeleteOnClose);
+    connect(&window->Pane(), &CTextEdit::caretMoved, this, &CMainFrame::UpdateCommands);
+    return subWindow;
+}
+
+CMacroWindow* CMainFrame::OpenEditor(const std::string& path) {
+    QMdiSubWindow* active = area->currentSubWindow();
+    bool isMaximized = !console && !variables && (!active || active->isMaximized());
+    auto window = std::make_unique<CMacroWindow>(*this, QString("File%1").arg(untitledCount + 1));
+    if (path.empty()) {
+        untitledCount++;
+    } else if (!window->Document().LoadMacroFile(path)) {
+        return nullptr;
+    }
+    CMacroWindow* editor = window.release();
+    QMdiSubWindow* subWindow = AddWindow(editor);
+    if (isMaximized) {
+        subWindow->showMaximized();
+    } else {
+        subWindow->show();
+        subWindow->setGeometry(placesIn(area->viewport()->size(), console, variables).editors);
+    }
+    Activate(*editor);
+    return editor;
+}
+
+void CMainFrame::OpenFile(const QString& name) {
+    host.files.OpenFileCommand(toEngineText(name));
+}
+
+void CMainFrame::Activate(CPaneWindow& window) {
+    area->setActiveSubWindow(FrameOf(window));
+    window.Pane().setFocus();
+}
+
+void CMainFrame::CloseWindow(CPaneWindow& window) {
+    FrameOf(window)->close();
+}
+
+void CMainFrame::ShowEditors(bool shown) {
+    for (CMacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
+    if (CPaneWindow* active = ActiveWindow(); shown && active) Activate(*active);
+}
+
+void CMainFrame::ToggleConsole() {
+    if (console) return CloseWindow(*console);
+    QPointer<QMdiSubWindow> before = area->currentSubWindow();
+    console = new CConsoleWindow(*this);
+    connect(console, &QObject::destroyed, this, [this] { console = nullptr; });
+    AddWindow(console)->show();
+    Arrange();
+    if (before) area->setActiveSubWindow(before);
+}
+
+void CMainFrame::ToggleVariables() {
+    if (variables) return CloseWindow(*variables);
+    QPointer<QMdiSubWindow> before = area->currentSubWindow();
+    variables = new CVariablesWindow(*this);
+    connect(variables, &QObject::destroyed, this, [this] { variables = nullptr; });
+    AddWindow(variables)->show();
+    Arrange();
+    if (before) area->setActiveSubWindow(before);
+}
+
+void CMainFrame::Arrange() {
+    WindowPlaces places = placesIn(area->viewport()->size(), console, variables);
+    for (QMdiSubWindow* window : area->subWindowList()) {
+        bool isEditor = dynamic_cast<CMacroWindow*>(window->widget());
+        if (isEditor && window->isMinimized()) continue;
+        if (window->isMaximized() || window->isMinimized()) window->showNormal();
+        window->setGeometry(isEditor                      ? places.editors
+                            : window->widget() == console ? places.console
+                                                          : places.variables);
+    }
+    arrangesOnResize = true;
+}
+
+void CMainFrame::resizeEvent(QResizeEvent* event) {
+    QMainWindow::resizeEvent(event);
+    if (arrangesOnResize && (console || variables)) Arrange();
+}
+
+// ---- Closing
+
+bool CMainFrame::MayCloseEditors() {
+    std::vector<CMacroWindow*> editors = Editors();
+    return std::ranges::all_of(editors, [](CMacroWindow* editor) { return editor->Document().QueryClose(); });
+}
+
+void CMainFrame::CloseAll() {
+    if (!MayCloseEditors()) return;
+    for (QMdiSubWindow* window : area->subWindowList()) delete window;
+    UpdateCommands();
+}
+
+void CMainFrame::closeEvent(QCloseEvent* event) {
+    if (!IsIdle(host.GetRunState())) {
+        closesWhenIdle = true;
+        host.debugger.Halt();
+        return event->ignore();
+    }
+    if (!MayCloseEditors()) return event->ignore();
+    event->accept();
+}
+
+void CMainFrame::CloseIfAsked() {
+    // The macro's run is still on the stack.
+    if (std::exchange(closesWhenIdle, false)) QTimer::singleShot(0, this, &QWidget::close);
+}
+
+void CMainFrame::dragEnterEvent(QDragEnterEvent* event) {
+    if (event->mimeData()->hasUrls()) event->acceptProposedAction();
+}
+
+void CMainFrame::dropEvent(QDropEvent* event) {
+    for (const QUrl& url : event->mimeData()->urls()) {
+        if (url.isLocalFile()) OpenFile(url.toLocalFile());
+    }
+}
+
+// ---- Finding
+
+CTextEdit* CMainFrame::ActivePane() const {
+    CPaneWindow* window = ActiveWindow();
+    return window ? &window->Pane() : nullptr;
+}
+
+void CMainFrame::OpenFindDialog(bool replaces) {
+    QDialog*& dialog = replaces ? replaceDialog : findDialog;
+    if (!dialog) {
+        auto* opened = new CFindDialog(this, search, replaces, [this] { return ActivePane(); });
+        connect(opened, &CFindDialog::notFound, this, &CMainFrame::TellNotFound);
+        connect(opened, &QObject::destroyed, this, [this, &dialog] {
+            dialog = nullptr;
+            UpdateCommands();
+        });
+        dialog = opened;
+    }
+    dialog->show();
+    dialog->raise();
+    dialog->activateWindow();
+}
+
+void CMainFrame::FindAgain(bool backwards) {
+    CTextEdit* pane = ActivePane();
+    if (search.text.isEmpty() || !pane) return host.Beep();
+    std::string text = toEngineText(search.text);
+    if (!pane->Find({text, search.matchesCase, backwards})) TellNotFound(search.text);
+}
+
+void CMainFrame::TellNotFound(const QString& text) {
+    questions->ShowMessage("Not able to find '" + text + "'");
+}
+
+// ---- Help
+
+void CMainFrame::ShowHelp() {
+    CTextEdit* pane = ActivePane();
+    if (pane && HelpOnWord(fromEngineText(wordAt(pane->Text().Lines(), pane->Text().Caret())))) return;
+    Execute(Command::helpContents);
+}
+
+bool CMainFrame::HelpOnWord(const QString&) {
+    return false;
+}
+
+void CMainFrame::ShowAbout() {
+    QMessageBox::about(this, "About ORX",
+                       "<b>Quillon</b><p>Writes, runs and debugs macros of the engine ORX.</p>");
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <QMainWindow>
+#include <memory>
+#include <vector>
+
+#include "editor/commands/command_state.h"
+#include "editor/windows/command_actions.h"
+#include "editor/windows/console_window.h"
+#include "editor/windows/find_dialog.h"
+#include "editor/windows/frame_host.h"
+#include "editor/windows/macro_window.h"
+#include "editor/windows/main_bars.h"
+#include "editor/windows/questions.h"
+#include "editor/windows/variables_window.h"
+
+class QMdiArea;
+class QMdiSubWindow;
+
+// The editor's main window with the windows of macros, the console and the variables.
+class CMainFrame : public QMainWindow {
+    Q_OBJECT
+
+public:
+    CMainFrame();
+    ~CMainFrame() override;
+
+    CFrameHost& Host() { return host; }
+    Questions& Ask() { return *questions; }
+    void AnswerWith(std::unique_ptr<Questions> answers) { questions = std::move(answers); }
+
+    void Execute(Command command);  // does nothing while the command is disabled
+    CommandState StateOf(Command command) const;
+    void UpdateCommands();
+
+    // Windows. Null: there is none.
+    CPaneWindow* ActiveWindow() const;
+    std::vector<CMacroWindow*> Editors() const;  // the one in front first
+    CConsoleWindow* Console() const { return console; }
+    CVariablesWindow* Variables() const { return variables; }
+    CMacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
+    void OpenFile(const QString& name);
+    void Activate(CPaneWindow& window);
+    void CloseWindow(CPaneWindow& window);
+    void ShowEditors(bool shown);
+    void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
+
+    CMainBars& Bars() { return bars; }
+    void AddToRecentFiles(const QString& path);
+
+    bool HelpOnWord(const QString& word);  // false: nothing is known of it
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+
+private:
+    bool ExecuteHere(Command command);
+    bool ExecuteInHost(Command command);
+    CommandFacts Facts() const;
+
+    QMdiSubWindow* AddWindow(CPaneWindow* window);
+    QMdiSubWindow* FrameOf(CPaneWindow& window) const;
+    void ToggleConsole();
+    void ToggleVariables();
+    void Arrange();
+    bool MayCloseEditors();
+    void CloseAll();
+
+    void OpenFindDialog(bool replaces);
+    void FindAgain(bool backwards);
+    void TellNotFound(const QString& text);
+    CTextEdit* ActivePane() const;
+    void ShowHelp();
+    void ShowAbout();
+
+    std::unique_ptr<Questions> questions;
+    CFrameHost host{*this};
+    QMdiArea* area;
+    CConsoleWindow* console = nullptr;
+    CVariablesWindow* variables = nullptr;
+
+    CommandActions actions{*this};
+    CMainBars bars{*this, actions};
+
+    SearchState search;
+    QDialog* findDialog = nullptr;
+    QDialog* replaceDialog = nullptr;
+    int untitledCount = 0;
+    bool closesWhenIdle = false;
+    bool arrangesOnResize = true;  // until the user has placed a window
+};

@@ -1,0 +1,49 @@
+#include "editor/windows/pane_window.h"
+
+#include <QFontDialog>
+#include <QVBoxLayout>
+
+#include "editor/windows/main_frame.h"
+
+CPaneWindow::CPaneWindow(CMainFrame& mainFrame, WindowKind windowKind) : frame(mainFrame), kind(windowKind) {
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(&pane);
+    setFocusProxy(&pane);
+    pane.setFrameShape(QFrame::NoFrame);
+    connect(&pane, &CTextEdit::caretMoved, this, [this] {
+        TextPosition caret = pane.Text().Caret();
+        frame.Bars().ShowCaretPosition(caret.line, caret.column);
+    });
+    connect(&pane, &CTextEdit::stopRequested, this, [this] { frame.Execute(Command::escape); });
+    connect(&pane, &CTextEdit::helpRequested, this, [this] { frame.Execute(Command::help); });
+}
+
+void CPaneWindow::AddFactsTo(CommandFacts& facts) const {
+    const EditableText& text = pane.Text();
+    facts.isEditable = !text.rules.isReadOnly;
+    facts.canUndo = facts.isEditable && text.CanUndo();
+    facts.hasSelection = !text.Selection().IsEmpty();
+}
+
+bool CPaneWindow::Execute(Command command) {
+    switch (command) {
+        case Command::undo: pane.Undo(); break;
+        case Command::cut: pane.Cut(); break;
+        case Command::copy: pane.Copy(); break;
+        case Command::paste: pane.Paste(); break;
+        case Command::clear: pane.ReplaceSelection(""); break;
+        case Command::selectAll: pane.SelectAll(); break;
+        case Command::setFont: ChooseFont(); break;
+        case Command::close: frame.CloseWindow(*this); break;
+        default: return false;
+    }
+    return true;
+}
+
+void CPaneWindow::ChooseFont() {
+    bool isChosen = false;
+    QFont font =
+        QFontDialog::getFont(&isChosen, pane.font(), &frame, "Set Font", QFontDialog::MonospacedFonts);
+    if (isChosen) pane.setFont(font);
+}

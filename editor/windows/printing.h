@@ -1,0 +1,11 @@
+#pragma once
+
+class CMainFrame;
+class CTextEdit;
+class QPrinter;
+
+// Asks for a printer and prints the text of a pane, or a part of it. The user can cancel it.
+void printText(CMainFrame& frame, CTextEdit& pane);
+
+// False: the printer failed or the user cancelled.
+bool printOn(QPrinter& printer, CMainFrame& frame, CTextEdit& pane);

@@ -1,0 +1,32 @@
+#include "editor/windows/questions.h"
+
+#include <QFileDialog>
+#include <QMessageBox>
+
+static const QString fileKinds = "Macro Files (*.orx);;Text Files (*.txt);;All Files (*)";
+
+static std::optional<QString> chosenName(const QString& name) {
+    return name.isEmpty() ? std::nullopt : std::optional(name);
+}
+
+std::optional<QString> Questions::ChooseFileToOpen() {
+    return chosenName(QFileDialog::getOpenFileName(&window, "Open", QString(), fileKinds));
+}
+
+std::optional<QString> Questions::ChooseFileToSave(const QString& proposed) {
+    return chosenName(QFileDialog::getSaveFileName(&window, "Save As", proposed, fileKinds));
+}
+
+SaveAnswer Questions::AskToSave(const QString& path) {
+    QString question = QString("File %1 has been changed. Save file before closing?").arg(path);
+    auto answers = QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel;
+    switch (QMessageBox::question(&window, window.windowTitle(), question, answers, QMessageBox::Save)) {
+        case QMessageBox::Save: return SaveAnswer::save;
+        case QMessageBox::Discard: return SaveAnswer::discard;
+        default: return SaveAnswer::cancel;
+    }
+}
+
+void Questions::ShowMessage(const QString& text) {
+    QMessageBox::warning(&window, window.windowTitle(), text);
+}

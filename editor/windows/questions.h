@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+#include "editor/documents/document_window.h"
+
+class QWidget;
+
+// What the editor asks its user in dialogs. Tests answer in their place.
+class Questions {
+public:
+    explicit Questions(QWidget& mainWindow) : window(mainWindow) {}
+    virtual ~Questions() = default;
+
+    // Nothing: cancelled.
+    virtual std::optional<QString> ChooseFileToOpen();
+    virtual std::optional<QString> ChooseFileToSave(const QString& proposed);
+    virtual SaveAnswer AskToSave(const QString& path);
+    virtual void ShowMessage(const QString& text);
+
+protected:
+    QWidget& window;
+};

@@ -1,0 +1,32 @@
+#include "editor/windows/variable_popup.h"
+
+#include <QMenu>
+
+#include "editor/host/variable_lookup.h"
+#include "editor/host/variable_value.h"
+#include "editor/windows/change_value_dialog.h"
+#include "editor/windows/main_frame.h"
+#include "windows/engine_text.h"
+
+void showVariablePopup(CMainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name,
+                       const QPoint& place) {
+    VariableDescription description = DescribeVariable(frame.Host(), variable, name);
+    QMenu menu(&frame);
+    for (const std::string& line : description.lines) {
+        // An ampersand in a value is no mnemonic.
+        QAction* action = menu.addAction(fromEngineText(line).replace('&', "&&"));
+        action->setEnabled(description.hasValue || !line.starts_with("Value:"));
+    }
+    menu.addSeparator();
+    QAction* change = menu.addAction("Change Value...");
+    change->setEnabled(description.canChange);
+    if (menu.exec(place) == change) changeVariable(frame, variable, name);
+}
+
+void changeVariable(CMainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name) {
+    if (!DescribeVariable(frame.Host(), variable, name).canChange) return frame.Host().Beep();
+    std::string before = ValueText(frame.Host(), variable.type, variable.value, ValueForm::whole);
+    CChangeValueDialog dialog(&frame, fromEngineText(name), fromEngineText(before));
+    if (dialog.exec() == QDialog::Accepted && dialog.HasChanged())
+        ChangeValue(frame.Host(), variable, toEngineText(dialog.Value()));
+}

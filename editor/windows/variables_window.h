@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+
+#include "editor/windows/pane_window.h"
+
+class VariablesModel;
+
+// The variables of the call that the debugger shows.
+class CVariablesWindow : public CPaneWindow {
+    Q_OBJECT
+
+public:
+    explicit CVariablesWindow(CMainFrame& mainFrame);
+    ~CVariablesWindow() override;
+    bool Execute(Command command) override;
+
+private:
+    void ShowLines(bool isSameCall);
+    void ChangeValueAt(std::size_t line);
+
+    std::unique_ptr<VariablesModel> model;
+};
