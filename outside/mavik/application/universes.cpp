@@ -10,13 +10,15 @@ std::vector<std::string> Universes::Names() const {
 }
 
 std::shared_ptr<const UniverseFile> Universes::Open(const std::string& name) {
+    std::string lowerName = platform::toLowerUnicode(name);
+    std::string key = directories.Path(Directory::universes) + '/' + lowerName;
+    auto known = open.find(key);
+    if (known != open.end() && !known->second->HasChangedOnDisk()) return known->second;
     // A document may come from anybody, so only the files of the folder count, never a path.
-    for (const std::string& known : Names()) {
-        if (platform::toLowerUnicode(known) != platform::toLowerUnicode(name)) continue;
-        std::string path = directories.PathOf(known, FileKind::universe, Directory::universes);
-        std::shared_ptr<const UniverseFile>& file = open[path];
-        if (!file || file->HasChangedOnDisk()) file = std::make_shared<UniverseFile>(path);
-        return file;
+    for (const std::string& file : Names()) {
+        if (platform::toLowerUnicode(file) != lowerName) continue;
+        std::string path = directories.PathOf(file, FileKind::universe, Directory::universes);
+        return open[key] = std::make_shared<UniverseFile>(path);
     }
     throw FileError(FileFault::missing, "There is no universe \"" + name + "\" in the folder " +
                                             directories.Path(Directory::universes) + ".");

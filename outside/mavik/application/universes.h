@@ -22,7 +22,7 @@ public:
 
 private:
     const Directories& directories;
-    std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by path
+    std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by folder and name in lower case
 };
 
 }  // namespace mavik

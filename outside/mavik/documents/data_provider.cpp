@@ -17,6 +17,7 @@ DataProvider::DataProvider(DataProviderDefinition providerDefinition, ModifiedMa
       areRowsWritten(true) {}
 
 void DataProvider::SetQueries(std::vector<Query> queries) {
+    if (queries == definition.queries) return;
     definition.queries = std::move(queries);
     definition.sql.clear();
     modified.Set();

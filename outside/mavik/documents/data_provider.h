@@ -36,7 +36,7 @@ public:
     static constexpr const char* typeName = "DPQTC";  // it asks by queries on a universe
 
     const DataProviderDefinition& Definition() const { return definition; }
-    void SetQueries(std::vector<Query> queries);  // and forgets an SQL text that ran in their place
+    void SetQueries(std::vector<Query> queries);  // other ones end an SQL text that ran in their place
     void SetSql(std::string sql);
     void SetLimits(std::size_t mostRows, int mostSeconds);
 

@@ -17,7 +17,7 @@ constexpr ConditionNode::Kind largest(ConditionNode::Kind) {
     return ConditionNode::Kind::any;
 }
 constexpr RowsOperator largest(RowsOperator) {
-    return RowsOperator::subtract;
+    return RowsOperator::none;
 }
 constexpr ValueType largest(ValueType) {
     return ValueType::date;

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "outside/mavik/documents/formula_operations.h"
 
@@ -27,13 +28,17 @@ public:
 private:
     Expression Operations(int rank) {
         if (rank == formulaRanks) return Operand();
-        Expression left = Operations(rank + 1);
+        Expression first = Operations(rank + 1);
+        std::vector<std::pair<FormulaOperation, Expression>> others;
         while (FormulaOperation operation = NextOperation(rank)) {
-            left = [operation, left, right = Operations(rank + 1)](const FormulaColumns& columns) {
-                return operation(left(columns), right(columns));
-            };
+            others.emplace_back(operation, Operations(rank + 1));
         }
-        return left;
+        if (others.empty()) return first;
+        return [first = std::move(first), others = std::move(others)](const FormulaColumns& columns) {
+            Value value = first(columns);
+            for (auto& [operation, operand] : others) value = operation(value, operand(columns));
+            return value;
+        };
     }
 
     FormulaOperation NextOperation(int rank) {

@@ -73,8 +73,9 @@ void refresh(const std::vector<std::shared_ptr<DataProvider>>& providers,
             }
             auto& [file, connection] = source->second;
             const Universe& universe = file->Universe();
-            return connection.Read(SqlOf(definition, universe, surroundings),
-                                   LimitsOf(definition, universe.Definition()),
+            QueryLimits limits = LimitsOf(definition, universe.Definition());
+            connection.Open(limits.secondsToAnswer);
+            return connection.Read(SqlOf(definition, universe, surroundings), limits,
                                    queryColumns(universe, definition.queries));
         }));
     }

@@ -70,7 +70,9 @@ TEST_F(DocumentTest, KeepsAllRowsWhenOneDataProviderFails) {
     EXPECT_EQ(ErrorOfRefresh(), "Data provider \"Customers\": no such column: nonsense (1)");
     EXPECT_EQ(revenue.Rows().RowCount(), 17u);
     EXPECT_EQ(customers.Rows().RowCount(), 7u);
-    customers.SetQueries(customers.Definition().queries);
+    std::vector<Query> queries = customers.Definition().queries;
+    queries.front().sorts.clear();
+    customers.SetQueries(queries);
     customers.SetLimits(3, 0);
     EXPECT_EQ(ErrorOfRefresh(), "none");
     EXPECT_EQ(revenue.Rows().RowCount(), 0u);

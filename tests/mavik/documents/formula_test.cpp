@@ -47,6 +47,9 @@ TEST_F(FormulaTest, Computes) {
           Case{"Min([City])", "Hamburg"}, Case{"Max([Sales].[Since])", "2022-04-04"}}) {
         EXPECT_EQ(Result(formula), result) << formula;
     }
+    std::string sum = "0";
+    for (int term = 0; term < 100000; ++term) sum += "+1";
+    EXPECT_EQ(Result(sum), "100000L");
     EXPECT_EQ(Result("[Quantity] + 1", 1), "");
     EXPECT_EQ(Result("[Quantity] > 1", 1), "");
 }

@@ -15,8 +15,8 @@ struct Sort {
     bool operator==(const Sort&) const = default;
 };
 
-// How the rows of a query join those of the queries before it; any other code counts as union.
-enum class RowsOperator : std::uint8_t { unite = 1, intersect = 2, subtract = 3 };
+// How the rows of a query join those of the queries before it; `none` counts as union too.
+enum class RowsOperator : std::uint8_t { unite = 1, intersect = 2, subtract = 3, none = 6 };
 
 // What is asked of a universe. Objects are named by their ids, so that they may be renamed and moved.
 struct Query {

@@ -4,6 +4,8 @@
 #include <optional>
 #include <utility>
 
+#include "outside/mavik/data/query/query_error.h"
+
 namespace mavik {
 
 namespace {
@@ -17,6 +19,14 @@ std::optional<std::size_t> DepthOf(const ConditionNode& node, std::size_t place)
         if (std::optional<std::size_t> depth = DepthOf(child, place)) return *depth + 1;
     }
     return std::nullopt;
+}
+
+constexpr int mostLevels = 200;
+
+bool HasLevels(const ConditionNode& node, int most) {
+    return most > 0 && std::ranges::all_of(node.children, [&](const ConditionNode& child) {
+               return HasLevels(child, most - 1);
+           });
 }
 
 // Takes a condition out of the tree and counts those behind it down. False: nothing is left of the node.
@@ -65,6 +75,7 @@ void QueryConditions::Remove(std::size_t place) {
 }
 
 void QueryConditions::Arrange(ConditionNode newRoot) {
+    if (!HasLevels(newRoot, mostLevels)) throw QueryError("The conditions stand in too many parentheses.");
     root = std::move(newRoot);
     for (std::size_t place = 0; place < conditions.size(); ++place) {
         if (!DepthOf(root, place)) JoinRoot(place);

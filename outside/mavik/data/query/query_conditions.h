@@ -74,7 +74,8 @@ public:
     void Add(QueryCondition condition);  // all of the former ones and this one must hold
     void Replace(std::size_t place, QueryCondition condition) { conditions[place] = std::move(condition); }
     void Remove(std::size_t place);
-    // Conditions that the tree leaves out must hold as well.
+    // Conditions that the tree leaves out must hold as well. Throws a QueryError when it has more levels than
+    // files can keep, and changes nothing.
     void Arrange(ConditionNode newRoot);
 
     bool IsWhole() const;  // false after reading a damaged file: the tree has no place for each condition

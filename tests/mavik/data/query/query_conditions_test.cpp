@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "outside/mavik/data/query/query_error.h"
+
 namespace mavik {
 namespace {
 
@@ -36,6 +38,10 @@ TEST(QueryConditions, KeepEachConditionInTheTree) {
     EXPECT_EQ(conditions.LevelOf(2), 2u);
     conditions.Add({.element = 4});
     EXPECT_EQ(tree(), "((1|(2&3))&4)");
+
+    ConditionNode deep = Leaf(0);
+    for (int level = 0; level < 1000; ++level) deep = {Kind::all, 0, {std::move(deep), Leaf(1)}};
+    EXPECT_THROW(conditions.Arrange(std::move(deep)), QueryError);
 
     conditions.Remove(1);
     EXPECT_EQ(tree(), "((1|3)&4)");
