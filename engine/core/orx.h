@@ -1001,28 +1001,26 @@ ORX_API uint32_t OrxFileDateTimeEx(orxInstance* instance, const char* name);
 // Dialogs
 
 // Any text or position may be null. flags 1: the input is hidden. The result is freed with OrxFreeDescr.
-ORX_MISSING ORX_DESCR OrxInputBox(orxInstance* instance, const ORX_DESCR* prompt, const ORX_DESCR* title,
-                                  const ORX_DESCR* preset, const int16_t* x, const int16_t* y,
-                                  uint16_t flags);
-ORX_MISSING ORX_ERROR OrxInputBoxB(orxInstance* instance, ORX_DESCR* result, const ORX_DESCR* prompt,
-                                   const ORX_DESCR* title, const ORX_DESCR* preset, const int16_t* x,
-                                   const int16_t* y, uint16_t flags);
-ORX_MISSING ORX_DESCR OrxInputBoxCtx(orxContext* context, const ORX_DESCR* prompt, const ORX_DESCR* title,
-                                     const ORX_DESCR* preset, const int16_t* x, const int16_t* y,
-                                     uint16_t flags);
+ORX_API ORX_DESCR OrxInputBox(orxInstance* instance, const ORX_DESCR* prompt, const ORX_DESCR* title,
+                              const ORX_DESCR* preset, const int16_t* x, const int16_t* y, uint16_t flags);
+ORX_API ORX_ERROR OrxInputBoxB(orxInstance* instance, ORX_DESCR* result, const ORX_DESCR* prompt,
+                               const ORX_DESCR* title, const ORX_DESCR* preset, const int16_t* x,
+                               const int16_t* y, uint16_t flags);
+ORX_API ORX_DESCR OrxInputBoxCtx(orxContext* context, const ORX_DESCR* prompt, const ORX_DESCR* title,
+                                 const ORX_DESCR* preset, const int16_t* x, const int16_t* y, uint16_t flags);
 
-ORX_MISSING ORX_ERROR OrxSetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK callback);
-ORX_MISSING ORX_ERROR OrxGetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK* callback);
-ORX_MISSING ORX_ERROR OrxSetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK callback);
-ORX_MISSING ORX_ERROR OrxGetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK* callback);
+ORX_API ORX_ERROR OrxSetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK callback);
+ORX_API ORX_ERROR OrxGetDlgIndirectCallBack(orxInstance* instance, ORX_DIALOGCREATE_CALLBACK* callback);
+ORX_API ORX_ERROR OrxSetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK callback);
+ORX_API ORX_ERROR OrxGetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK* callback);
 // Lets a thread run the dialog function of the dialog that the context's thread shows.
-ORX_MISSING ORX_ERROR OrxIniDlgFuncThread(orxContext* context, orxThread* thread);
-ORX_MISSING ORX_ERROR OrxFinDlgFuncThread(orxThread* thread);
-ORX_MISSING ORX_ERROR OrxSetDialogLong(ORX_WINDOW dialog, ORX_LONG value);
-ORX_MISSING ORX_ERROR OrxGetDialogLong(ORX_WINDOW dialog, ORX_LONG* value);
-ORX_MISSING ORX_ERROR OrxGetDlgContext(ORX_WINDOW dialog, orxContext** context);
-ORX_MISSING int16_t OrxDlgGetControlId(void* reserved, ORX_WINDOW dialog, const char* name, int32_t* id);
-ORX_MISSING ORX_ERROR OrxGetDialogFont(orxInstance* instance, int16_t* points, char* name, int16_t size);
+ORX_API ORX_ERROR OrxIniDlgFuncThread(orxContext* context, orxThread* thread);
+ORX_API ORX_ERROR OrxFinDlgFuncThread(orxThread* thread);
+ORX_API ORX_ERROR OrxSetDialogLong(ORX_WINDOW dialog, ORX_LONG value);
+ORX_API ORX_ERROR OrxGetDialogLong(ORX_WINDOW dialog, ORX_LONG* value);
+ORX_API ORX_ERROR OrxGetDlgContext(ORX_WINDOW dialog, orxContext** context);
+ORX_API int16_t OrxDlgGetControlId(void* reserved, ORX_WINDOW dialog, const char* name, int32_t* id);
+ORX_API ORX_ERROR OrxGetDialogFont(orxInstance* instance, int16_t* points, char* name, int16_t size);
 
 // Automation objects
 // The object belongs to the caller; null: the error stands in the context.

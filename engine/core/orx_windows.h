@@ -95,7 +95,8 @@ enum ORX_CONTROL_PROPERTY : uint16_t {
 };
 
 struct ORX_KEY {
-    uint16_t code;      // 16 Shift, 17 Ctrl, 18 Alt, 65 A, 112 F1: the US layout, whatever the machine has
+    uint16_t code;  // 0: none, the character alone; 16 Shift, 17 Ctrl, 18 Alt, 65 A, 112 F1: the US layout,
+                    // whatever the machine has
     uint8_t character;  // what the key types, with Shift where it is held; 0: none
     uint8_t down;       // 1: pressed, 0: released
 };

@@ -2,6 +2,7 @@
 
 #include "core/codes/opcodes.h"
 #include "core/codes/types.h"
+#include "core/host/windows.h"
 #include "core/instance/instance.h"
 #include "core/memory/script_memory.h"
 #include "core/threads/rounding_guard.h"
@@ -206,6 +207,29 @@ static int16_t askWithContext(ORX_STATEMENT_CALLBACK_EX callback, int16_t reason
     return callback(reason, &context);
 }
 
+namespace {
+
+// A host that is asked about the function of a dialog may need its own window for that.
+class FreeDialogOwner {
+public:
+    explicit FreeDialogOwner(orxThread& thread) {
+        if (!thread.dialogOwner) return;
+        dialog = thread.dialogOwner->dialogWindow;
+        windows = &orxWindowsOf(thread.instance);
+        windows->blockOwner(dialog, 0);
+    }
+    ~FreeDialogOwner() {
+        if (windows) windows->blockOwner(dialog, 1);
+    }
+    FreeDialogOwner(const FreeDialogOwner&) = delete;
+
+private:
+    const ORX_WINDOWS* windows = nullptr;
+    ORX_WINDOW dialog = 0;
+};
+
+}  // namespace
+
 int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
     if (thread.haltRequested) {
         thread.state = ORX_THREAD_SUSPENDED;
@@ -214,8 +238,12 @@ int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
     if (reason == dialogEnded) return reason;
     const auto& callback = instance.callbacks.statement;
     if (!callback) return reason;
+    bool isTimed = !instance.callbacks.cadence.CountsStatements();
+    if (reason == 0 && thread.dialogOwner && isTimed && !instance.HasFlag(ORX_INSTANCE_TIMED_IN_DIALOGS))
+        return 0;
 
     LeaveInterpreter();
+    FreeDialogOwner ownerIsFree(thread);
     int16_t answer = callback.TakesContext() ? askWithContext(callback.WithContext(), reason, thread)
                                              : callback.Plain()(reason);
     EnterInterpreter();

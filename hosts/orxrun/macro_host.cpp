@@ -7,13 +7,15 @@
 
 #include "platform/text.h"
 
-orxMacroHost::orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput)
+orxMacroHost::orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
+                           ORX_WINDOW windowOwner)
     : input(macroInput), output(macroOutput), errors(errorOutput) {
-    if (ORX_ERROR code = OrxInitiate(&instance, 0)) {
+    if (ORX_ERROR code = OrxInitiate(&instance, windowOwner)) {
         throw std::runtime_error("The macro engine did not start: " + ErrorText(code));
     }
     OrxSetClientInstanceData(instance, reinterpret_cast<ORX_LONG>(this));
     OrxSetUserIOCallBackEx(instance, PrintOrInput, 1);
+    if (windowOwner) OrxAllowWindows(instance);
 }
 
 orxMacroHost::~orxMacroHost() {

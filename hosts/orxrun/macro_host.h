@@ -12,7 +12,9 @@ enum class Outcome { Ended = 0, NotCompiled = 1, RunTimeError = 2, Failed = 3 };
 // in UTF-8. What goes wrong is told on the error stream before a function returns.
 class orxMacroHost {
 public:
-    orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput);
+    // With an owner for their windows, macros can show some.
+    orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
+                 ORX_WINDOW windowOwner = 0);
     ~orxMacroHost();
     orxMacroHost(const orxMacroHost&) = delete;
     orxMacroHost& operator=(const orxMacroHost&) = delete;

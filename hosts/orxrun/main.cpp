@@ -112,7 +112,7 @@ int main(int count, char** arguments) try {
         return static_cast<int>(Outcome::Failed);
     }
 
-    orxMacroHost host(std::cin, std::cout, std::cerr);
+    orxMacroHost host(std::cin, std::cout, std::cerr, ORX_DESKTOP_WINDOW);
     Outcome worst = Outcome::Ended;
     for (const std::string& file : options.files) worst = std::max(worst, process(host, file, options));
     if (!std::cout.flush()) {

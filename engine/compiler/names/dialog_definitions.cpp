@@ -91,7 +91,7 @@ int16_t orxDialogDefinitions::FunctionIndex(const char* function) {
     return int16_t(compiler.calls.ProcedureIndex(procedure, *symbol));
 }
 
-void orxDialogDefinitions::BeginDialogCode(orxDialogType* type, const orxDialogControl& frame,
+void orxDialogDefinitions::BeginDialogCode(orxDialogType* type, const orxDialogLine& frame,
                                            const char* function) {
     if (!type) return;
     auto place = [this](orxSavedOperand* given) {
@@ -120,7 +120,7 @@ orxRecordMemberSymbol* orxDialogDefinitions::AddDialogField(const std::string& n
     return current->members.Insert(std::move(field));
 }
 
-void orxDialogDefinitions::AddFieldName(const orxDialogControl& control) {
+void orxDialogDefinitions::AddFieldName(const orxDialogLine& control) {
     if (control.kind == Kind::caption) return;
     std::string name = control.field ? control.field : "_";  // an empty one would end the list
     if (control.kind == Kind::optionGroup || control.kind == Kind::buttonGroup)
@@ -148,7 +148,7 @@ bool orxDialogDefinitions::BeginGroup(uint32_t kind, const std::string& name) {
 }
 
 // Where the control keeps its value in the dialog's record, as an offset into the module's record offsets.
-int16_t orxDialogDefinitions::ControlField(const orxDialogControl& control, const std::string& name) {
+int16_t orxDialogDefinitions::ControlField(const orxDialogLine& control, const std::string& name) {
     const orxRecordMemberSymbol* field = nullptr;
     switch (control.kind & 0xffff) {
         case Kind::textBox:
@@ -168,7 +168,7 @@ int16_t orxDialogDefinitions::ControlField(const orxDialogControl& control, cons
     return field ? int16_t(compiler.module.AddRecordOffset(field->offset)) : notGiven;
 }
 
-void orxDialogDefinitions::DialogControl(const orxDialogControl& control) {
+void orxDialogDefinitions::DialogControl(const orxDialogLine& control) {
     if (!current) return;
     AddFieldName(control);
     const std::string name = control.field ? control.field : "";

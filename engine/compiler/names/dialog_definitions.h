@@ -9,7 +9,7 @@
 class orxDialogType;
 
 // A control line of a dialog; what it leaves out is null. The high half of the kind is its style.
-struct orxDialogControl {
+struct orxDialogLine {
     uint32_t kind;
     orxSavedOperand *x = nullptr, *y = nullptr, *width = nullptr, *height = nullptr;
     orxSavedOperand* text = nullptr;
@@ -43,18 +43,18 @@ public:
     using orxCompilerPart::orxCompilerPart;
 
     orxDialogType* BeginDialogType(const char* name);
-    void BeginDialogCode(orxDialogType* type, const orxDialogControl& frame, const char* function);
-    void DialogControl(const orxDialogControl& control);
+    void BeginDialogCode(orxDialogType* type, const orxDialogLine& frame, const char* function);
+    void DialogControl(const orxDialogLine& control);
     void DialogControlError(uint32_t kind);
     void EndDialog();
     void ClearDialogType() { current = nullptr; }
     void ShowDialog(const char* name, orxOperand* result);  // the statement without a result
 
 private:
-    void AddFieldName(const orxDialogControl& control);
+    void AddFieldName(const orxDialogLine& control);
     orxRecordMemberSymbol* AddDialogField(const std::string& name, ORX_DATATYPE type);
     bool BeginGroup(uint32_t kind, const std::string& name);
-    int16_t ControlField(const orxDialogControl& control, const std::string& name);
+    int16_t ControlField(const orxDialogLine& control, const std::string& name);
     orxSavedOperand* DialogRecord();
     int16_t FunctionIndex(const char* function);
 

@@ -25,7 +25,7 @@ static void Head(orxParser& parser) {
 template <int x, int y, int width, int height, int title, int functionAt>
 static void Geometry(orxParser& parser) {
     auto saved = [&parser](int k) { return k ? Saved(parser, k) : nullptr; };
-    orxDialogControl frame{.kind = 0,
+    orxDialogLine frame{.kind = 0,
                            .x = saved(x),
                            .y = saved(y),
                            .width = saved(width),
@@ -50,13 +50,13 @@ static void StartStatement(orxParser& parser) {
     parser.code.EmitStatement(parser.LineOffset());
 }
 
-static void Add(orxParser& parser, const orxDialogControl& control, std::initializer_list<uint32_t> kinds) {
+static void Add(orxParser& parser, const orxDialogLine& control, std::initializer_list<uint32_t> kinds) {
     for (uint32_t kind : kinds)
         if (kind == control.kind) return parser.dialogs.DialogControl(control);
     parser.dialogs.DialogControlError(control.kind);
 }
 
-static orxDialogControl ControlAt(orxParser& parser) {
+static orxDialogLine ControlAt(orxParser& parser) {
     return {.kind = uint32_t(parser.Value(1).number),
             .x = Saved(parser, 2),
             .y = Saved(parser, 4),
@@ -69,13 +69,13 @@ static void PlacedControl(orxParser& parser) {
 }
 
 static void ControlWithText(orxParser& parser) {
-    orxDialogControl control = ControlAt(parser);
+    orxDialogLine control = ControlAt(parser);
     control.text = Saved(parser, 10);
     Add(parser, control, {Kind::text, Kind::optionButton, Kind::groupBox, Kind::button});
 }
 
 static void ControlWithValue(orxParser& parser) {
-    orxDialogControl control = ControlAt(parser);
+    orxDialogLine control = ControlAt(parser);
     control.text = Saved(parser, 10);
     control.value = Saved(parser, 12);
     Add(parser, control, {Kind::picture});
@@ -87,13 +87,13 @@ static const char* FieldName(const orxParser& parser) {
 }
 
 static void ControlWithField(orxParser& parser) {
-    orxDialogControl control = ControlAt(parser);
+    orxDialogLine control = ControlAt(parser);
     control.field = FieldName(parser);
     Add(parser, control, {Kind::textBox, Kind::textBox | Kind::noEcho, Kind::okButton, Kind::cancelButton});
 }
 
 static void ControlWithTextAndField(orxParser& parser) {
-    orxDialogControl control = ControlAt(parser);
+    orxDialogLine control = ControlAt(parser);
     control.text = Saved(parser, 10);
     control.field = FieldName(parser);
     Add(parser, control,
@@ -102,7 +102,7 @@ static void ControlWithTextAndField(orxParser& parser) {
 }
 
 static void ControlWithValueAndField(orxParser& parser) {
-    orxDialogControl control = ControlAt(parser);
+    orxDialogLine control = ControlAt(parser);
     control.text = Saved(parser, 10);
     control.value = Saved(parser, 12);
     control.field = FieldName(parser);

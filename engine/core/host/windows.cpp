@@ -82,6 +82,18 @@ const ORX_WINDOWS& orxWindowsOf(orxInstance& instance) {
     return *windows;
 }
 
+const ORX_WINDOWS* orxLoadedWindows(orxInstance& instance) {
+    const ORX_WINDOWS* windows = instance.callbacks.windows;
+    const ORX_WINDOW_LIBRARY* library =
+        instance.callbacks.windowsAllowed ? windowLibrary.WhenLoaded() : nullptr;
+    if (library) windows = library->windows;
+    return windows && !windows->problem() ? windows : nullptr;
+}
+
+bool orxMayHaveWindows(const orxInstance& instance) {
+    return instance.callbacks.windows || instance.callbacks.windowsAllowed;
+}
+
 ORX_ERROR OrxSetWindows(orxInstance* instance, const ORX_WINDOWS* hooks, uint16_t size) {
     constexpr ORX_ERROR badTable = -1071;
     if (hooks && size != sizeof *hooks) return badTable;

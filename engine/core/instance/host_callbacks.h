@@ -51,6 +51,8 @@ struct orxHostCallbacks {
     ORX_DESKTOP desktop = orxNoDesktop;
     const ORX_WINDOWS* windows = nullptr;  // the host's own
     bool windowsAllowed = false;           // otherwise, those of the library made for it
+    ORX_DIALOGCREATE_CALLBACK createDialog = nullptr;
+    ORX_DIALOGFUNC_CALLBACK dialogFunction = nullptr;
 
     // By ORX_CALLBACK_KIND, in the order of registration. A callback may register others while it runs.
     std::array<std::list<ORX_ENTRY>, kinds> byKind;

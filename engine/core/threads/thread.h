@@ -11,6 +11,7 @@
 #include "core/threads/lock.h"
 #include "core/values/random.h"
 
+class orxActiveDialog;
 class orxInterpreter;
 class orxModule;
 
@@ -71,6 +72,16 @@ public:
     std::atomic<uint16_t> state{ORX_THREAD_IDLE};
     std::atomic<bool> haltRequested{false};
     ORX_WINDOW parentWindow = 0;
+
+    // While it waits for a dialog of its macro
+    orxActiveDialog* shownDialog = nullptr;
+    ORX_WINDOW dialogWindow = 0;
+    orxThread* dialogFunction = nullptr;  // which runs the dialog's function
+    // While it runs the function of a dialog
+    orxThread* dialogOwner = nullptr;  // which waits for that dialog
+    orxActiveDialog* ServedDialog() const { return dialogOwner ? dialogOwner->shownDialog : nullptr; }
+    void ServeDialogOf(orxThread* owner);  // null: no more
+
     std::string commandLine;                // what Command gives
     uint16_t classOfMe = 0;                 // while a method of a class runs
     ORX_MODULE dataModule = ORX_NO_MODULE;  // whose variables an object is asked for

@@ -23,7 +23,15 @@ orxThread::orxThread(orxInstance& instance, int32_t hostLongs)
 }
 
 orxThread::~orxThread() {
+    ServeDialogOf(nullptr);
+    if (dialogFunction) dialogFunction->ServeDialogOf(nullptr);
     magic = 0;
+}
+
+void orxThread::ServeDialogOf(orxThread* owner) {
+    if (dialogOwner) dialogOwner->dialogFunction = nullptr;
+    dialogOwner = owner;
+    if (dialogOwner) dialogOwner->dialogFunction = this;
 }
 
 bool orxThread::KeepsObject(void* object, uint16_t classHandle) {
@@ -58,6 +66,16 @@ ORX_ERROR orxThread::Kill(orxThread* thread) {
 }
 
 static ORX_ERROR killAll(orxInstance& instance) {
+    // First all have to stand still. One that waits for a dialog takes the thread of its function with it.
+    for (orxThread* thread = instance.firstThread; thread;) {
+        if (thread->state == ORX_THREAD_IDLE) {
+            thread = thread->next;
+            continue;
+        }
+        if (ORX_ERROR error = thread->Halt()) return error;
+        if (thread->state == ORX_THREAD_RUNNING) return ORX_ACTIVE_THREAD;
+        thread = instance.firstThread;
+    }
     while (instance.firstThread) {
         if (ORX_ERROR error = orxThread::Kill(instance.firstThread)) return error;
     }

@@ -85,6 +85,10 @@ ORX_ERROR OrxGetThreadInfo(orxThread* thread, ORX_THREAD_INFO* info, uint16_t si
         ORX_THREAD_INFO position = thread->lastPosition;
         position.state = thread->state;
         position.callDepth = uint16_t(depth);
+        position.dialogOwner = thread->dialogOwner;
+        position.dialogFunction = thread->dialogFunction;
+        position.dialog = thread->dialogWindow;
+        position.servedDialog = thread->dialogOwner ? thread->dialogOwner->dialogWindow : 0;
         std::memcpy(info, &position, std::min<size_t>(size, sizeof position));
         return 0;
     });
@@ -92,6 +96,9 @@ ORX_ERROR OrxGetThreadInfo(orxThread* thread, ORX_THREAD_INFO* info, uint16_t si
 
 ORX_ERROR OrxGetErrorInfo(orxThread* thread, ORX_ERROR_INFO* info, uint16_t size) {
     return withThread(thread, [&] {
+        // What stopped the function of a dialog suspended those that wait for the dialog.
+        while (thread->state == ORX_THREAD_SUSPENDED && thread->dialogFunction)
+            thread = thread->dialogFunction;
         if (thread->state == ORX_THREAD_IDLE) return notInError;
         orxThread::ErrorState& error = thread->error;
         if (!error.text[0] && error.code) {

@@ -3,6 +3,7 @@
 
 #include "core/codes/types.h"
 #include "core/errors/error.h"
+#include "core/host/windows.h"
 #include "core/instance/current_guard.h"
 #include "core/threads/thread.h"
 #include "core/values/object_reference.h"
@@ -141,12 +142,13 @@ void orxThread::ClearResult() {
 ORX_ERROR orxThread::Run(int16_t mode) {
     if (suspendState & Suspended) {
         suspendState = Resuming;
-        resumeMode = mode;
     }
     ORX_ERROR result = interpreter->Execute(mode);
     if (result == ORX_HALTED) {
         while (interpreter->ReturnFromProc(orxInterpreter::ReturnMode::Unwinding)) {
         }
+        // Nobody shall type on for a macro that was told to stop.
+        if (const ORX_WINDOWS* windows = orxLoadedWindows(instance)) windows->stopKeys();
     }
     StoreHostVariables();
     if (result == 0) TakeResult();
@@ -202,6 +204,9 @@ ORX_ERROR orxThread::Resume(int16_t mode) {
         return resumeWithoutError;
     }
     orxCurrentGuard current(instance, this);
+    resumeMode = mode;
+    // The statement to skip is one of the dialog's function, not the one that shows the dialog.
+    if (dialogFunction && mode == ORX_RESUME_NEXT_STATEMENT) mode = ORX_RESUME_SILENT;
     // A call that is skipped won't come back for what it kept.
     if (suspendState & Suspended && mode == ORX_RESUME_NEXT_STATEMENT) {
         if (ORX_ERROR refusal = ReleaseSuspendData()) {

@@ -1,11 +1,14 @@
 #include "runtime/console/user_io.h"
 
 #include "core/errors/error.h"
+#include "core/host/windows.h"
 #include "core/instance/instance.h"
 #include "core/memory/heap.h"
 #include "core/threads/thread.h"
 #include "core/values/descriptor.h"
 #include "interp/interpreter.h"
+#include "services/dialogs/input_box.h"
+#include "services/dialogs/message_box.h"
 
 namespace {
 
@@ -26,13 +29,26 @@ public:
     ORX_DESCR descriptor{};
 };
 
+// A host without a console of its own sees each line in a message box.
+ORX_ERROR useBoxes(orxThread& thread, std::string_view text, std::string* reply) {
+    if (!orxMayHaveWindows(thread.instance))
+        throw orxError(51, std::string(reply ? "Input" : "Print") +
+                               " needs a host that called OrxSetUserIOCallBack or OrxAllowWindows");
+    if (!reply) {
+        orxMsgBox(thread, text, 0, {});
+        return 0;
+    }
+    ORX_DESCR answer = orxRunInputBox(thread, {.prompt = text});
+    *reply = orxTextOf(answer);
+    OrxFreeDescr(&answer);
+    return 0;
+}
+
 }  // namespace
 
 ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply) {
     const auto& callback = thread.instance.callbacks.userIo;
-    if (!callback)
-        throw orxError(
-            51, std::string(reply ? "Input" : "Print") + " needs a host that called OrxSetUserIOCallBack");
+    if (!callback) return useBoxes(thread, text, reply);
     HostText shown(thread, text);
     ORX_DESCR answered{};
     ORX_DESCR* place = reply ? &answered : nullptr;

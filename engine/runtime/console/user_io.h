@@ -10,7 +10,7 @@
 // and asks again.
 
 // Shows a line, or with `reply` asks for one. Gives ORX_INTERRUPTED when the host wants that, else 0. Raises
-// 51 when the host has no console.
+// 51 when the host has neither a console nor windows.
 ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply = nullptr);
 
 // Hands a text to the host's emit callback, which has to be there.

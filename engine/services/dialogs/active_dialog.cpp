@@ -1,0 +1,164 @@
+#include "services/dialogs/active_dialog.h"
+
+#include "core/errors/error.h"
+#include "core/host/windows.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "interp/interpreter.h"
+#include "services/dialogs/control_search.h"
+#include "services/dialogs/dialog_description.h"
+
+// All of the process, the newest first. Windows belong to one thread, so no lock is needed.
+static constinit orxActiveDialog* newest = nullptr;
+
+orxActiveDialog* orxActiveDialog::Find(ORX_WINDOW window) {
+    orxActiveDialog* dialog = newest;
+    while (dialog && dialog->window != window) dialog = dialog->next;
+    return window ? dialog : nullptr;
+}
+
+orxActiveDialog::orxActiveDialog(orxThread& showingThread, orxDialogRecord shownRecord,
+                                 const orxDialogValues& variable)
+    : thread(showingThread),
+      windows(orxWindowsOf(thread.instance)),
+      record(std::move(shownRecord)),
+      values(variable),
+      place(thread, *this),
+      function(*this) {
+    Open();
+    next = std::exchange(newest, this);
+}
+
+orxActiveDialog::~orxActiveDialog() {
+    function.End();  // and with it the dialogs that it shows
+    thread.interpreter->CallHost([&] { windows.close(window); });
+    orxActiveDialog** link = &newest;
+    while (*link != this) link = &(*link)->next;
+    *link = next;
+}
+
+orxActiveDialog::Place::Place(orxThread& showingThread, orxActiveDialog& dialog)
+    : outerWindow(std::exchange(showingThread.dialogWindow, 0)),
+      thread(showingThread),
+      outerDialog(std::exchange(thread.shownDialog, &dialog)),
+      outerFunction(std::exchange(thread.dialogFunction, nullptr)) {}
+
+orxActiveDialog::Place::~Place() {
+    thread.dialogWindow = outerWindow;
+    thread.shownDialog = outerDialog;
+    thread.dialogFunction = outerFunction;
+}
+
+// ---- Opening
+
+ORX_WINDOW orxActiveDialog::Owner() const {
+    if (thread.dialogOwner) return thread.dialogOwner->dialogWindow;
+    if (place.outerWindow) return place.outerWindow;
+    return thread.parentWindow ? thread.parentWindow : thread.instance.ownerWindow;
+}
+
+void orxActiveDialog::Open() {
+    constexpr int32_t okText = 225, cancelText = 226;
+    for (orxDialogControl& control : record.controls) {
+        if (control.kind == ORX_OK_BUTTON) control.text = thread.instance.Text(okText);
+        if (control.kind == ORX_CANCEL_BUTTON) control.text = thread.instance.Text(cancelText);
+        if (control.HoldsText() && control.HasField()) control.knownText = values.Text(control.field);
+    }
+    CheckOptionButtons();
+
+    orxDialogDescription description(thread.instance, record, values, Owner());
+    ORX_DIALOGCREATE_CALLBACK create = thread.instance.callbacks.createDialog;
+    ORX_ERROR error = 0;
+    thread.interpreter->CallHost([&] {
+        error = create ? create(&windows, &description.Get(), &window)
+                       : windows.open(&description.Get(), &window);
+    });
+    constexpr ORX_ERROR outOfMemory = 7;
+    if (error || !window) throw orxError(error ? error : outOfMemory);
+    thread.dialogWindow = window;
+
+    if (!record.HasFunction()) return Show();
+    const orxDialogControl* named = &record.controls.front();
+    for (const orxDialogControl& control : record.controls)
+        if (control.kind == ORX_OK_BUTTON && named->kind != ORX_OK_BUTTON) named = &control;
+    events.push_back({.action = orxDialogEvent::Begins,
+                      .name = orxNameOf(record, *named),
+                      .then = orxDialogEvent::Then::Show});
+}
+
+void orxActiveDialog::CheckOptionButtons() {
+    for (orxDialogControl& control : record.controls)
+        if (control.kind == ORX_OPTION_BUTTON && control.HasField())
+            control.isChecked = IndexInGroup(control) == values.Number(control.field);
+}
+
+// The first control that takes input, or the button that Return presses.
+uint16_t orxActiveDialog::FirstFocus() const {
+    const orxDialogControl* defaultButton = orxDefaultButton(record, values);
+    for (const orxDialogControl& control : record.controls) {
+        bool takesInput = control.kind == ORX_TEXT_BOX || control.kind == ORX_CHECK_BOX || control.IsList();
+        if (takesInput || control.isChecked || &control == defaultButton) return control.id;
+    }
+    return 0;
+}
+
+void orxActiveDialog::Show() {
+    if (!focus) {
+        focus = FirstFocus();
+        windows.setFocus(window, focus);
+        if (orxDialogControl* control = Control(focus); control && record.HasFunction())
+            events.push_back(
+                {.action = orxDialogEvent::FocusMoved, .value = -1, .name = orxNameOf(record, *control)});
+    }
+    thread.interpreter->CallHost([&] { windows.show(window); });
+}
+
+// ---- Controls
+
+orxDialogControl* orxActiveDialog::Control(uint16_t id) {
+    for (orxDialogControl& control : record.controls)
+        if (control.id == id) return &control;
+    return nullptr;
+}
+
+int orxActiveDialog::IndexInGroup(const orxDialogControl& button) const {
+    int index = 0;
+    for (const orxDialogControl* other = record.controls.data(); other < &button; other++)
+        index += other->kind == ORX_OPTION_BUTTON && other->field == button.field;
+    return index;
+}
+
+void orxActiveDialog::Check(const orxDialogControl& button) {
+    for (orxDialogControl& other : record.controls)
+        if (other.kind == ORX_OPTION_BUTTON && other.field == button.field)
+            other.isChecked = &other == &button;
+}
+
+std::string orxActiveDialog::TextOf(const orxDialogControl& control) const {
+    constexpr std::size_t longest = 32767;
+    return std::string(std::string_view(windows.getText(window, control.id)).substr(0, longest));
+}
+
+void orxActiveDialog::SetFocus(uint16_t id) {
+    constexpr int16_t cantHaveFocus = 144;
+    uint16_t previous = std::exchange(focus, id);
+    if (id && windows.setFocus(window, id)) return;
+    focus = previous;
+    throw orxError(cantHaveFocus);
+}
+
+void orxActiveDialog::CollectValues() {
+    for (const orxDialogControl& control : record.controls) {
+        if (control.HoldsText() && control.HasField())
+            values.SetText(thread, control.field, TextOf(control));
+        else if (control.HoldsText())
+            enteredText = TextOf(control);
+        if (!control.HasField()) continue;
+        int16_t value = 0;
+        if (control.HoldsChoice() || control.kind == ORX_CHECK_BOX || control.kind == ORX_OPTION_BUTTON)
+            value = windows.getValue(window, control.id, ORX_CONTROL_VALUE);
+        if (control.HoldsChoice() || control.kind == ORX_CHECK_BOX) values.SetNumber(control.field, value);
+        if (control.kind == ORX_OPTION_BUTTON && value)
+            values.SetNumber(control.field, int16_t(IndexInGroup(control)));
+    }
+}

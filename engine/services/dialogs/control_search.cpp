@@ -1,0 +1,72 @@
+#include "services/dialogs/control_search.h"
+
+#include <algorithm>
+
+#include "core/errors/error.h"
+
+namespace {
+
+constexpr int16_t notFound = 140, notAvailable = 141;
+constexpr char optionGroup = '@', buttonGroup = '#', namelessGroup = '%';
+constexpr const char* noName = "_";
+
+bool isGroup(std::string_view name) {
+    return name[0] == optionGroup || name[0] == buttonGroup || name[0] == namelessGroup;
+}
+
+// Calls `isWanted` with each line's name and its control, or for a group the one behind it, until that is
+// true.
+template <typename Dialog, typename Wanted>
+int findLine(Dialog& dialog, Wanted&& isWanted) {
+    auto control = dialog.controls.begin();
+    for (std::size_t number = 0; number < dialog.names.size(); number++) {
+        const std::string& name = dialog.names[number];
+        if (!isGroup(name) && control == dialog.controls.end()) break;
+        if (isWanted(name, control)) return int(number);
+        if (!isGroup(name)) ++control;
+    }
+    throw orxError(notFound);
+}
+
+template <typename Wanted>
+orxFoundControl find(orxDialogRecord& dialog, Wanted&& isWanted) {
+    orxFoundControl found{};
+    found.number = findLine(dialog, [&](const std::string& name, auto control) {
+        if (!isWanted(name, control)) return false;
+        if (name[0] == buttonGroup) throw orxError(notAvailable);
+        found.isGroup = isGroup(name);
+        if (found.isGroup)
+            control = std::find_if(control, dialog.controls.end(), [](const orxDialogControl& behind) {
+                return behind.kind == ORX_OPTION_BUTTON;
+            });
+        found.control = control == dialog.controls.end() ? nullptr : &*control;
+        return true;
+    });
+    return found;
+}
+
+}  // namespace
+
+orxFoundControl orxFindControl(orxDialogRecord& dialog, std::string_view wanted) {
+    return find(dialog, [&](std::string_view name, auto control) {
+        if (isGroup(name)) return name.substr(1) == wanted;
+        return name == wanted || (name == noName && control->text == wanted);
+    });
+}
+
+orxFoundControl orxFindControl(orxDialogRecord& dialog, int number) {
+    if (number < 0) throw orxError(notFound);
+    return find(dialog, [&](const std::string&, auto) { return number-- == 0; });
+}
+
+int orxNumberOf(const orxDialogRecord& dialog, const orxDialogControl& wanted) {
+    return findLine(dialog, [&](const std::string& name, auto control) {
+        return !isGroup(name) && &*control == &wanted;
+    });
+}
+
+std::string orxNameOf(const orxDialogRecord& dialog, const orxDialogControl& control) {
+    if (dialog.names.empty()) return control.text;  // a message box names nothing
+    const std::string& name = dialog.names[std::size_t(orxNumberOf(dialog, control))];
+    return name == noName ? control.text : name;
+}

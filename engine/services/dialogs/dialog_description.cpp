@@ -1,0 +1,103 @@
+#include "services/dialogs/dialog_description.h"
+
+#include <algorithm>
+
+#include "core/files/paths.h"
+#include "core/instance/instance.h"
+
+// The first button without a value, or the one whose number its field holds, else the first of all. What
+// counts here are all buttons.
+const orxDialogControl* orxDefaultButton(const orxDialogRecord& record, const orxDialogValues& values) {
+    const orxDialogControl* first = nullptr;
+    int number = 0;
+    for (const orxDialogControl& control : record.controls) {
+        if (!control.IsButton()) continue;
+        if (!first) first = &control;
+        int wanted = control.HasField() ? values.Number(control.field) : record.defaultButton;
+        if (number++ == wanted) return &control;
+    }
+    return first;
+}
+
+orxDialogDescription::orxDialogDescription(orxInstance& instance, const orxDialogRecord& record,
+                                           const orxDialogValues& values, ORX_WINDOW owner)
+    : font(instance) {
+    constexpr int32_t missingPictureText = 171;
+    missingPicture = instance.Text(missingPictureText);
+    texts.reserve(record.controls.size());
+    for (const orxDialogControl& control : record.controls) Add(control, values);
+    if (const orxDialogControl* button = orxDefaultButton(record, values))
+        controls[std::size_t(button - record.controls.data())].flags |= ORX_CONTROL_DEFAULT;
+    for (ORX_CONTROL& control : controls)
+        if (control.kind == ORX_LABEL && record.hasPlainLabels) control.flags |= ORX_CONTROL_PLAIN_TEXT;
+
+    dialog.owner = owner;
+    dialog.x = record.x;
+    dialog.y = record.y;
+    dialog.width = record.width;
+    dialog.height = record.height;
+    if (record.isOnScreen) dialog.flags |= ORX_DIALOG_ON_SCREEN;
+    if (record.HasFunction()) dialog.flags |= ORX_DIALOG_REPORTS_MOUSE;
+    dialog.title = record.title.empty() ? nullptr : record.title.c_str();
+    dialog.font = font.Name();
+    dialog.points = font.Points();
+    dialog.missingPicture = missingPicture.c_str();
+    dialog.controlCount = uint16_t(controls.size());
+    dialog.controls = controls.data();
+}
+
+void orxDialogDescription::Add(const orxDialogControl& source, const orxDialogValues& values) {
+    ORX_CONTROL control{.kind = source.kind,
+                        .id = source.id,
+                        .x = source.x,
+                        .y = source.y,
+                        .width = source.width,
+                        .height = source.height,
+                        .flags = 0,
+                        .group = 0,
+                        .value = 0,
+                        .itemCount = source.itemCount,
+                        .items = source.items.c_str(),
+                        .text = source.text.c_str()};
+    if (source.HoldsText() && source.HasField()) {
+        control.text = texts.emplace_back(values.Text(source.field)).c_str();
+    } else if (source.HoldsChoice() && source.HasField()) {
+        int16_t chosen = values.Number(source.field);
+        control.value = chosen >= 0 && chosen < source.itemCount ? chosen : int16_t{-1};
+    }
+    if (source.options & orxDialogControl::hiddenInput) control.flags |= ORX_CONTROL_HIDDEN_INPUT;
+    if (source.kind == ORX_COMBO_BOX && source.options & orxDialogControl::listOpen)
+        control.flags |= ORX_CONTROL_LIST_OPEN;
+    else if (source.kind == ORX_COMBO_BOX && source.options & orxDialogControl::listOnly)
+        control.flags |= ORX_CONTROL_LIST_ONLY;
+
+    if (source.kind == ORX_CHECK_BOX && source.HasField()) {
+        int16_t value = values.Number(source.field);
+        control.value = value == -1 ? value : int16_t(value != 0);
+    } else if (source.kind == ORX_OPTION_BUTTON) {
+        auto group = std::ranges::find(groups, source.field);
+        if (group == groups.end()) {
+            group = groups.insert(group, source.field);
+            control.flags |= ORX_CONTROL_GROUP_START;
+        }
+        control.group = uint16_t(group - groups.begin() + 1);
+        control.value = source.isChecked;
+    } else if (source.kind == ORX_ICON) {
+        control.value = int16_t(source.options);
+    } else if (source.kind == ORX_PICTURE) {
+        control.flags = orxPictureFlags(source.options);
+        control.text = texts.emplace_back(orxPicturePath(source.text)).c_str();
+    }
+    controls.push_back(control);
+}
+
+std::string orxPicturePath(std::string_view file) {
+    return orxNativePath(file).value_or("");
+}
+
+uint16_t orxPictureFlags(uint32_t options) {
+    constexpr uint32_t clipboard = orxDialogControl::fromClipboard;
+    uint16_t flags = (options & clipboard) == clipboard ? ORX_CONTROL_CLIPBOARD : 0;
+    if (options & orxDialogControl::isRequired) flags |= ORX_CONTROL_REQUIRED;
+    return flags;
+}

@@ -1,0 +1,116 @@
+#include "services/dialogs/dialog_record.h"
+
+#include <algorithm>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "services/dialogs/word_units.h"
+
+static constexpr std::size_t longestText = 1024;
+
+std::string_view orxDialogControl::Item(int index) const {
+    if (index < 0 || index >= itemCount) return {};
+    const char* item = items.c_str();
+    while (index-- > 0) item += std::string_view(item).size() + 1;
+    return item;
+}
+
+// ---- The record
+
+// The list of a combo box may hang out below, unless it always shows.
+static bool liesInside(const orxDialogRecord& dialog, const orxDialogControl& control) {
+    if (control.width < 1 || control.height < 1) return false;
+    bool isWide = control.x + control.width > dialog.width;
+    bool isHigh = control.y + control.height > dialog.height;
+    bool dropsDown = control.kind == ORX_COMBO_BOX && !(control.options & orxDialogControl::listOpen);
+    return !isWide && (!isHigh || (dropsDown && control.y < dialog.height));
+}
+
+void orxDialogRecord::Add(orxDialogControl control) {
+    if (!liesInside(*this, control)) throw orxError(5);
+    if (control.text.size() > longestText) control.text.resize(longestText);
+    control.id =
+        control.kind == ORX_CANCEL_BUTTON ? orxDialogControl::cancelId : uint16_t(10 + controls.size() + 1);
+    controls.push_back(std::move(control));
+}
+
+void orxDialogRecord::SetTitle(std::string_view text) {
+    title = text.substr(0, longestText);
+}
+
+void orxDialogRecord::Complete(orxInstance& instance, std::string_view controlNames) {
+    constexpr int32_t defaultTitle = 221;
+    if (title.empty()) title = instance.Text(defaultTitle);
+
+    uint16_t pushButtonField = orxDialogControl::noField;
+    for (const orxDialogControl& control : controls) {
+        hasButton |= control.IsButton();
+        if (control.kind == ORX_PUSH_BUTTON) pushButtonField = control.field;
+    }
+    for (orxDialogControl& control : controls)
+        if (control.kind == ORX_OK_BUTTON || control.kind == ORX_CANCEL_BUTTON)
+            control.field = pushButtonField;
+
+    names.clear();
+    while (!controlNames.empty() && controlNames[0]) {
+        names.emplace_back(controlNames.substr(0, controlNames.find('\0')));
+        controlNames.remove_prefix(std::min(names.back().size() + 1, controlNames.size()));
+    }
+    if (!hasButton) throw orxError(907);
+}
+
+// ---- In a macro's variable
+
+orxDialogRecord* orxDialogRecordOf(const ORX_DESCR& dialog) {
+    bool isRecord = dialog.flags == orxDescriptorFlag::dialog && dialog.data;
+    return isRecord ? reinterpret_cast<orxDialogRecord*>(dialog.data.Get()) : nullptr;
+}
+
+static void checkFunction(orxInstance& instance, orxDialogRecord& record) {
+    constexpr std::size_t typeCount = 4, mostTypes = 33;
+    record.types.resize(mostTypes);
+    int16_t parameters = OrxGetProcPrototype(&instance, record.module, uint16_t(record.procedure),
+                                             record.types.data(), mostTypes);
+    if (parameters < 0) throw orxError(903);
+    static constexpr ORX_DATATYPE wanted[typeCount] = {ORX_DATATYPE_INTEGER, ORX_DATATYPE_STRING,
+                                                       ORX_DATATYPE_INTEGER, ORX_DATATYPE_LONG};
+    record.types.resize(std::size_t(parameters) + 1);
+    bool fits = std::ranges::equal(record.types, wanted, [](ORX_DATATYPE type, ORX_DATATYPE plain) {
+        return type == plain || type == ORX_DATATYPE_VARIANT;
+    });
+    if (!fits) throw orxError(906);
+}
+
+void orxBeginDialog(orxContext& context, int16_t procedure, int16_t x, int16_t y, int16_t width,
+                    int16_t height, ORX_DESCR& dialog) {
+    orxInstance& instance = *context.Instance();
+    auto* record = new (context.Heap()) orxDialogRecord;
+    OrxFreeDescr(&dialog);
+    dialog = {orxDescriptorFlag::dialog, 0, reinterpret_cast<char*>(record)};
+
+    if (width == ORX_CENTRED) {  // two numbers alone are the size
+        std::swap(x, width);
+        std::swap(y, height);
+    }
+    orxWordUnits units(instance);
+    record->x = units.X(x);
+    record->y = units.Y(y);
+    record->width = units.X(width);
+    record->height = units.Y(height);
+
+    context.GetModule(record->module);
+    record->procedure = procedure;
+    record->reportsToHost = instance.callbacks.dialogFunction;
+    if (record->reportsToHost || procedure == orxDialogRecord::noProcedure) return;
+    try {
+        checkFunction(instance, *record);
+    } catch (...) {
+        record->procedure = orxDialogRecord::noProcedure;
+        throw;
+    }
+}
+
+void orxEndDialog(orxContext& context, ORX_DESCR& dialog, std::string_view names) {
+    if (orxDialogRecord* record = orxDialogRecordOf(dialog)) record->Complete(*context.Instance(), names);
+}

@@ -1,0 +1,37 @@
+#include "services/dialogs/items.h"
+
+#include <algorithm>
+
+#include "core/errors/error.h"
+#include "core/values/array.h"
+
+static std::string_view upToNul(std::string_view text) {
+    return text.substr(0, text.find('\0'));
+}
+
+void orxSetItems(orxDialogControl& control, std::string_view text, int limit) {
+    control.items = upToNul(text.substr(0, std::size_t(limit)));
+    control.itemCount = 1;
+    for (char& character : control.items) {
+        if (character != '\t' && character != '\n' && character != '\r') continue;
+        character = '\0';
+        control.itemCount++;
+    }
+    control.items.push_back('\0');
+}
+
+void orxSetItems(orxDialogControl& control, const ORX_DESCR& array, int limit, int16_t tooManyDimensions) {
+    control.items.clear();
+    control.itemCount = 0;
+    ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
+    if (!block || block->dimensions == 0) return;
+    if (block->dimensions > 1) throw orxError(tooManyDimensions);
+    const auto* elements = reinterpret_cast<const ORX_DESCR*>(block->Elements());
+    for (int i = 0; i < array.length; i++) {
+        std::string_view item = upToNul(orxTextOf(elements[i]));
+        constexpr std::size_t ends = 2;  // its own and the list's
+        if (control.items.size() + item.size() + ends > std::size_t(limit)) return;
+        control.items.append(item).push_back('\0');
+        control.itemCount++;
+    }
+}

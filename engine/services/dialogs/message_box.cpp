@@ -1,0 +1,93 @@
+#include "services/dialogs/message_box.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "services/dialogs/run_dialog.h"
+#include "services/dialogs/text_size.h"
+
+namespace {
+
+using enum orxMessageAnswer;
+
+constexpr std::array<std::array<orxMessageAnswer, 3>, 6> buttonSets{
+    {{OK}, {OK, Cancel}, {Abort, Retry, Ignore}, {Yes, No, Cancel}, {Yes, No}, {Retry, Cancel}}};
+
+constexpr int mostIcons = 4;
+constexpr int gap = 12;  // between two buttons, in dialog units
+
+const std::array<orxMessageAnswer, 3>& buttonsOf(uint16_t type) {
+    uint16_t set = type & 0xf;
+    if (set >= buttonSets.size()) throw orxError(5);
+    return buttonSets[set];
+}
+
+std::string captionOf(orxInstance& instance, orxMessageAnswer answer) {
+    constexpr int32_t textBeforeOk = 224;
+    return instance.Text(textBeforeOk + int32_t(answer));
+}
+
+uint16_t kindOf(orxMessageAnswer answer) {
+    return answer == OK ? ORX_OK_BUTTON : answer == Cancel ? ORX_CANCEL_BUTTON : ORX_PUSH_BUTTON;
+}
+
+std::string titleOf(orxInstance& instance, std::string_view given) {
+    constexpr int32_t defaultTitle = 220;
+    constexpr std::size_t longest = 79;
+    std::string title = given.empty() ? instance.Text(defaultTitle) : std::string(given);
+    return title.substr(0, longest);
+}
+
+orxDialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t type, std::string_view title) {
+    constexpr std::size_t longest = 1024;
+    constexpr uint16_t secondIsDefault = 0x100, thirdIsDefault = 0x200;
+    const auto& buttons = buttonsOf(type);
+    int count = int(std::ranges::count_if(buttons, [](orxMessageAnswer answer) { return int(answer) != 0; }));
+    int icon = type >> 4 & 7;
+    if (icon > mostIcons) throw orxError(5);
+
+    prompt = prompt.substr(0, longest);
+    std::string message(prompt.substr(0, prompt.find('\0')));
+    orxTextSize size = orxMeasureText(instance, message);
+    int buttonRow = count * instance.buttonWidth + gap * (count - 1);
+
+    orxDialogRecord box;
+    box.SetTitle(titleOf(instance, title));
+    int width = buttonRow + 16 + (icon ? 40 : 0);
+    if (width < size.width + 16 + (icon ? 22 : 0)) width = size.width + 16 + (icon ? 40 : 0);
+    box.width = int16_t(std::max(width, 4 * int(box.title.size()) + 32));
+    box.height = int16_t(instance.buttonHeight + size.height + 24);
+    box.hasPlainLabels = true;
+    box.defaultButton = type & secondIsDefault ? 1 : type & thirdIsDefault ? 2 : 0;
+
+    if (icon)
+        box.Add({.kind = ORX_ICON, .x = 4, .y = 8, .width = 16, .height = 12, .options = uint32_t(icon)});
+    box.Add({.kind = ORX_LABEL,
+             .x = int16_t(icon ? 26 : 8),
+             .y = 8,
+             .width = int16_t(box.width - 16 - (icon ? 22 : 0)),
+             .height = int16_t(size.height),
+             .text = message});
+    for (int i = 0; i < count; i++)
+        box.Add({.kind = kindOf(buttons[std::size_t(i)]),
+                 .x = int16_t((box.width - buttonRow) / 2 + i * (instance.buttonWidth + gap)),
+                 .y = int16_t(size.height + 16),
+                 .width = int16_t(instance.buttonWidth),
+                 .height = int16_t(instance.buttonHeight),
+                 .text = captionOf(instance, buttons[std::size_t(i)])});
+    box.Complete(instance, {});
+    return box;
+}
+
+}  // namespace
+
+int16_t orxMsgBox(orxThread& thread, std::string_view prompt, uint16_t type, std::string_view title) {
+    auto result = orxRunDialog(thread, [&] { return build(thread.instance, prompt, type, title); });
+    if (!result) return 0;
+    if (result->isCancelled) return int16_t(Cancel);
+    if (result->value <= 0) return int16_t(OK);
+    return int16_t(buttonsOf(type)[std::size_t(result->value - 1)]);  // push buttons stand before the others
+}

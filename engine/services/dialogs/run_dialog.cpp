@@ -1,0 +1,53 @@
+#include "services/dialogs/run_dialog.h"
+
+#include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "services/dialogs/active_dialog.h"
+
+static void checkNesting(orxThread& thread) {
+    constexpr int16_t focusIsChanging = 161, tooManyDialogs = 170;
+    const orxActiveDialog* served = thread.ServedDialog();
+    if (served && served->isMovingFocus) throw orxError(focusIsChanging);
+    int depth = 0;
+    for (const orxThread* outer = thread.dialogOwner; outer; outer = outer->dialogOwner) depth++;
+    if (depth > thread.instance.dialogLimit) throw orxError(tooManyDialogs);
+}
+
+// The dialog that was open when the thread was suspended in the same routine.
+static std::unique_ptr<orxActiveDialog> takeSuspended(orxThread& thread) {
+    void* dialog = nullptr;
+    if (thread.suspendState & orxThread::Resuming) thread.PopSuspendData(dialog);
+    thread.suspendState &= uint16_t(~orxThread::Resuming);
+    return std::unique_ptr<orxActiveDialog>(static_cast<orxActiveDialog*>(dialog));
+}
+
+static ORX_ERROR closeSuspended(orxContext*, void* dialog) {
+    delete static_cast<orxActiveDialog*>(dialog);
+    return 0;
+}
+
+std::optional<orxDialogResult> orxRunDialog(orxThread& thread, const std::function<orxDialogRecord()>& make,
+                                            void* variable) {
+    std::unique_ptr<orxActiveDialog> dialog = takeSuspended(thread);
+    if (!dialog) {
+        checkNesting(thread);
+        orxDialogRecord record = make();
+        constexpr int16_t needsButton = 907;
+        if (!record.hasButton) throw orxError(needsButton);
+        dialog = std::make_unique<orxActiveDialog>(thread, std::move(record), orxDialogValues(variable));
+    }
+    ORX_ERROR status = dialog->Run();
+    if (thread.suspendState & orxThread::Suspended) {
+        thread.PushSuspendData(dialog.release(), closeSuspended);
+        return std::nullopt;
+    }
+    if (status == orxDialogFunction::dialogEnded) {
+        dialog->CollectValues();
+    } else if (status && !thread.HasError()) {  // the interpreter raises what the thread has
+        orxError error(status);
+        error.trappable = status > 0;
+        throw error;
+    }
+    return orxDialogResult{dialog->result, dialog->isCancelled, dialog->enteredText};
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "services/dialogs/dialog_record.h"
+
+struct orxDialogResult {
+    int16_t value = 0;  // -1: OK, 0: Cancel, else the number of the push button or what DlgEnd gave
+    bool isCancelled = false;
+    std::string text;  // that was entered in an input box
+};
+
+// Shows the dialog that `make` gives until it has ended. Nothing: the thread was suspended meanwhile. The
+// routine then returns at once, and finds the same dialog again when the thread has gone on.
+std::optional<orxDialogResult> orxRunDialog(orxThread& thread, const std::function<orxDialogRecord()>& make,
+                                            void* variable = nullptr);

@@ -1,0 +1,101 @@
+#include "services/dialogs/text_size.h"
+
+#include <algorithm>
+#include <string>
+
+#include "core/host/windows.h"
+#include "core/instance/instance.h"
+#include "services/dialogs/dialog_font.h"
+
+namespace {
+
+constexpr int tabWidth = 10;
+
+// Breaks a text as a message shows it, and keeps the widest line.
+class Lines {
+public:
+    explicit Lines(orxInstance& instance)
+        : font(instance),
+          windows(orxWindowsOf(instance)),
+          longest(3500 / std::max(instance.dialogFontSize, 1)) {}
+
+    void Add(std::string_view text) {
+        for (std::size_t i = 0; i < text.size(); i++) {
+            char character = text[i];
+            if (character == '\r' || character == '\n') {
+                Widen(WidthOf(text.substr(start, i - start)));
+                char other = character == '\r' ? '\n' : '\r';
+                if (i + 1 < text.size() && text[i + 1] == other) i++;
+                count++;
+                Begin(i + 1);
+            } else if (character == ' ' || character == '\t') {
+                tabs += character == '\t';
+                EndWord(text, i);
+            }
+        }
+        EndLast(WidthOf(text.substr(start)));
+    }
+
+    int WidthOf(std::string_view text) const {
+        int32_t width = 0, height = 0;
+        windows.measureText(font.Name(), font.Points(), std::string(text).c_str(), &width, &height);
+        return width + tabWidth * tabs;
+    }
+
+    int widest = 0;
+    int count = 1;
+
+private:
+    void Begin(std::size_t at) {
+        start = at;
+        tabs = 0;
+        widthSoFar = 0;
+    }
+    void Widen(int width) { widest = std::max(widest, width); }
+
+    void EndWord(std::string_view text, std::size_t end) {
+        int width = WidthOf(text.substr(start, end - start));
+        int word = width - widthSoFar;
+        if (word > longest) {  // it stands on a line of its own
+            Widen(widthSoFar);
+            Widen(word);
+            count += 2;
+            Begin(end + 1);
+        } else if (width > longest) {
+            Widen(widthSoFar);
+            count++;
+            Begin(lastBreak + 1);
+            widthSoFar = word;
+        } else {
+            widthSoFar = width;
+        }
+        lastBreak = end;
+    }
+
+    void EndLast(int width) {
+        if (width <= longest) return Widen(width);
+        count++;
+        Widen(widthSoFar);
+        Widen(width - widthSoFar);
+    }
+
+    orxDialogFont font;
+    const ORX_WINDOWS& windows;
+    int longest;  // pixels
+    std::size_t start = 0, lastBreak = 0;
+    int tabs = 0;
+    int widthSoFar = 0;  // up to the last break
+};
+
+}  // namespace
+
+orxTextSize orxMeasureText(orxInstance& instance, std::string_view text) {
+    // A hundred characters, nearly: their average is the width that dialog units count in.
+    static constexpr std::string_view sample =
+        ".....abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890"
+        "!@#$%^&*()~`-_=+[]{}\\|;:'\"<>,./?";
+    Lines lines(instance);
+    int hundred = std::max(lines.WidthOf(sample), 1);
+    lines.Add(text);
+    return {400 * lines.widest / hundred, instance.dialogFontSize * lines.count};
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "core/orx_windows.h"
+
+// The keys that a text for SendKeys names: "abc" is typed, "{ENTER}" names a key, "{TAB 3}" repeats one, and
+// "+",
+// "^" and "%" hold Shift, Ctrl and Alt during the next key or "(group)".
+
+struct orxQueuedKey {
+    uint16_t code;          // Shift, Ctrl and Alt press the key the first time and release it the next
+    uint8_t character = 0;  // that the user would mean by it; 0: none
+
+    bool operator==(const orxQueuedKey&) const = default;
+};
+
+enum class orxKeyTextError : int16_t { None, OpenBrace, UnknownKey, OpenGroup, BadCount };
+
+// Appends to the queue. After an error it holds what came before the mistake. Raises 7 for more keys than
+// anybody could type.
+orxKeyTextError orxPreprocessKeys(std::string_view text, std::vector<orxQueuedKey>& queue);
+
+// Each key pressed and released, with what it types while the keys before it are held.
+std::vector<ORX_KEY> orxKeyEvents(const std::vector<orxQueuedKey>& queue);

@@ -1,0 +1,48 @@
+#include "core/errors/error.h"
+#include "core/host/windows.h"
+#include "core/instance/instance.h"
+#include "core/instance/instance_step.h"
+#include "core/threads/thread.h"
+#include "core/values/descriptor.h"
+#include "interp/interpreter.h"
+#include "runtime/builtins/adapter.h"
+#include "services/keys/key_text.h"
+
+namespace {
+
+// All instances of the process share one keyboard.
+constinit orxInstance* player = nullptr;  // the last one that sent keys
+
+// A mistake in the text also ends what still plays.
+void SendKeys(orxContext& context, const ORX_DESCR& text, int16_t waits) {
+    constexpr int16_t illegalCall = 5;
+    orxInstance& instance = *context.Instance();
+    std::vector<orxQueuedKey> queue;
+    if (orxPreprocessKeys(orxTextOf(text), queue) != orxKeyTextError::None) {
+        if (const ORX_WINDOWS* windows = orxLoadedWindows(instance)) windows->stopKeys();
+        throw orxError(illegalCall);
+    }
+    if (queue.empty()) return;
+    const ORX_WINDOWS& windows = orxWindowsOf(instance);
+    std::vector<ORX_KEY> keys = orxKeyEvents(queue);
+    player = &instance;
+    context.Thread()->interpreter->CallHost(
+        [&] { windows.playKeys(keys.data(), uint32_t(keys.size()), waits != 0); });
+}
+
+// What a macro sent last still arrives.
+ORX_ERROR FinishPlaying(orxInstance& instance) {
+    if (player != &instance) return 0;
+    player = nullptr;
+    if (const ORX_WINDOWS* windows = orxLoadedWindows(instance)) {
+        windows->playKeys(nullptr, 0, 1);
+        windows->stopKeys();
+    }
+    return 0;
+}
+
+const orxInstanceStep finishPlaying(orxInstanceMoment::StopThreads, FinishPlaying);
+
+const orxBuiltinHandlers handlers{orxHandler<orxBuiltinId::SendKeys, SendKeys>};
+
+}  // namespace
