@@ -23,7 +23,7 @@ Function findFunction(void* library, const std::string& name) {
 std::string libraryFolderOf(Function function) {
     Dl_info library;
     if (!dladdr(reinterpret_cast<void*>(function), &library)) return {};
-    return std::filesystem::path(library.dli_fname).parent_path();
+    return std::filesystem::weakly_canonical(library.dli_fname).parent_path();
 }
 
 std::vector<std::string> libraryFolders() {

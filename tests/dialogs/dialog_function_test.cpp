@@ -52,8 +52,7 @@ TEST_F(DialogFunctions, KeepTheDialogOpen) {
     FalseWindows::Click("OK");
     FalseWindows::Click("Cancel");
     FalseWindows::Click("Go");
-    EXPECT_EQ(RunFunction(textAndButtons, "If a = 2 Then Print c;: If v < 3 Then Watch = 1"),
-              "OKCancelgo=1");
+    EXPECT_EQ(RunFunction(textAndButtons, "If a = 2 Then Print c;: If v < 3 Then Watch = 1"), "OKCancelgo=1");
     FalseWindows::Click("OK");
     EXPECT_EQ(RunFunction(textAndButtons, "If a = 2 Then DlgEnd 5"), "=5");
 

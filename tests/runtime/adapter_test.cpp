@@ -76,14 +76,9 @@ TEST_F(Adapter, AnIntegerResultTakesHalfItsCell) {
     EXPECT_EQ(orxRead<uint32_t>(memory + 1024), 0x7777fffe);
 }
 
-TEST_F(Adapter, ARoutineWithoutHandlerRaisesAnErrorWithItsName) {
-    try {
-        orxBuiltinEntries[uint16_t(orxBuiltinId::MsgBox)].call(context, top);
-        FAIL();
-    } catch (const orxError& error) {
-        EXPECT_EQ(error.code, 51);
-        EXPECT_EQ(error.text, "MsgBox needs a window layer");
-    }
+TEST(BuiltinTable, HasARoutineForEachRow) {
+    for (size_t id = 0; id < orxBuiltinEntries.size(); id++)
+        EXPECT_TRUE(orxBuiltinEntries[id].call) << orxBuiltinTable[id].name;
 }
 
 TEST(BuiltinTable, NamesAllVisibleParametersOrNone) {

@@ -21,8 +21,8 @@ public:
     }
     const ORX_WINDOW_LIBRARY* WhenLoaded() const { return library; }
     std::string Path() const {
-        return platform::libraryFolderOf(reinterpret_cast<platform::Function>(OrxAllowWindows)) + '/' +
-               libraryName;
+        auto inThisLibrary = reinterpret_cast<platform::Function>(OrxAllowWindows);
+        return platform::libraryFolderOf(inThisLibrary) + '/' + libraryName;
     }
 
 private:

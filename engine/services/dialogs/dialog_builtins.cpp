@@ -10,6 +10,7 @@
 #include "services/dialogs/items.h"
 #include "services/dialogs/message_box.h"
 #include "services/dialogs/run_dialog.h"
+#include "services/dialogs/variable_check.h"
 #include "services/dialogs/word_units.h"
 
 // MsgBox, InputBox, PasswordBox, and the statements of dialogs.
@@ -108,21 +109,23 @@ void EndDialog(orxContext& context, ORX_DESCR& dialog, const ORX_DESCR& names) {
 
 // ---- Dialog
 
-int16_t DialogFunction(orxContext& context, void* variable, ORX_DESCR& dialog) {
+std::optional<orxDialogResult> Show(orxContext& context, void* variable, const ORX_DESCR& dialog) {
     constexpr int16_t neverBuilt = 5;
     const orxDialogRecord* record = orxDialogRecordOf(dialog);
     if (!record) throw orxError(neverBuilt);
-    auto result = orxRunDialog(
-        *context.Thread(), [&] { return *record; }, variable);
+    orxCheckDialogVariable(*context.Thread(), *record, variable);
+    return orxRunDialog(
+        *context.Thread(), [record] { return *record; }, variable);
+}
+
+int16_t DialogFunction(orxContext& context, void* variable, ORX_DESCR& dialog) {
+    auto result = Show(context, variable, dialog);
     return result ? result->value : int16_t{0};
 }
 
 void Dialog(orxContext& context, void* variable, ORX_DESCR& dialog) {
-    constexpr int16_t neverBuilt = 5, commandFailed = 102;
-    const orxDialogRecord* record = orxDialogRecordOf(dialog);
-    if (!record) throw orxError(neverBuilt);
-    auto result = orxRunDialog(
-        *context.Thread(), [&] { return *record; }, variable);
+    constexpr int16_t commandFailed = 102;
+    auto result = Show(context, variable, dialog);
     if (result && result->isCancelled) throw orxError(commandFailed);
 }
 
