@@ -35,23 +35,32 @@ static const char* findDisplay() {
     return nullptr;
 }
 
+static QApplication* applicationOfMacros = nullptr;
+
 static const char* makeApplication() {
-    static std::unique_ptr<QApplication> application;
+    // Qt goes on using these, and takes out what it knows.
     static std::string display;
     static char name[] = "orx";
     static char option[] = "-platform";
-    static char* arguments[] = {name, option, nullptr, nullptr};
-    static int count = 3;
+    static char* arguments[4];
+    static int count;
 
     const char* found = findDisplay();
     if (!found) return "There is no display to show windows on: DISPLAY names none that answers";
     display = found;
+    count = 3;
+    arguments[0] = name;
+    arguments[1] = option;
     arguments[2] = display.data();
     const std::string locale = std::setlocale(LC_ALL, nullptr);
-    application = std::make_unique<QApplication>(count, arguments);
-    application->setQuitOnLastWindowClosed(false);
+    applicationOfMacros = new QApplication(count, arguments);
+    applicationOfMacros->setQuitOnLastWindowClosed(false);
     std::setlocale(LC_ALL, locale.c_str());  // the host's, which Qt changes
     return nullptr;
+}
+
+void endApplicationOfMacros() {
+    delete std::exchange(applicationOfMacros, nullptr);
 }
 
 std::unique_ptr<platform::X11Display> openX11Display() {

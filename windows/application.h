@@ -4,9 +4,13 @@
 
 #include "platform/x11/x11_display.h"
 
-// Says why this thread can't show windows. Null: it can, and there is a QApplication from now on: the host's
-// own, or one that lasts until the program ends.
+// Says why this thread can't show windows. Null: it can, and there is a QApplication from now on, the host's
+// own or another one.
 const char* problemWithWindows();
+
+// Ends the QApplication that was made for macros. It can't last until the program ends: Qt would miss what it
+// has destroyed by then. A text on the clipboard goes to the desktop's clipboard manager.
+void endApplicationOfMacros();
 
 // Null: the program's windows are not on one.
 std::unique_ptr<platform::X11Display> openX11Display();

@@ -2,6 +2,7 @@
 
 #include <QDeadlineTimer>
 #include <QGuiApplication>
+#include <QPointer>
 #include <QScopedValueRollback>
 #include <QWindow>
 #include <algorithm>
@@ -17,11 +18,12 @@ static bool isModifier(const ORX_KEY& key) {
 }
 
 KeyPlayer& keyPlayer() {
-    static KeyPlayer player;
-    return player;
+    static QPointer<KeyPlayer> player;
+    if (!player) player = new KeyPlayer;
+    return *player;
 }
 
-KeyPlayer::KeyPlayer() : display(openX11Display()) {
+KeyPlayer::KeyPlayer() : QObject(qGuiApp), display(openX11Display()) {
     connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &KeyPlayer::Continue);
 }
 

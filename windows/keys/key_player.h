@@ -13,7 +13,7 @@ class X11Display;
 class QWindow;
 
 // Plays the keys that macros send, one whenever events are handled: to the window of this program that has
-// the focus, else to the one of another program. There is one for the process, as there is one keyboard.
+// the focus, else to the one of another program. There is one, as there is one keyboard.
 class KeyPlayer : public QObject {
 public:
     ~KeyPlayer() override;

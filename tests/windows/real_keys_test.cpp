@@ -1,0 +1,75 @@
+// Macros in orxrun on a display of their own, with keys as from a keyboard.
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <filesystem>
+
+#include "temporary_folder.h"
+#include "windows_tools/virtual_display.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class RealKeysTest : public testing::Test {
+protected:
+    RealKeysTest() : program(fs::read_symlink("/proc/self/exe").replace_filename("orxrun")) {}
+
+    // Starts a macro with these statements.
+    FILE* Start(const std::string& name, const std::string& statements, const std::string& displayName) {
+        folder.Write(name + ".orx", "Sub Main\n" + statements + "\nEnd Sub\n");
+        const std::string variables = "env -u QT_QPA_PLATFORM -u WAYLAND_DISPLAY DISPLAY=" + displayName;
+        return popen((variables + " '" + program.native() + "' " + name + ".orx 2>&1").c_str(), "r");
+    }
+    static std::string OutputOf(FILE* macro) {
+        std::string output;
+        for (int character = std::getc(macro); character != EOF; character = std::getc(macro))
+            output += static_cast<char>(character);
+        pclose(macro);
+        return output;
+    }
+
+    const fs::path program;
+    const TemporaryFolder folder;
+};
+
+TEST_F(RealKeysTest, AnswerBoxes) {
+    const VirtualDisplay display;
+    FILE* macro = Start("boxes",
+                        "Print MsgBox(\"Go on?\", 4, \"Question\")\n"
+                        "Print InputBox(\"Your name\", \"Name\", \"nobody\")\n"
+                        "Print InputBox(\"Your town\", \"Town\", \"nowhere\")",
+                        display.Name());
+    ASSERT_TRUE(display.WaitForFocus("Question"));
+    display.PressKeys("Tab space");
+    ASSERT_TRUE(display.WaitForFocus("Name"));
+    display.TypeText("Ann Lee");
+    display.PressKeys("Return");
+    ASSERT_TRUE(display.WaitForFocus("Town"));
+    display.PressKeys("Escape");
+    EXPECT_EQ(OutputOf(macro), " 7 \nAnn Lee\n\n");
+}
+
+TEST_F(RealKeysTest, ComeFromOtherMacrosToo) {
+    const VirtualDisplay display;
+    FILE* asking = Start("asking", "Print InputBox(\"Your name\", \"Asking\")", display.Name());
+    ASSERT_TRUE(display.WaitForFocus("Asking"));
+    FILE* typing = Start("typing",
+                         "AppActivate \"Asking\"\n"
+                         "SendKeys \"+ann{LEFT}\xe9{END}!~\", True",
+                         display.Name());
+    EXPECT_EQ(OutputOf(typing), "");
+    EXPECT_EQ(OutputOf(asking), "An\u00e9n!\n");
+}
+
+TEST_F(RealKeysTest, AreNotNeededWhereThereIsNoDisplay) {
+    FILE* macro = Start("nothing",
+                        "On Error Resume Next\n"
+                        "MsgBox \"x\"\n"
+                        "Print Err",
+                        "");
+    EXPECT_EQ(OutputOf(macro), " 51 \n");
+}
+
+}  // namespace
