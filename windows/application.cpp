@@ -60,6 +60,7 @@ static const char* makeApplication() {
 }
 
 void endApplicationOfMacros() {
+    if (applicationOfMacros && applicationOfMacros->thread() != QThread::currentThread()) return;
     delete std::exchange(applicationOfMacros, nullptr);
 }
 

@@ -134,7 +134,7 @@ constexpr ORX_WINDOWS macroWindows = {
     .stopKeys = [] { keyPlayer().Stop(); },
 };
 
-constexpr ORX_WINDOW_LIBRARY library = {&macroDesktop, &macroWindows};
+constexpr ORX_WINDOW_LIBRARY library = {&macroDesktop, &macroWindows, endApplicationOfMacros};
 
 }  // namespace
 

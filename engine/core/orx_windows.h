@@ -144,5 +144,6 @@ struct ORX_WINDOWS {  // no hook is null
 struct ORX_WINDOW_LIBRARY {
     const ORX_DESKTOP* desktop;
     const ORX_WINDOWS* windows;
+    void (*end)();  // no instance has windows any more; the hooks may be called again later
 };
 using ORX_WINDOW_LIBRARY_ENTRY = const ORX_WINDOW_LIBRARY* (*)();

@@ -19,14 +19,15 @@ protected:
     // Starts a macro with these statements.
     FILE* Start(const std::string& name, const std::string& statements, const std::string& displayName) {
         folder.Write(name + ".orx", "Sub Main\n" + statements + "\nEnd Sub\n");
-        const std::string variables = "env -u QT_QPA_PLATFORM -u WAYLAND_DISPLAY DISPLAY=" + displayName;
+        const std::string variables = "env -u QT_QPA_PLATFORM -u WAYLAND_DISPLAY XDG_RUNTIME_DIR='" +
+                                      folder.Path("") + "' DISPLAY=" + displayName;
         return popen((variables + " '" + program.native() + "' " + name + ".orx 2>&1").c_str(), "r");
     }
     static std::string OutputOf(FILE* macro) {
         std::string output;
         for (int character = std::getc(macro); character != EOF; character = std::getc(macro))
             output += static_cast<char>(character);
-        pclose(macro);
+        EXPECT_EQ(pclose(macro), 0);
         return output;
     }
 

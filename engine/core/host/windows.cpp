@@ -1,9 +1,11 @@
 #include "core/host/windows.h"
 
+#include <atomic>
 #include <string>
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
+#include "core/instance/instance_step.h"
 #include "platform/libraries.h"
 
 namespace {
@@ -11,7 +13,7 @@ namespace {
 constexpr int16_t internalError = 51;
 constexpr const char* libraryName = "liborxwindows.so";
 
-// One for the process, loaded when it is first needed and never unloaded: its toolkit can't start twice.
+// One for the process, loaded when it is first needed and never unloaded: its toolkit can't be loaded twice.
 class WindowLibrary {
 public:
     // Null: it can't be loaded.
@@ -74,6 +76,21 @@ const ORX_WINDOWS* installedWindows(const orxHostCallbacks& callbacks) {
                                       ", which is missing or can't be loaded");
 }
 
+std::atomic<int> instancesWithWindows = 0;
+
+void AllowWindows(orxInstance& instance, bool allow) {
+    if (std::exchange(instance.callbacks.windowsAllowed, allow) == allow) return;
+    const int left = instancesWithWindows += allow ? 1 : -1;
+    if (left == 0 && windowLibrary.WhenLoaded()) windowLibrary.WhenLoaded()->end();
+}
+
+ORX_ERROR StopWindows(orxInstance& instance) {
+    AllowWindows(instance, false);
+    return 0;
+}
+
+orxInstanceStep stopWindows(orxInstanceMoment::StopWindows, StopWindows);
+
 }  // namespace
 
 const ORX_WINDOWS& orxWindowsOf(orxInstance& instance) {
@@ -98,13 +115,13 @@ ORX_ERROR OrxSetWindows(orxInstance* instance, const ORX_WINDOWS* hooks, uint16_
     constexpr ORX_ERROR badTable = -1071;
     if (hooks && size != sizeof *hooks) return badTable;
     instance->callbacks.windows = hooks;
-    instance->callbacks.windowsAllowed = false;
+    AllowWindows(*instance, false);
     return 0;
 }
 
 ORX_ERROR OrxAllowWindows(orxInstance* instance) {
     instance->callbacks.windows = nullptr;
-    instance->callbacks.windowsAllowed = true;
+    AllowWindows(*instance, true);
     instance->callbacks.desktop = loadedDesktop;
     return 0;
 }

@@ -66,7 +66,7 @@ ORX_ERROR orxInstance::End(orxInstance* instance) {
 }
 
 void orxInstance::Destroy(orxInstance* instance) {
-    orxInstanceStep::RunAll(*instance, orxInstanceMoment::StopFiles, orxInstanceMoment::StopInternational);
+    orxInstanceStep::RunAll(*instance, orxInstanceMoment::StopFiles, orxInstanceMoment::StopWindows);
     // The instance lies in its own heap, which therefore goes last.
     std::unique_ptr<orxHeapHolder> heap = std::move(instance->heapHolder);
     delete instance;

@@ -29,6 +29,7 @@ enum class orxInstanceMoment {
     StopDde,
     StopSql,
     StopInternational,
+    StopWindows,
 };
 
 // One subsystem's share in that. Each defines its steps as static objects beside its code, so the core needs
