@@ -7,8 +7,8 @@
 #include <QWidget>
 
 static QPalette darkColours() {
-    QPalette dark(QColor(60, 63, 65), QColor(49, 51, 53));  // button, window; the rest follows from them
-    dark.setColor(QPalette::Base, QColor(35, 36, 38));
+    QPalette dark(QColor(78, 81, 84), QColor(60, 63, 65));  // button, window; the rest follows from them
+    dark.setColor(QPalette::Base, QColor(34, 35, 37));
     dark.setColor(QPalette::AlternateBase, QColor(43, 45, 47));
     dark.setColor(QPalette::ToolTipBase, QColor(60, 63, 65));
     dark.setColor(QPalette::ToolTipText, Qt::white);

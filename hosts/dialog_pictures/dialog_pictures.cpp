@@ -37,25 +37,29 @@ private:
         const QString name = macro + '-' + QString::number(++count);
         if (!savePictures(dialog, folder, name))
             problem = "can't write " + (folder + '/' + name).toStdString();
-        PressDefault(dialog, 0);
+        End(dialog);
     }
 
-    // A dialog function may ask something first, or keep the dialog open.
-    void PressDefault(MacroDialog& dialog, int attempts) {
+    // The dialog's function may ask something first, or keep the dialog open: then Cancel ends it.
+    void End(MacroDialog& dialog, int attempts = 0) {
         constexpr int mostAttempts = 20;
         constexpr int pause = 50;
         if (attempts == mostAttempts) {
-            std::cerr << macro.toStdString() << ": the default button doesn't end the dialog \""
-                      << dialog.windowTitle().toStdString() << "\"\n";
+            std::cerr << macro.toStdString() << ": \"" << dialog.windowTitle().toStdString()
+                      << "\" ends neither with its default button nor with Cancel\n";
             std::exit(static_cast<int>(Outcome::Failed));
         }
         const bool isInFront = MacroDialog::Opened().back() == &dialog;
+        if (isInFront && attempts == 0) PressDefault(dialog);
+        if (isInFront && attempts > 0) dialog.reject();
+        const int next = isInFront ? attempts + 1 : attempts;
+        QTimer::singleShot(pause, &dialog, [this, &dialog, next] { End(dialog, next); });
+    }
+
+    static void PressDefault(const MacroDialog& dialog) {
         for (QPushButton* button : dialog.findChildren<QPushButton*>()) {
-            if (isInFront && button->isDefault()) button->click();
+            if (button->isDefault()) return button->click();
         }
-        QTimer::singleShot(pause, &dialog, [this, &dialog, next = isInFront ? attempts + 1 : attempts] {
-            PressDefault(dialog, next);
-        });
     }
 
     const QString folder;
@@ -67,8 +71,7 @@ private:
 Outcome takePictures(const QString& folder, const fs::path& source) {
     std::istringstream noInput;
     std::ostringstream output;
-    orxMacroHost host(noInput, output, std::cerr);
-    OrxAllowWindows(host.Instance());
+    orxMacroHost host(noInput, output, std::cerr, ORX_DESKTOP_WINDOW);
     const PictureTaker taker(folder, QString::fromStdString(source.stem()));
     const fs::path module = fs::path(folder.toStdString()) / source.filename().replace_extension(".orb");
     Outcome outcome = host.Compile(source, module);

@@ -4,6 +4,7 @@
 #include <QButtonGroup>
 #include <QCloseEvent>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QScreen>
 #include <QStyle>
@@ -35,7 +36,7 @@ MacroDialog::MacroDialog(const ORX_DIALOG& description)
     setWindowModality(parentWidget() ? Qt::WindowModal : Qt::NonModal);
     setAttribute(Qt::WA_QuitOnClose, false);  // the host's own windows decide when it ends
     AddControls(description);
-    GroupOptions(description);
+    SetValues(description);
     const bool canBeCancelled = std::any_of(parts.begin(), parts.end(),
                                             [](const Part& part) { return part.kind == ORX_CANCEL_BUTTON; });
     if (description.title) {
@@ -82,7 +83,7 @@ void MacroDialog::AddControls(const ORX_DIALOG& description) {
     for (const Part& part : parts) part.control->onUse = [this, &part] { Used(part); };
 }
 
-void MacroDialog::GroupOptions(const ORX_DIALOG& description) {
+void MacroDialog::SetValues(const ORX_DIALOG& description) {
     std::map<uint16_t, QButtonGroup*> groups;
     for (std::size_t i = 0; i < parts.size(); i++) {
         const ORX_CONTROL& given = description.controls[i];
@@ -91,8 +92,8 @@ void MacroDialog::GroupOptions(const ORX_DIALOG& description) {
             if (!group) group = new QButtonGroup(this);
             group->addButton(option);
         }
-        parts[i].control->SetValue(given.value);
-        if (given.kind == ORX_COMBO_BOX && *given.text) parts[i].control->SetText(fromEngineText(given.text));
+        const bool takesAnyText = given.kind == ORX_COMBO_BOX && !(given.flags & ORX_CONTROL_LIST_ONLY);
+        if (!takesAnyText) parts[i].control->SetValue(given.value);
     }
     for (const auto& [number, group] : groups) OptionButton::SetTabStop(*group);
 }
@@ -153,6 +154,7 @@ void MacroDialog::MoveTo(const ORX_DIALOG& description, const DialogUnits& units
 }
 
 void MacroDialog::Appear() {
+    if (auto* text = qobject_cast<QLineEdit*>(focusWidget())) text->selectAll();  // as when Tab leads there
     show();
     raise();
     activateWindow();  // where there is no window manager, nobody else does it

@@ -61,7 +61,7 @@ private:
     };
 
     void AddControls(const ORX_DIALOG& description);
-    void GroupOptions(const ORX_DIALOG& description);
+    void SetValues(const ORX_DIALOG& description);
     void LayOut(const ORX_DIALOG& description);
     bool Shows(const ORX_DIALOG& description, const DialogUnits& units) const;
     void MoveTo(const ORX_DIALOG& description, const DialogUnits& units);

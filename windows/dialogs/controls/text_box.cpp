@@ -3,5 +3,4 @@
 TextBox::TextBox(const QString& text, bool hidesInput) : QLineEdit(text) {
     setMaxLength(longestText);
     if (hidesInput) setEchoMode(QLineEdit::Password);
-    selectAll();
 }
