@@ -7,7 +7,6 @@
 #include <span>
 #include <string>
 #include <utility>
-#include <vector>
 
 #include "orx_class.h"
 
@@ -55,6 +54,7 @@ constexpr int32_t ORX_ID_ASSIGNED = -3;  // the argument that a property is set 
 
 // One use of a member. What the object puts into `result`, or into a variable that an argument refers to,
 // belongs to the macro: a text from OrxAllocString, an object with a reference. It frees what it replaces.
+// Variables stand at any address, aligned or not.
 struct ORX_MEMBER_CALL {
     int32_t id;
     uint16_t kinds;                    // ORX_INVOKE_KIND: all that the statement can mean
@@ -79,6 +79,10 @@ enum ORX_LOAD_RESULT : int32_t {
 
 class OrxAutomationObject : public OrxObject {
 public:
+    ~OrxAutomationObject() override {
+        while (knownIds) OrxFreeMem(std::exchange(knownIds, knownIds->next));
+    }
+
     // This object by another of its interfaces, with a reference for the caller. Null: it doesn't have it.
     // Macros reach members by name through that of ORX_IID_DISPATCH.
     virtual OrxAutomationObject* GetInterface(const ORX_GUID& id) {
@@ -100,7 +104,12 @@ public:
 
 private:
     friend class orxMemberIds;
-    std::vector<std::pair<std::string, int32_t>> knownIds;  // what FindIds answered
+    struct KnownId {  // what FindIds answered
+        KnownId* next;
+        int32_t id;
+        char name[1];
+    };
+    KnownId* knownIds = nullptr;
 };
 
 // The one function that a server library defines. It makes an object for CreateObject; null: it has no such

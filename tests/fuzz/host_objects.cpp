@@ -38,13 +38,15 @@ public:
     int32_t Add(int32_t number, Node* other) { return Check().size + number + (other ? other->Size() : 0); }
     ORX_VARIANT Change(int16_t* integer, double* real, ORX_DESCR* text, ORX_VARIANT* variant) {
         Check();
-        ++*integer;
-        double number = *integer;
-        std::memcpy(real, &number, sizeof number);  // a macro's variable stands at any address
+        int16_t count;  // a macro's variable stands at any address
+        std::memcpy(&count, integer, sizeof count);
+        double number = ++count;
+        std::memcpy(integer, &count, sizeof count);
+        std::memcpy(real, &number, sizeof number);
         OrxFreeDescr(text);
         OrxVariantClear(variant);
         variant->type = ORX_VT_LONG;
-        variant->asLong = *integer;
+        variant->asLong = count;
         return *variant;
     }
 

@@ -1,3 +1,4 @@
+#include <cstring>
 #include <functional>
 
 #include "core/errors/messages.h"
@@ -17,6 +18,10 @@ std::string describe(const ORX_VARIANT& value) {
     switch (value.type & ~ORX_VT_BYREF) {
         case ORX_VT_INTEGER: return mark + std::to_string(*static_cast<const int16_t*>(at));
         case ORX_VT_LONG: return mark + std::to_string(*static_cast<const int32_t*>(at));
+        case ORX_VT_SINGLE: return mark + "r" + std::to_string(int(*static_cast<const float*>(at)));
+        case ORX_VT_DOUBLE: return mark + "d" + std::to_string(int(*static_cast<const double*>(at)));
+        case ORX_VT_CURRENCY: return mark + "c" + std::to_string(*static_cast<const ORX_CURRENCY*>(at));
+        case ORX_VT_DATE: return mark + "t" + std::to_string(int(*static_cast<const double*>(at)));
         case ORX_VT_STRING: return mark + '"' + static_cast<const orxRef<char>*>(at)->Get() + '"';
         case ORX_VT_OBJECT: return value.asObject ? "object" : "nothing";
         case ORX_VT_VARIANT: return mark + describe(*static_cast<const ORX_VARIANT*>(at));
@@ -376,8 +381,9 @@ TEST_F(Automation, CallsMembersThatTheCompilerKnows) {
     };
     recorder->answer = [](const ORX_MEMBER_CALL&) { return ORX_MEMBER_DONE; };
     const std::pair<const char*, const char*> calls[] = {
-        {"o.Count(1, 2) = 3", "|1/4(?,2,1)[-3] "},
-        {"s = \"a\"\no.Take 1, 2, 3, 4, 5, 6, s, \"b\", o", "|1610743808/1(object,\"b\",\"a\",?,?,?,?,2,1) "},
+        {"o.Count(1, 2) = 3", "|1/4(r3,2,1)[-3] "},
+        {"s = \"a\"\no.Take 1, 2, 3, 4, 5, 6, s, \"b\", o",
+         "|1610743808/1(object,\"b\",\"a\",t6,c50000,d4,r3,2,1) "},
         {"l = 2: s = \"a\": v = 4\no.Change l, s, v, p", "|-4/1(object,&4,&\"a\",&2) "},
         {"Set p = o.Child\nPrint p Is Nothing", "-1 |7/2= "},
     };
@@ -414,6 +420,30 @@ TEST_F(Automation, CallsMembersThatTheCompilerKnows) {
     }
 }
 
+// A module tells the ids of the members that it calls, not their names.
+TEST_F(Automation, ServesModulesThatAnotherInstanceCompiled) {
+    auto* description = new Description;
+    ASSERT_EQ(__OrxRegisterTypeInfo(instance, description, 0, nullptr, 0), 0);
+    Compile("main", R"(
+        Sub Main
+            Dim r As Recorder
+            Set r = GetObject(, "Test.Recorder")
+            r.Count(1, 2) = 3
+            Print r.Count
+        End Sub)");
+    const std::string module = MemoryFiles::files["main"];
+    Macros::TearDown();
+    Macros::SetUp();
+    OrxRegisterObjects<Sheet>(instance);  // so that the classes have other handles
+    MemoryFiles::files["main"] = module;
+    EXPECT_NE(Run("main"), " 7 ") << "the class is unknown";
+    ASSERT_EQ(__OrxRegisterTypeInfo(instance, description, 0, nullptr, 0), 0);
+    description->DropReference();
+    journal.clear();
+    EXPECT_EQ(Run("main"), " 7 ");
+    EXPECT_EQ(journal, "1/4(r3,2,1)[-3] 1/2= ");
+}
+
 TEST_F(Automation, LetsKnownMembersChangeVariablesAndFail) {
     auto* description = new Description;
     ASSERT_EQ(__OrxRegisterTypeInfo(instance, description, 0, nullptr, 0), 0);
@@ -432,7 +462,8 @@ TEST_F(Automation, LetsKnownMembersChangeVariablesAndFail) {
         *static_cast<ORX_VARIANT*>(at(1)) = variant(ORX_VT_BOOLEAN, 1);
         OrxFreeString(*static_cast<orxRef<char>*>(at(2)));
         *static_cast<orxRef<char>*>(at(2)) = OrxAllocString("new");
-        *static_cast<int32_t*>(at(3)) = 70000;
+        int32_t number = 70000;
+        std::memcpy(at(3), &number, sizeof number);
         return ORX_MEMBER_DONE;
     };
     EXPECT_EQ(RunMain(R"(

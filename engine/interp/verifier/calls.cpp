@@ -189,10 +189,13 @@ void orxCodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, 
     }
     state.OwnVariants();
     if (call.prototype) {
-        orxTypeCode expected = orxTypeCodeOf(call.resultType),
-                    given = orxTypeCodeOf(call.prototype->resultType);
-        Require(expected == given || (orxIsObjectType(expected) && orxIsObjectType(given)),
-                "takes a result of another type");
+        ORX_DATATYPE expected = call.resultType, given = call.prototype->resultType;
+        uint16_t expectedClass = orxTypeHandleOf(expected), givenClass = orxTypeHandleOf(given);
+        bool isObject = orxIsObjectType(orxTypeCodeOf(expected)) && orxIsObjectType(orxTypeCodeOf(given));
+        bool isSame =
+            isObject ? expectedClass == givenClass || IsDerivedFrom(code.instance, givenClass, expectedClass)
+                     : orxTypeCodeOf(expected) == orxTypeCodeOf(given);
+        Require(isSame, "takes a result of another type");
     }
     TakeResult(call.resultType, orxTypeHandleOf(call.resultType));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <mutex>
 
+#include "core/memory/heap.h"
 #include "core/threads/short_lock.h"
 #include "platform/letter_case.h"
 #include "services/automation/object_calls.h"
@@ -10,10 +11,21 @@
 // Several instances may use one object at a time.
 static constinit orxShortLock idsLock;
 
-const int32_t* orxMemberIds::Lookup(const OrxAutomationObject& object, const char* member) {
-    auto known = std::ranges::find_if(
-        object.knownIds, [member](const auto& entry) { return platform::equalNoCase(entry.first, member); });
-    return known == object.knownIds.end() ? nullptr : &known->second;
+const int32_t* orxMemberIds::Lookup(const OrxAutomationObject& object, std::string_view member) {
+    for (const auto* known = object.knownIds; known; known = known->next)
+        if (platform::equalNoCase(known->name, member)) return &known->id;
+    return nullptr;
+}
+
+// Without memory the object is asked again.
+void orxMemberIds::Keep(OrxAutomationObject& object, std::string_view member, int32_t id) {
+    static orxHeap* const heap = orxHeap::Create(0, "member ids");
+    using Known = OrxAutomationObject::KnownId;
+    auto* known = heap ? static_cast<Known*>(heap->Alloc(sizeof(Known) + member.size())) : nullptr;
+    if (!known) return;
+    known->id = id;
+    member.copy(known->name, member.size());
+    known->next = std::exchange(object.knownIds, known);
 }
 
 std::vector<int32_t> orxMemberIds::Find(orxContext& context, OrxAutomationObject& object, const char* member,
@@ -37,7 +49,7 @@ std::vector<int32_t> orxMemberIds::Find(orxContext& context, OrxAutomationObject
     if (!member) ids[0] = ORX_ID_DEFAULT;
     if (argumentNames.empty()) {
         std::lock_guard guard(idsLock);
-        if (!Lookup(object, member)) object.knownIds.emplace_back(member, ids[0]);
+        if (!Lookup(object, member)) Keep(object, member, ids[0]);
     }
     return ids;
 }

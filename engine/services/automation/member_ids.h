@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "core/orx_automation.h"
@@ -16,5 +17,6 @@ public:
                                      std::span<const char* const> argumentNames);
 
 private:
-    static const int32_t* Lookup(const OrxAutomationObject& object, const char* member);
+    static const int32_t* Lookup(const OrxAutomationObject& object, std::string_view member);
+    static void Keep(OrxAutomationObject& object, std::string_view member, int32_t id);
 };

@@ -44,13 +44,18 @@ bool orxOleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_ME
         do answer = object.Invoke(call);
         while (answer == ORX_MEMBER_BUSY && orxOleRetryRejected(context));
     } catch (const OrxObjectError& failure) {
-        bool hasBoth = !failure.source.empty() && !failure.text.empty();
-        std::string text = failure.source + (hasBoth ? separator : "") + failure.text;
-        if (!context.HasError()) context.SetErrorInfo({.code = failure.number, .text = std::move(text)});
+        orxOleReportFailure(context, failure.number, failure, separator);
         return false;
     }
     if (ORX_ERROR error = errorOf(answer)) orxOleReportError(context, error);
     return answer == ORX_MEMBER_DONE;
+}
+
+void orxOleReportFailure(orxContext& context, ORX_ERROR code, const OrxObjectError& failure,
+                         const char* separator) {
+    if (context.HasError()) return;
+    bool hasBoth = !failure.source.empty() && !failure.text.empty();
+    context.SetErrorInfo({.code = code, .text = failure.source + (hasBoth ? separator : "") + failure.text});
 }
 
 void orxOleReportError(orxContext& context, ORX_ERROR code, int32_t text) {

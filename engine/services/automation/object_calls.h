@@ -16,5 +16,9 @@ bool orxOleRetryRejected(orxContext& context);
 bool orxOleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBER_CALL& call,
                   const char* separator);
 
+// A failure that the object explained, unless an error is stored.
+void orxOleReportFailure(orxContext& context, ORX_ERROR code, const OrxObjectError& failure,
+                         const char* separator);
+
 // Stores an error unless one is stored. Text 0: the standard one, else one of the engine's by its number.
 void orxOleReportError(orxContext& context, ORX_ERROR code, int32_t text = 0);

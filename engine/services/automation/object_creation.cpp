@@ -1,6 +1,5 @@
 #include <optional>
 
-#include "core/errors/error.h"
 #include "core/files/paths.h"
 #include "core/instance/instance.h"
 #include "platform/files.h"
@@ -30,6 +29,11 @@ orxObjectHolder forMacros(const orxObjectHolder& object, Failure failure) {
     return found;
 }
 
+bool isFile(const std::string& path) {
+    std::optional<platform::FileStatus> status = platform::fileStatus(path);
+    return status && !status->isFolder;
+}
+
 orxObjectHolder make(const std::string& className) {
     constexpr size_t longestName = 98;
     orxObjectHolder object = className.size() <= longestName ? orxMakeServerObject(className) : nullptr;
@@ -39,7 +43,7 @@ orxObjectHolder make(const std::string& className) {
 
 orxObjectHolder load(orxContext& context, const std::string& className, const std::string& path) {
     orxObjectHolder object = make(className);
-    if (!platform::fileStatus(path)) throw noFile;
+    if (!isFile(path)) throw noFile;
     ORX_LOAD_RESULT answer;
     do answer = object->Load(path.c_str());
     while (answer == ORX_LOAD_BUSY && orxOleRetryRejected(context));
@@ -59,7 +63,7 @@ orxObjectHolder getFile(orxContext& context, const std::string& name, std::strin
     *path = platform::absolutePath(*path);
     if (!className.empty()) return load(context, className, *path);
     if (orxObjectHolder object = orxFindRunningFile(*path)) return forMacros(object, noAutomation);
-    if (!platform::fileStatus(*path)) throw noFile;
+    if (!isFile(*path)) throw noFile;
     className = orxClassOfDocument(name);
     if (className.empty()) throw standard;
     return load(context, className, *path);
@@ -71,11 +75,12 @@ void* objectOrError(orxContext& context, Work&& work) {
         return static_cast<OrxObject*>(work().release());
     } catch (Failure failure) {
         orxOleReportError(context, creationFailed, failure);
+    } catch (const OrxObjectError& failure) {
+        orxOleReportFailure(context, creationFailed, failure, ": ");
     } catch (const std::bad_alloc&) {
         orxOleReportError(context, creationFailed, noMemory);
-    } catch (...) {  // the server explains it
-        if (!context.HasError())
-            context.SetErrorInfo({.code = creationFailed, .text = orxCaughtError().text});
+    } catch (const std::exception& failure) {
+        orxOleReportFailure(context, creationFailed, {"", failure.what()}, "");
     }
     return nullptr;
 }
