@@ -25,3 +25,14 @@ set(tested_by_mavik mavik)
 
 add_executable(universe-text ${PROJECT_SOURCE_DIR}/hosts/universe_text/universe_text.cpp)
 target_link_libraries(universe-text PRIVATE mavik)
+
+# The script agent, which mavik loads by its name.
+sources_in(script_agent_sources scriptagent)
+add_library(Runnel SHARED ${script_agent_sources})
+target_link_libraries(Runnel PUBLIC mavik orxi)
+set(tested_by_scriptagent Runnel)
+
+sources_in(reporter_sources hosts/reporter)
+add_executable(reporter ${reporter_sources})
+target_link_libraries(reporter PRIVATE mavik orxi)
+add_dependencies(reporter Runnel)

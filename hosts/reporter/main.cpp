@@ -1,0 +1,129 @@
+// The smallest reporting application: runs scripts over the documents of a folder, without windows.
+
+#include <cstdio>
+#include <exception>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <iterator>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "outside/mavik/application/application.h"
+#include "outside/mavik/files/file_error.h"
+#include "outside/orxi/orxi.h"
+#include "platform/libraries.h"
+#include "platform/text.h"
+#include "scriptagent/agent/script_services.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* usage =
+    "usage: reporter [--document FILE] SCRIPT.spt [PROCEDURE]\n"
+    "Runs the script's Main, or another procedure of it.\n"
+    "  --document FILE   the document that the script finds as ActiveDocument\n";
+
+struct Options {
+    std::string document, script, procedure;
+    bool isHelp = false;
+    bool isWrong = false;
+};
+
+Options readOptions(const std::vector<std::string>& arguments) {
+    Options options;
+    std::vector<std::string> names;
+    for (std::size_t i = 0; i < arguments.size(); i++) {
+        if (arguments[i] == "--help") {
+            options.isHelp = true;
+        } else if (arguments[i] == "--document" && i + 1 < arguments.size()) {
+            options.document = arguments[++i];
+        } else if (arguments[i].starts_with("--")) {
+            options.isWrong = true;
+        } else {
+            names.push_back(arguments[i]);
+        }
+    }
+    if (names.empty() || names.size() > 2) options.isWrong = true;
+    if (!names.empty()) options.script = names[0];
+    if (names.size() > 1) options.procedure = names[1];
+    return options;
+}
+
+// Where documents and universes are looked for: beside the document, or where the program was started.
+void setFolders(mavik::Directories& directories, const Options& options) {
+    fs::path documents = fs::absolute(options.document).parent_path();
+    if (options.document.empty()) documents = fs::current_path();
+    for (mavik::Directory directory :
+         {mavik::Directory::documents, mavik::Directory::universes, mavik::Directory::templates})
+        directories.Set(directory, documents);
+    directories.Set(mavik::Directory::scripts, fs::absolute(options.script).parent_path());
+    directories.Set(mavik::Directory::installation,
+                    platform::libraryFolderOf(reinterpret_cast<platform::Function>(setFolders)));
+}
+
+bool openDocument(mavik::Application& application, const std::string& name) {
+    try {
+        std::string path = fs::absolute(mavik::withExtension(name, mavik::FileKind::document));
+        application.documents.Open(path);
+        return true;
+    } catch (const mavik::FileError& failure) {
+        std::cerr << "reporter: " << failure.what() << '\n';
+        return false;
+    }
+}
+
+std::string contentOf(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return platform::toUtf8(std::string(std::istreambuf_iterator<char>(file), {}));
+}
+
+int runScript(mavik::Application& application, const Options& options) {
+    mavik::AgentMessage start{"SCRIPTER", mavik::MessageKind::start};
+    auto* scripts = application.modules.Send(start) ? dynamic_cast<ScriptServices*>(start.result) : nullptr;
+    if (!scripts) {
+        std::cerr << "reporter: the script agent could not be loaded\n";
+        return 1;
+    }
+    std::int32_t result = options.procedure.empty()
+                              ? scripts->RunScriptFile(fs::absolute(options.script))
+                              : scripts->RunScriptProcedure(contentOf(options.script), options.procedure);
+    start.kind = mavik::MessageKind::destroy;
+    application.modules.Send(start);
+    return result == ScriptServices::done || result == ScriptServices::hasQuit ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+    Options options = readOptions({arguments + 1, arguments + count});
+    if (options.isHelp || options.isWrong) {
+        (options.isHelp ? std::cout : std::cerr) << usage;
+        return options.isHelp ? 0 : 1;
+    }
+    if (!fs::is_regular_file(options.script)) {
+        std::cerr << options.script << ": file not found\n";
+        return 1;
+    }
+    std::string shownName = platform::fromUtf8(options.script);
+    ORXI_HOST scriptHost{};
+    scriptHost.scriptName = shownName.c_str();
+
+    mavik::Application application("reporter");
+    application.isInteractive = false;
+    application.modules.scriptHost = &scriptHost;
+    application.log.onLine = [](const mavik::LogLine& line) {
+        if (line.code == 0) std::cerr << "reporter: " << line.text << '\n';
+    };
+    setFolders(application.directories, options);
+    if (!options.document.empty() && !openDocument(application, options.document)) return 1;
+    int status = runScript(application, options);
+    if (std::cout.flush()) return status;
+    std::cerr << "reporter: the output could not be written\n";
+    return 1;
+} catch (const std::exception& failure) {
+    std::cerr << "reporter: " << failure.what() << '\n';
+    return 1;
+}

@@ -1,0 +1,40 @@
+// How the application reaches the script agent: as the component "SCRIPTER".
+
+#include <memory>
+#include <utility>
+
+#include "outside/mavik/application/agent_message.h"
+#include "outside/mavik/application/modules.h"
+#include "scriptagent/agent/script_agent.h"
+
+namespace {
+
+// One agent serves every message of kind `start`.
+std::unique_ptr<ScriptAgent> agent;
+int useCount = 0;
+
+}  // namespace
+
+extern "C" {
+
+__attribute__((visibility("default"))) bool PrepareComponent(const mavik::ComponentContext* context);
+__attribute__((visibility("default"))) bool AnswerMessage(mavik::AgentMessage* message);
+
+bool PrepareComponent(const mavik::ComponentContext* context) {
+    return context->Allows("script") && OrxiInitHost(static_cast<const ORXI_HOST*>(context->scriptHost)) == 0;
+}
+
+bool AnswerMessage(mavik::AgentMessage* message) {
+    if (message->kind == mavik::MessageKind::start) {
+        if (!agent) agent = std::make_unique<ScriptAgent>();
+        useCount++;
+        message->result = agent.get();
+        return true;
+    }
+    if (message->kind != mavik::MessageKind::destroy || !std::exchange(message->result, nullptr))
+        return false;
+    if (useCount > 0) useCount--;
+    if (useCount == 0) agent.reset();
+    return true;
+}
+}

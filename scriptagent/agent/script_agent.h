@@ -1,0 +1,33 @@
+#pragma once
+
+#include "scriptagent/agent/script_environment.h"
+#include "scriptagent/agent/script_services.h"
+
+// Runs, keeps and lists the scripts of the application. There is one at a time.
+class ScriptAgent : public ScriptServices {
+public:
+    ScriptAgent();
+    ~ScriptAgent() override;
+    static ScriptAgent* Current();  // null: there is none
+
+    bool StoreScript(const std::string& text, mavik::Document* document, const std::string& name) override;
+    bool LoadScript(std::string& text, mavik::Document* document, const std::string& name) override;
+    bool DeleteScripts(mavik::Document* document) override;
+    bool ListDocumentScripts(mavik::Document* document, Names& names) override;
+
+    bool SaveScriptFile(const std::string& text, const std::string& name) override;
+    bool LoadScriptFile(std::string& text, const std::string& name) override;
+    bool ListScriptFiles(Names& names) override;
+
+    std::int32_t RunScriptFile(const std::string& path) override;
+    std::int32_t RunScriptProcedure(const std::string& text, const std::string& procedure) override;
+    bool ListScriptProcedures(const std::string& text, Names& names) override;
+
+    bool StartScriptEnvironment() override { return environment.Start(); }
+    bool StopScriptEnvironment() override { return environment.Stop(); }
+
+    void Quit() { environment.EndRunningScripts(); }  // called by a script that runs
+
+private:
+    ScriptEnvironment environment;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "outside/orxi/orxi.h"
+
+// The macro engine with the application's objects, for as long as scripts need it.
+class ScriptEnvironment {
+public:
+    ScriptEnvironment() = default;
+    ~ScriptEnvironment() { Stop(); }
+    ScriptEnvironment(const ScriptEnvironment&) = delete;
+    ScriptEnvironment& operator=(const ScriptEnvironment&) = delete;
+
+    bool IsStarted() const { return environment; }
+    bool Start();  // does nothing when it is started
+    bool Stop();   // false: a script runs
+    orxInstance* Engine() const { return OrxiGetEngine(environment); }
+
+    // Runs a procedure of a source file; null: its main one. Answers as ScriptServices::Result.
+    std::int32_t Run(const std::string& source, const char* procedure);
+    void EndRunningScripts();  // at their next statement, past all error handlers
+    bool IsRunning() const { return runs > 0; }
+
+private:
+    orxiEnvironment* environment = nullptr;
+    int runs = 0;  // nested in each other
+    bool hasQuit = false;
+};

@@ -1,0 +1,23 @@
+#include "scriptagent/agent/temporary_script.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <system_error>
+
+#include "platform/file_replacement.h"
+#include "platform/text.h"
+
+namespace fs = std::filesystem;
+
+TemporaryScript::TemporaryScript(const std::string& text) {
+    std::error_code failure;
+    std::string pattern = fs::temp_directory_path(failure) / "script-XXXXXX";
+    if (failure || !mkdtemp(pattern.data())) return;
+    folder = pattern;
+    isWritten = !platform::replaceFile(Path(), platform::fromUtf8(text));
+}
+
+TemporaryScript::~TemporaryScript() {
+    std::error_code ignored;
+    if (!folder.empty()) fs::remove_all(folder, ignored);
+}

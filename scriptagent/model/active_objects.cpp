@@ -1,0 +1,22 @@
+#include "scriptagent/model/active_objects.h"
+
+#include "outside/mavik/application/application.h"
+
+ActiveObjects& activeObjects() {
+    static ActiveObjects objects;
+    return objects;
+}
+
+void ActiveObjects::ShowDocument(const std::shared_ptr<mavik::Document>& shown) {
+    document = shown;
+    report.reset();
+    if (shown && !shown->Reports().empty()) report = shown->Reports().front();
+}
+
+void ActiveObjects::Bind() {
+    mavik::Application* application = mavik::Application::Current();
+    std::shared_ptr<mavik::Document> active = application ? application->documents.Active() : nullptr;
+    ShowDocument(active);
+    dataProvider.reset();
+    if (active && !active->DataProviders().empty()) dataProvider = active->DataProviders().front();
+}

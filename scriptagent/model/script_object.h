@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "orx_class.h"
+#include "outside/mavik/application/application.h"
+
+// Base of what scripts see of the application. Script objects hold the application's objects weakly: these
+// may be closed or deleted at any time, and then the members fail as if there were none.
+//
+// A member that fails reports why and returns an empty result; the script gets a run-time error that it can
+// trap.
+class ScriptObject : public OrxObject {
+protected:
+    static constexpr int invalid = 2012;  // the code of most errors
+
+    static void ReportScriptError(orxContext* context, const char* text, int code = invalid);
+
+    // Whether the user has the right; reports the text when not.
+    static bool HasRight(int right, orxContext* context, const char* refusal, int code = invalid);
+
+    // Null, and reported: there is no application, or the object is gone.
+    static mavik::Application* CurrentApplication(orxContext* context);
+    template <typename T>
+    static std::shared_ptr<T> Existing(const std::weak_ptr<T>& object, orxContext* context,
+                                       const char* text = "Invalid object ") {
+        std::shared_ptr<T> existing = object.lock();
+        if (!existing) ReportScriptError(context, text);
+        return existing;
+    }
+};
+
+// Scripts have texts in code page 1252, the application in UTF-8.
+OrxText scriptText(const std::string& text);
+std::string applicationText(const char* text);

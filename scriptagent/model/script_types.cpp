@@ -1,0 +1,55 @@
+#include "scriptagent/model/script_types.h"
+
+#include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/zu_application.h"
+#include "scriptagent/model/zu_document.h"
+#include "scriptagent/model/zu_documents.h"
+#include "scriptagent/model/zu_report.h"
+#include "scriptagent/model/zu_reports.h"
+
+namespace {
+
+// The objects behind the globals follow what is active.
+class ActiveDocument : public ZuDocument {
+public:
+    ActiveDocument() : ZuDocument(nullptr) {}
+    std::weak_ptr<mavik::Document> Document() const override { return activeObjects().document; }
+};
+
+class ActiveReport : public ZuReport {
+public:
+    ActiveReport() : ZuReport(nullptr, nullptr) {}
+    std::weak_ptr<mavik::Document> Document() const override { return activeObjects().document; }
+    std::weak_ptr<mavik::Report> Report() const override { return activeObjects().report; }
+};
+
+struct ScriptType {
+    ORX_DATATYPE (*registerType)(orxInstance*);
+    ORX_ERROR (*registerMembers)(orxInstance*);
+};
+
+template <typename T>
+constexpr ScriptType typeOf = {
+    [](orxInstance* engine) { return OrxRegisterObjects<T>(engine); },
+    [](orxInstance* engine) { return OrxRegisterMembers<T>(engine, T::Members()); }};
+
+constexpr ScriptType types[] = {typeOf<ZuApplication>, typeOf<ZuDocuments>, typeOf<ZuDocument>,
+                                typeOf<ZuReports>, typeOf<ZuReport>};
+
+}  // namespace
+
+ORX_ERROR registerScriptTypes(orxInstance* engine) {
+    // Members name other types, so all types come first.
+    for (const ScriptType& type : types) {
+        if (ORX_ERROR error = OrxTypeError(type.registerType(engine))) return error;
+    }
+    for (const ScriptType& type : types) {
+        if (ORX_ERROR error = type.registerMembers(engine)) return error;
+    }
+    ORX_ERROR error = OrxShareObject(engine, "Application", new ZuApplication);
+    if (!error) error = OrxSetDefaultVariable(engine, "Application");
+    if (!error) error = registerApplicationConstants(engine);
+    if (!error) error = OrxShareObject<ZuDocument>(engine, "ActiveDocument", new ActiveDocument);
+    if (!error) error = OrxShareObject<ZuReport>(engine, "ActiveReport", new ActiveReport);
+    return error;
+}

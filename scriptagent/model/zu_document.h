@@ -1,0 +1,51 @@
+#pragma once
+
+#include <vector>
+
+#include "outside/mavik/files/file_error.h"
+#include "scriptagent/model/script_object.h"
+
+class ZuReports;
+
+// A document; the global ActiveDocument stands for the one that is active at the moment.
+class ZuDocument : public ScriptObject {
+public:
+    static constexpr const char* className = "ZuDocument";
+    static std::vector<OrxRow> Members();
+
+    explicit ZuDocument(const std::shared_ptr<mavik::Document>& wrapped) : document(wrapped) {}
+    static ZuDocument* Activated(const std::shared_ptr<mavik::Document>& wrapped, orxContext* context);
+
+    template <std::string mavik::Summary::*field>
+    OrxText SummaryText(orxContext* context);
+    template <std::string mavik::Summary::*field>
+    void SetSummaryText(const char* text, orxContext* context);
+    template <std::optional<mavik::DateTime> mavik::Summary::*field>
+    OrxText SummaryDate(orxContext* context);
+
+    OrxText Name(orxContext* context);
+    OrxText FullName(orxContext* context);
+    OrxText Path(orxContext* context);
+    int32_t Saved(orxContext* context);
+    void Activate(orxContext* context);
+    void Refresh(orxContext* context);
+    void Close(orxContext* context);
+    void Save(orxContext* context);
+    void SaveAs(const char* name, orxContext* context);
+    void SaveAsChosen(orxContext* context);
+    ZuReports* Reports(orxContext* context);
+
+protected:
+    virtual std::weak_ptr<mavik::Document> Document() const { return document; }
+
+private:
+    std::shared_ptr<mavik::Document> Wrapped(orxContext* context) const {
+        return Existing(Document(), context);
+    }
+    void SaveTo(const std::string& path, const char* failureText, orxContext* context);
+
+    std::weak_ptr<mavik::Document> document;
+};
+
+// What a script is told of a document that can't be opened.
+const char* openFailureText(const mavik::FileError& failure);

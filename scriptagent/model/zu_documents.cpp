@@ -1,0 +1,73 @@
+#include "scriptagent/model/zu_documents.h"
+
+#include <filesystem>
+
+#include "outside/mavik/files/file_error.h"
+#include "scriptagent/model/zu_document.h"
+
+std::vector<OrxRow> ZuDocuments::Members() {
+    std::vector<OrxRow> rows;
+    rows.push_back(OrxPropertyGet<&ZuDocuments::Count>("Count"));
+    rows.push_back(OrxPropertyGet<&ZuDocuments::ItemByName>("Item").Default());
+    rows.push_back(OrxPropertyGet<&ZuDocuments::ItemByNumber>("Item").Default());
+    rows.push_back(OrxMethod<&ZuDocuments::OpenChosen>("Open"));
+    rows.push_back(OrxMethod<&ZuDocuments::Open>("Open"));
+    rows.push_back(OrxMethod<&ZuDocuments::Add>("Add"));
+    return rows;
+}
+
+int32_t ZuDocuments::Count(orxContext* context) {
+    mavik::Application* application = CurrentApplication(context);
+    return application ? int32_t(application->documents.All().size()) : 0;
+}
+
+ZuDocument* ZuDocuments::ItemByName(const char* name, orxContext* context) {
+    mavik::Application* application = CurrentApplication(context);
+    if (!application) return nullptr;
+    std::shared_ptr<mavik::Document> found = application->documents.Find(applicationText(name));
+    if (!found) ReportScriptError(context, "Invalid document name ");
+    return found ? ZuDocument::Activated(found, context) : nullptr;
+}
+
+ZuDocument* ZuDocuments::ItemByNumber(int32_t number, orxContext* context) {
+    mavik::Application* application = CurrentApplication(context);
+    if (!application) return nullptr;
+    const auto& all = application->documents.All();
+    bool exists = number > 0 && std::size_t(number) <= all.size();
+    if (!exists) ReportScriptError(context, "Invalid document index ");
+    return exists ? ZuDocument::Activated(all[std::size_t(number) - 1], context) : nullptr;
+}
+
+ZuDocument* ZuDocuments::OpenChosen(orxContext* context) {
+    mavik::Application* application = CurrentApplication(context);
+    if (!application) return nullptr;
+    std::string folder = application->directories.Path(mavik::Directory::documents);
+    std::string path = application->fileDialogs->AskToOpen({mavik::FileKind::document}, folder);
+    return path.empty() ? nullptr : OpenFile(path, context);
+}
+
+ZuDocument* ZuDocuments::Open(const char* name, orxContext* context) {
+    mavik::Application* application = CurrentApplication(context);
+    if (!application) return nullptr;
+    if (!*name) return OpenChosen(context);
+    std::string path = application->directories.PathOf(applicationText(name), mavik::FileKind::document,
+                                                       mavik::Directory::documents);
+    if (!std::filesystem::exists(path)) path = applicationText(name);
+    return OpenFile(path, context);
+}
+
+ZuDocument* ZuDocuments::OpenFile(const std::string& path, orxContext* context) {
+    try {
+        return ZuDocument::Activated(CurrentApplication(context)->documents.Open(path), context);
+    } catch (const mavik::FileError& failure) {
+        CurrentApplication(context)->log.Write(failure.what());
+        const char* text = openFailureText(failure);
+        if (text) ReportScriptError(context, text);
+        return nullptr;
+    }
+}
+
+ZuDocument* ZuDocuments::Add(orxContext* context) {
+    mavik::Application* application = CurrentApplication(context);
+    return application ? new ZuDocument(application->documents.Create()) : nullptr;
+}

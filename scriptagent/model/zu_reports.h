@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "scriptagent/model/script_object.h"
+
+class ZuReport;
+
+// The reports of a document.
+class ZuReports : public ScriptObject {
+public:
+    static constexpr const char* className = "ZuReports";
+    static std::vector<OrxRow> Members();
+
+    explicit ZuReports(const std::shared_ptr<mavik::Document>& owner) : document(owner) {}
+
+    int32_t Count(orxContext* context);
+    ZuReport* ItemByName(const char* name, orxContext* context);
+    ZuReport* ItemByNumber(int32_t number, orxContext* context);
+
+private:
+    std::weak_ptr<mavik::Document> document;
+};
