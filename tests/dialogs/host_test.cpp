@@ -73,6 +73,30 @@ TEST_F(DialogHosts, HearEventsInPlaceOfFunctions) {
     EXPECT_EQ(heard, "OK1 news4 news2 OK4 OK2 2 ");
 }
 
+TEST_F(DialogHosts, AreAskedAboutFunctionsToo) {
+    static int asked, askedWithWindow;
+    auto ask = [](ORX_ERROR, orxContext* context) -> ORX_ERROR {
+        orxThread* thread = nullptr;
+        ORX_THREAD_INFO info{};
+        OrxContext(context, ORX_CONTEXT_THREAD, &thread);
+        OrxGetThreadInfo(thread, &info, sizeof info);
+        if (!info.servedDialog) return 0;
+        asked++;
+        askedWithWindow += FalseWindows::open.at(info.servedDialog).isOwnerFree;
+        return 0;
+    };
+    auto countAsked = [&](int16_t cadence) {
+        asked = askedWithWindow = 0;
+        OrxSetCallBackEx(instance, ask, cadence, 1);
+        FalseWindows::Return();
+        EXPECT_EQ(RunFunction(lines, "If a = 1 Then Print \"x\";"), "x=-1");
+        EXPECT_EQ(askedWithWindow, asked) << "a debugger needs its own window";
+        return asked;
+    };
+    EXPECT_GT(countAsked(1), 3);
+    EXPECT_EQ(countAsked(2), 0) << "timed callbacks leave functions alone";
+}
+
 TEST_F(DialogHosts, FindTheirDialogs) {
     FalseWindows::Do([this] {
         ORX_WINDOW window = FalseWindows::open.begin()->first;
