@@ -25,12 +25,12 @@ static bool answersWayland() {
 }
 
 // The name of Qt's plugin for the display; null: there is none.
-static const char* findDisplay() {
+static const char* findDisplay(const platform::X11Display* x11) {
     if (const char* chosen = std::getenv("QT_QPA_PLATFORM"); chosen && *chosen) {
         const std::string_view name = chosen;
         if (!name.starts_with("xcb") && !name.starts_with("wayland")) return chosen;
     }
-    if (platform::X11Display::Open() && canLoadPlugin("libqxcb")) return "xcb";
+    if (x11 && canLoadPlugin("libqxcb")) return "xcb";
     if (answersWayland() && canLoadPlugin("libqwayland-generic")) return "wayland";
     return nullptr;
 }
@@ -45,7 +45,9 @@ static const char* makeApplication() {
     static char* arguments[4];
     static int count;
 
-    const char* found = findDisplay();
+    // Some servers begin anew when their last client goes, so this one stays until Qt has connected.
+    const std::unique_ptr<platform::X11Display> x11 = platform::X11Display::Open();
+    const char* found = findDisplay(x11.get());
     if (!found) return "There is no display to show windows on: DISPLAY names none that answers";
     display = found;
     count = 3;

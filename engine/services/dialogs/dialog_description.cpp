@@ -61,7 +61,7 @@ void orxDialogDescription::Add(const orxDialogControl& source, const orxDialogVa
                         .text = source.text.c_str()};
     if (source.HoldsText() && source.HasField()) {
         control.text = texts.emplace_back(values.Text(source.field)).c_str();
-        control.value = source.ItemNumber(control.text);
+        control.value = -1;
     } else if (source.HoldsChoice() && source.HasField()) {
         int16_t chosen = values.Number(source.field);
         control.value = chosen >= 0 && chosen < source.itemCount ? chosen : int16_t{-1};

@@ -16,12 +16,6 @@ std::string_view orxDialogControl::Item(int index) const {
     return item;
 }
 
-int16_t orxDialogControl::ItemNumber(std::string_view wanted) const {
-    for (int16_t i = 0; i < itemCount; i++)
-        if (Item(i) == wanted) return i;
-    return -1;
-}
-
 // ---- The record
 
 // The list of a combo box may hang out below, unless it always shows.

@@ -25,8 +25,7 @@ struct orxDialogControl {
     bool HoldsChoice() const { return kind == ORX_LIST_BOX || (kind == ORX_COMBO_BOX && options & listOnly); }
     bool HoldsText() const { return kind == ORX_TEXT_BOX || (kind == ORX_COMBO_BOX && !HoldsChoice()); }
     bool HasField() const { return field != noField; }
-    std::string_view Item(int index) const;           // empty when there is none
-    int16_t ItemNumber(std::string_view text) const;  // of the one with just this text, or -1
+    std::string_view Item(int index) const;  // empty when there is none
 
     uint16_t kind = 0;  // ORX_CONTROL_KIND
     int16_t x = 0, y = 0, width = 0, height = 0;
