@@ -119,7 +119,7 @@ constexpr ORX_WINDOWS macroWindows = {
         },
     .setPicture = [](ORX_WINDOW number, uint16_t id, const char* path, uint16_t flags) -> int16_t {
         MacroDialog* dialog = dialogWithNumber(number);
-        return dialog && dialog->SetPicture(id, fromEngineText(path), flags);
+        return dialog && dialog->SetPicture(id, QString::fromUtf8(path), flags);
     },
     .setFocus = [](ORX_WINDOW number, uint16_t id) -> int16_t {
         MacroDialog* dialog = dialogWithNumber(number);

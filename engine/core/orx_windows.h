@@ -46,7 +46,7 @@ struct ORX_CONTROL {
     int16_t value;                // as ORX_CONTROL_VALUE, or an ORX_ICON_KIND
     uint16_t itemCount;           // of a list or combo box
     const char* items;            // one after the other, each with its NUL
-    const char* text;             // never null: caption, text that can be edited, or native path of a picture
+    const char* text;  // never null: caption, text that can be edited, or native path of a picture in UTF-8
 };
 
 enum ORX_DIALOG_FLAGS : uint16_t {

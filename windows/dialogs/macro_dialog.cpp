@@ -77,7 +77,7 @@ void MacroDialog::AddControls(const ORX_DIALOG& description) {
         if (auto* button = qobject_cast<QPushButton*>(widget))
             button->setDefault(given.flags & ORX_CONTROL_DEFAULT);
         if (given.itemCount) control->SetItems(fromEngineItems(given.items, given.itemCount));
-        if (given.kind == ORX_PICTURE && !SetPicture(given.id, fromEngineText(given.text), given.flags))
+        if (given.kind == ORX_PICTURE && !SetPicture(given.id, QString::fromUtf8(given.text), given.flags))
             lacksPicture = true;
     }
     for (const Part& part : parts) part.control->onUse = [this, &part] { Used(part); };

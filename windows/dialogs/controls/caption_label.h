@@ -9,10 +9,12 @@ class CaptionLabel : public QLabel, public DialogControl {
 public:
     CaptionLabel(const QString& text, bool hasMnemonic);
 
-    QString Text() const override { return text(); }
-    void SetText(const QString& text) override { setText(text); }
+    QString Text() const override { return content; }
+    void SetText(const QString& text) override;
     bool FitsInto(QSize room) const override;
 
 private:
     bool event(QEvent* event) override;
+
+    QString content;  // with the line ends that the macro gave it
 };
