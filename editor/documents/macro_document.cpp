@@ -41,7 +41,10 @@ SaveResult CMacroDocument::SaveAs() {
     std::string before = path;
     bool wasUntitled = isUntitled;
     if (!ChooseSaveName()) return SaveResult::cancelled;
-    if (WriteMacroFile()) return SaveResult::done;
+    if (WriteMacroFile()) {
+        ForgetErrors();
+        return SaveResult::done;
+    }
     SetPath(before);
     isUntitled = wasUntitled;
     return SaveResult::failed;
@@ -77,6 +80,15 @@ bool CMacroDocument::QueryClose() {
     SaveAnswer answer = window.AskToSave(path);
     if (answer == SaveAnswer::save) return Save() == SaveResult::done;
     return answer == SaveAnswer::discard;
+}
+
+void CMacroDocument::OnClose() {
+    ForgetErrors();
+}
+
+// The list would lead to a file that no window shows under that name.
+void CMacroDocument::ForgetErrors() {
+    if (hasErrorMarks) host.errors.ClearErrorList();
 }
 
 // ---- Lines
@@ -131,10 +143,12 @@ void CMacroDocument::MarkBreakpoint(int line, bool marked) {
 }
 
 void CMacroDocument::MarkError(int line) {
+    hasErrorMarks = true;
     ChangeMarks(line, 0, errorMark);
 }
 
 void CMacroDocument::ClearErrorMarks() {
+    hasErrorMarks = false;
     text.Lines().ClearMarks(errorMark);
     window.Refresh();
 }

@@ -17,6 +17,7 @@ public:
     SaveResult Save() override;                   // when there is something to save
     SaveResult SaveAs();
     bool QueryClose();  // whether the window may close; asks about changes
+    void OnClose();     // the window goes
     void OnTextChanged() { isModified = true; }
 
     ORX_ERROR GoToProcedure(const std::string& name);
@@ -40,6 +41,7 @@ private:
     void SetPath(const std::string& file);
     bool ChooseSaveName();
     bool WriteMacroFile();
+    void ForgetErrors();
     void ChangeMarks(int line, std::uint8_t removed, std::uint8_t added);
 
     CEngineHost& host;
@@ -48,4 +50,5 @@ private:
     std::string path;
     bool isModified = false;
     bool isUntitled = true;
+    bool hasErrorMarks = false;
 };

@@ -101,6 +101,13 @@ ORX_ERROR Debugger::DebugStatementCallback(ORX_ERROR reason, orxContext* context
     return host->debugger.Answer(reason, context, thread, info);
 }
 
+// The program that made the thread asks with this value for control at each callback.
+static bool IsWantedBack(orxThread* thread) {
+    constexpr ORX_LONG interrupted = 1234567890;
+    ORX_LONG value = 0;
+    return OrxGetClientThreadData(thread, &value) == 0 && value == interrupted;
+}
+
 ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thread,
                            const ORX_THREAD_INFO& info) {
     // The windows of a dialog handle its events, but don't know the key that stops macros.
@@ -126,6 +133,8 @@ ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thr
         host.runs.ReportRunError(thread);
         return Pause(reason, thread, servesDialog);
     }
+    if (state == RunState::running && reason == atStatement)
+        return IsWantedBack(thread) ? ORX_INTERRUPTED : 0;
     ThreadRunRecord* run = host.runs.RecordOf(thread);
     bool stops = reason == atStatement    ? StopsAtStatement(thread, info)
                  : reason == atBreakpoint ? run && run->stopsAtBreakpoints
@@ -136,7 +145,6 @@ ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thr
 
 bool Debugger::StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) const {
     switch (host.GetRunState()) {
-        case RunState::running: return false;
         case RunState::steppingOver:
         case RunState::steppingOut: return thread == stepThread && info.callDepth <= stepDepth;
         default: return true;
