@@ -32,8 +32,10 @@ bool CEngineHost::StartEngineInstance() {
 ORX_ERROR CEngineHost::EndEngineInstance() {
     if (!instance) return 0;
     ORX_ERROR refusal = OrxTerminate(instance);
-    if (refusal == 0) instance = nullptr;
-    return refusal;
+    if (refusal) return refusal;
+    instance = nullptr;
+    inputReply = {};  // went with the instance
+    return 0;
 }
 
 CEngineHost* CEngineHost::HostFromInstance(orxInstance* asked) {
@@ -145,6 +147,12 @@ void CEngineHost::TellStatus(std::string_view text) {
 void CEngineHost::WarnBeep(const std::string& text) {
     Beep();
     if (!text.empty()) TellStatus(text);
+}
+
+ORX_DESCR CEngineHost::AskForInput(const ORX_DESCR* prompt, orxContext* context) {
+    OrxFreeDescr(&inputReply);
+    inputReply = OrxInputBoxCtx(context, prompt, nullptr, nullptr, nullptr, nullptr, 0);
+    return inputReply;
 }
 
 void CEngineHost::ReportInstanceError(ORX_ERROR code) {

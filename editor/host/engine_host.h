@@ -48,7 +48,8 @@ public:
     void Printf(ConsoleText kind, const char* format, ...) __attribute__((format(printf, 3, 4)));
     void StatusPrintf(const char* format, ...) __attribute__((format(printf, 2, 3)));
     void WarnBeep(const std::string& text = "");
-    void ReportInstanceError(ORX_ERROR code);  // beeps and shows its text
+    ORX_DESCR AskForInput(const ORX_DESCR* prompt, orxContext* context);  // valid until the next question
+    void ReportInstanceError(ORX_ERROR code);                             // beeps and shows its text
     std::string InstanceErrorText(ORX_ERROR code) const;
 
     void SetVariablesWindow(VariablesModel* model) { variables = model; }  // null: it was closed
@@ -75,6 +76,7 @@ private:
     void TellStatus(std::string_view text);
 
     orxInstance* instance = nullptr;
+    ORX_DESCR inputReply{};
     VariablesModel* variables = nullptr;
     RunState runState = RunState::editing;
     std::string_view shownRunState = "EDITING";

@@ -6,12 +6,12 @@
 #include "editor/host/engine_host.h"
 
 ORX_ERROR UserIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
-    if (reply) {
-        ORX_ERROR noInputBox = 51;
-        return OrxContext(context, ORX_CONTEXT_SETERROR, &noInputBox);
-    }
     CEngineHost* host = CEngineHost::HostFromContext(context);
     if (!host) return 0;
+    if (reply) {
+        *reply = host->AskForInput(text, context);
+        return 0;
+    }
     std::string line;
     if (text && text->data) line.assign(text->data, text->length);
     if (line.ends_with('\0')) line.pop_back();

@@ -21,6 +21,7 @@ int16_t OrxiInitStartRecord(ORXI_START* start, uint16_t size) {
     *start = {};
     start->title = "orx";
     start->sourceExtension = ".orx";
+    start->mainWindow = ORX_DESKTOP_WINDOW;
     start->editorFont = "Fixedsys";
     return 0;
 }
@@ -30,6 +31,7 @@ int16_t OrxiStart(const ORXI_START* start, uint16_t size, orxiEnvironment** envi
     if (size != sizeof *start) return badRecord;
     auto started = std::make_unique<orxiEnvironment>(*start, *program);
     if (!started->StartEngineInstance()) return notStarted;
+    if (start->mainWindow) OrxAllowWindows(started->Instance());
     *environment = started.release();
     return 0;
 }

@@ -21,7 +21,7 @@ struct ORXI_START {
     const char* modulePath;  // folders where scripts find modules and included sources; null: none
     const char* sourcePath;
     const char* sourceExtension;
-    ORX_WINDOW mainWindow;
+    ORX_WINDOW mainWindow;  // owns the windows of scripts; 0: they may have none
     ORXI_CALLBACK notify;
     const char* editorFont;
     int32_t editorFontSize;

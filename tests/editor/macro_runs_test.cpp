@@ -171,3 +171,9 @@ TEST_F(HostTest, KeepsALogWhereItWasStarted) {
     EXPECT_TRUE(folder.Read("quillon.log").starts_with("Compiling "));
     EXPECT_TRUE(folder.Read("quillon.log").ends_with("a b\r\n"));
 }
+
+TEST_F(HostTest, RefusesToAskWithoutWindows) {
+    Edit("v.orx", "Sub Main\n  On Error Resume Next\n  Input \"name\", n$\n  Print Err; n$\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, " 51 \r\n");
+}
