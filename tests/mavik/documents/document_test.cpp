@@ -128,6 +128,8 @@ TEST_F(DocumentTest, ExportsWholeFiles) {
     std::string rows = shop.folder.Read("cust.csv");
     exportReports(*document, document->Reports(), ReportFormat::html, "sales.html");
     EXPECT_NE(shop.folder.Read("sales.html").find("<h1>Customers</h1>"), std::string::npos);
+    exportReports(*document, document->Reports(), ReportFormat::text, "sales.txt");
+    EXPECT_NE(shop.folder.Read("sales.txt").find("\r\n\r\nCustomer\tCity"), std::string::npos);
     std::shared_ptr<Report> wrong = document->AddReport(
         {.name = document->UnusedReportName("Revenue"), .dataProvider = 1, .filters = {{"Quantity", "1 +"}}});
     EXPECT_EQ(wrong->name, "Revenue (2)");

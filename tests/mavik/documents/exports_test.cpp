@@ -39,7 +39,7 @@ TEST_F(ExportsTest, EscapesWhatWouldBeMarkup) {
     EXPECT_NE(page.find("<td>a,b &quot;c&quot;\t{d}\n&lt;€&amp;Ω😀</td><td class=\"number\"></td>"),
               page.npos);
 
-    std::string document = exportAsRtf(table);
+    std::string document = exportAsRtf({table});
     EXPECT_NE(document.find("Jardins d'\\'c9t\\'e9\\cell"), document.npos);
     EXPECT_NE(document.find("a,b \"c\"\\{d\\}\\line <\\'80&\\u937?\\u-10179?\\u-8704?\\cell"), document.npos);
 }

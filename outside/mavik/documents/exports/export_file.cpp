@@ -26,8 +26,12 @@ std::string TextOf(const Document& document, const std::vector<std::shared_ptr<R
         }
         return exportAsHtml(document.About().title.empty() ? document.Name() : document.About().title, pages);
     }
-    ExportTable table = reports.empty() ? ExportTable() : reportTable(document, *reports.front());
-    return format == ReportFormat::rtf ? exportAsRtf(table) : exportAsText(table);
+    std::vector<ExportTable> tables;
+    for (const std::shared_ptr<Report>& report : reports) tables.push_back(reportTable(document, *report));
+    if (format == ReportFormat::rtf) return exportAsRtf(tables);
+    std::string text;
+    for (const ExportTable& table : tables) text += (text.empty() ? "" : "\r\n") + exportAsText(table);
+    return text;
 }
 
 }  // namespace

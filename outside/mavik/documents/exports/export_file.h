@@ -13,7 +13,7 @@ namespace mavik {
 
 enum class ReportFormat { text, html, rtf };
 
-// Formats other than HTML hold the first of the reports alone.
+// The reports stand below each other.
 void exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
                    ReportFormat format, const std::string& path);
 

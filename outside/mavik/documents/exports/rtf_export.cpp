@@ -1,5 +1,6 @@
 #include "outside/mavik/documents/exports/rtf_export.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstdio>
 #include <string_view>
@@ -63,24 +64,14 @@ std::string RowStart(std::size_t columnCount, int width, bool isHeading) {
     return text + "\r\n";
 }
 
-}  // namespace
-
-std::string exportAsRtf(const ExportTable& table) {
-    std::size_t columnCount = table.columns.size();
-    bool isUpright = columnCount <= mostColumnsUpright;
-    int pageWidth = isUpright ? shortSide : longSide;
-    std::string text = "{\\rtf1\\ansi\\ansicpg1252\\deff0{\\fonttbl{\\f0\\fswiss Arial;}}\r\n\\paperw" +
-                       std::to_string(pageWidth) + "\\paperh" +
-                       std::to_string(isUpright ? longSide : shortSide) + (isUpright ? "" : "\\landscape") +
-                       "\\margl" + std::to_string(margin) + "\\margr" + std::to_string(margin) +
-                       "\\f0\\fs20\r\n{\\b\\fs32 " + Escaped(table.title) + "\\par}\r\n";
-    if (columnCount == 0) return text + '}';
-    int width = pageWidth - 2 * margin;
-    text += RowStart(columnCount, width, true);
+std::string TableText(const ExportTable& table, int width) {
+    std::string text = "\\pard{\\b\\fs32 " + Escaped(table.title) + "\\par}\r\n";
+    if (table.columns.empty()) return text;
+    text += RowStart(table.columns.size(), width, true);
     for (const ResultColumn* column : table.columns)
         text += "\\intbl{\\b " + Escaped(column->Name()) + "}\\cell ";
     text += "\\row\r\n";
-    std::string rowStart = RowStart(columnCount, width, false);
+    std::string rowStart = RowStart(table.columns.size(), width, false);
     for (std::size_t row : table.rows) {
         text += rowStart;
         for (const ResultColumn* column : table.columns) {
@@ -89,7 +80,25 @@ std::string exportAsRtf(const ExportTable& table) {
         }
         text += "\\row\r\n";
     }
-    return text + "\\pard\\par}\r\n";
+    return text + "\\pard\\par\r\n";
+}
+
+}  // namespace
+
+std::string exportAsRtf(const std::vector<ExportTable>& tables) {
+    auto fits = [](const ExportTable& table) { return table.columns.size() <= mostColumnsUpright; };
+    bool isUpright = std::ranges::all_of(tables, fits);
+    int pageWidth = isUpright ? shortSide : longSide;
+    std::string text = "{\\rtf1\\ansi\\ansicpg1252\\deff0{\\fonttbl{\\f0\\fswiss Arial;}}\r\n\\paperw" +
+                       std::to_string(pageWidth) + "\\paperh" +
+                       std::to_string(isUpright ? longSide : shortSide) + (isUpright ? "" : "\\landscape") +
+                       "\\margl" + std::to_string(margin) + "\\margr" + std::to_string(margin) +
+                       "\\f0\\fs20\r\n";
+    for (const ExportTable& table : tables) {
+        if (&table != tables.data()) text += "\\page\r\n";
+        text += TableText(table, pageWidth - 2 * margin);
+    }
+    return text + "}\r\n";
 }
 
 }  // namespace mavik

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "outside/mavik/documents/exports/export_table.h"
 
 namespace mavik {
 
-// A text for word processors, with the table on pages that stand upright, or lie when it has many columns.
-std::string exportAsRtf(const ExportTable& table);
+// A text for word processors. Each table begins a page; pages stand upright, or lie when a table has many
+// columns.
+std::string exportAsRtf(const std::vector<ExportTable>& tables);
 
 }  // namespace mavik
