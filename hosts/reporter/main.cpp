@@ -54,8 +54,8 @@ Options readOptions(const std::vector<std::string>& arguments) {
 
 // Where documents and universes are looked for: beside the document, or where the program was started.
 void setFolders(mavik::Directories& directories, const Options& options) {
-    fs::path documents = fs::absolute(options.document).parent_path();
-    if (options.document.empty()) documents = fs::current_path();
+    fs::path documents =
+        options.document.empty() ? fs::current_path() : fs::absolute(options.document).parent_path();
     for (mavik::Directory directory :
          {mavik::Directory::documents, mavik::Directory::universes, mavik::Directory::templates})
         directories.Set(directory, documents);

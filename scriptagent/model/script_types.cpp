@@ -2,10 +2,18 @@
 
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/zu_application.h"
+#include "scriptagent/model/zu_columns.h"
+#include "scriptagent/model/zu_conditions.h"
+#include "scriptagent/model/zu_data_provider.h"
+#include "scriptagent/model/zu_data_providers.h"
 #include "scriptagent/model/zu_document.h"
 #include "scriptagent/model/zu_documents.h"
+#include "scriptagent/model/zu_queries.h"
 #include "scriptagent/model/zu_report.h"
 #include "scriptagent/model/zu_reports.h"
+#include "scriptagent/model/zu_results.h"
+#include "scriptagent/model/zu_sorts.h"
+#include "scriptagent/model/zu_variables.h"
 
 namespace {
 
@@ -23,6 +31,12 @@ public:
     std::weak_ptr<mavik::Report> Report() const override { return activeObjects().report; }
 };
 
+class ActiveDataProvider : public ZuDataProvider {
+public:
+    ActiveDataProvider() : ZuDataProvider(nullptr) {}
+    std::weak_ptr<mavik::DataProvider> Provider() const override { return activeObjects().dataProvider; }
+};
+
 struct ScriptType {
     ORX_DATATYPE (*registerType)(orxInstance*);
     ORX_ERROR (*registerMembers)(orxInstance*);
@@ -33,8 +47,12 @@ constexpr ScriptType typeOf = {
     [](orxInstance* engine) { return OrxRegisterObjects<T>(engine); },
     [](orxInstance* engine) { return OrxRegisterMembers<T>(engine, T::Members()); }};
 
-constexpr ScriptType types[] = {typeOf<ZuApplication>, typeOf<ZuDocuments>, typeOf<ZuDocument>,
-                                typeOf<ZuReports>, typeOf<ZuReport>};
+constexpr ScriptType types[] = {
+    typeOf<ZuApplication>, typeOf<ZuDocuments>,     typeOf<ZuDocument>,     typeOf<ZuReports>,
+    typeOf<ZuReport>,      typeOf<ZuDataProviders>, typeOf<ZuDataProvider>, typeOf<ZuVariables>,
+    typeOf<ZuVariable>,    typeOf<ZuQueries>,       typeOf<ZuQuery>,        typeOf<ZuSorts>,
+    typeOf<ZuSort>,        typeOf<ZuResults>,       typeOf<ZuResult>,       typeOf<ZuConditions>,
+    typeOf<ZuCondition>,   typeOf<ZuColumns>,       typeOf<ZuColumn>};
 
 }  // namespace
 
@@ -51,5 +69,6 @@ ORX_ERROR registerScriptTypes(orxInstance* engine) {
     if (!error) error = registerApplicationConstants(engine);
     if (!error) error = OrxShareObject<ZuDocument>(engine, "ActiveDocument", new ActiveDocument);
     if (!error) error = OrxShareObject<ZuReport>(engine, "ActiveReport", new ActiveReport);
-    return error;
+    if (!error) error = OrxShareObject<ZuDataProvider>(engine, "ActiveDataProvider", new ActiveDataProvider);
+    return error ? error : registerExportConstants(engine);
 }

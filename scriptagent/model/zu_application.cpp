@@ -4,6 +4,7 @@
 
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/model/zu_documents.h"
+#include "scriptagent/model/zu_variables.h"
 
 namespace {
 
@@ -38,6 +39,7 @@ std::vector<OrxRow> ZuApplication::Members() {
     rows.push_back(OrxPropertyGet<&ZuApplication::ExchangeMode>("ExchangeMode"));
     rows.push_back(OrxPropertySet<&ZuApplication::SetExchangeMode>("ExchangeMode"));
     rows.push_back(OrxPropertyGet<&ZuApplication::Documents>("Documents"));
+    rows.push_back(OrxPropertyGet<&ZuApplication::Variables>("Variables"));
     rows.push_back(OrxPropertyGet<&ZuApplication::Visible>("Visible"));
     rows.push_back(OrxPropertySet<&ZuApplication::SetVisible>("Visible"));
     rows.push_back(OrxPropertyGet<&ZuApplication::Interactive>("Interactive"));
@@ -91,6 +93,10 @@ void ZuApplication::SetExchangeMode(int32_t mode, orxContext* context) {
 
 ZuDocuments* ZuApplication::Documents(orxContext* context) {
     return CurrentApplication(context) ? new ZuDocuments : nullptr;
+}
+
+ZuVariables* ZuApplication::Variables(orxContext* context) {
+    return CurrentApplication(context) ? new ZuVariables : nullptr;
 }
 
 int32_t ZuApplication::Visible(orxContext* context) {

@@ -5,6 +5,7 @@
 #include "scriptagent/model/script_object.h"
 
 class ZuDocuments;
+class ZuVariables;
 
 // The application: the root of all that scripts see.
 class ZuApplication : public ScriptObject {
@@ -20,6 +21,7 @@ public:
     int32_t ExchangeMode(orxContext* context);
     void SetExchangeMode(int32_t mode, orxContext* context);
     ZuDocuments* Documents(orxContext* context);
+    ZuVariables* Variables(orxContext* context);
     int32_t Visible(orxContext* context);
     void SetVisible(int32_t visible, orxContext* context);
     int32_t Interactive(orxContext* context);

@@ -4,7 +4,12 @@
 #include <filesystem>
 
 #include "outside/mavik/application/refreshes.h"
+#include "outside/mavik/documents/formula.h"
+#include "outside/mavik/documents/formula_error.h"
+#include "outside/mavik/documents/report_table.h"
 #include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/script_values.h"
+#include "scriptagent/model/zu_data_providers.h"
 #include "scriptagent/model/zu_reports.h"
 
 using mavik::Summary;
@@ -26,6 +31,7 @@ std::vector<OrxRow> ZuDocument::Members() {
     rows.push_back(OrxPropertyGet<&ZuDocument::FullName>("FullName"));
     rows.push_back(OrxPropertyGet<&ZuDocument::Path>("Path"));
     rows.push_back(OrxPropertyGet<&ZuDocument::Saved>("Saved"));
+    rows.push_back(OrxMethod<&ZuDocument::Evaluate>("Evaluate"));
     rows.push_back(OrxMethod<&ZuDocument::Activate>("Activate"));
     rows.push_back(OrxMethod<&ZuDocument::Refresh>("Refresh"));
     rows.push_back(OrxMethod<&ZuDocument::Close>("Close"));
@@ -33,6 +39,7 @@ std::vector<OrxRow> ZuDocument::Members() {
     rows.push_back(OrxMethod<&ZuDocument::SaveAs>("SaveAs"));
     rows.push_back(OrxMethod<&ZuDocument::SaveAsChosen>("SaveAs"));
     rows.push_back(OrxPropertyGet<&ZuDocument::Reports>("Reports"));
+    rows.push_back(OrxPropertyGet<&ZuDocument::DataProviders>("DataProviders"));
     return rows;
 }
 
@@ -95,7 +102,24 @@ ZuReports* ZuDocument::Reports(orxContext* context) {
     return existing ? new ZuReports(existing) : nullptr;
 }
 
+ZuDataProviders* ZuDocument::DataProviders(orxContext* context) {
+    auto existing = Wrapped(context);
+    return existing ? new ZuDataProviders(existing) : nullptr;
+}
+
 // ---- Methods
+
+ORX_VARIANT ZuDocument::Evaluate(const char* formula, orxContext* context) {
+    auto existing = Wrapped(context);
+    if (!existing) return nullVariant();
+    try {
+        return scriptValue(
+            mavik::Formula(applicationText(formula)).Evaluate(mavik::formulaColumns(*existing)));
+    } catch (const mavik::FormulaError& error) {
+        ReportScriptError(context, error.what());
+        return nullVariant();
+    }
+}
 
 void ZuDocument::Activate(orxContext* context) {
     auto existing = Wrapped(context);

@@ -5,6 +5,7 @@
 #include "outside/mavik/files/file_error.h"
 #include "scriptagent/model/script_object.h"
 
+class ZuDataProviders;
 class ZuReports;
 
 // A document; the global ActiveDocument stands for the one that is active at the moment.
@@ -27,6 +28,7 @@ public:
     OrxText FullName(orxContext* context);
     OrxText Path(orxContext* context);
     int32_t Saved(orxContext* context);
+    ORX_VARIANT Evaluate(const char* formula, orxContext* context);
     void Activate(orxContext* context);
     void Refresh(orxContext* context);
     void Close(orxContext* context);
@@ -34,6 +36,7 @@ public:
     void SaveAs(const char* name, orxContext* context);
     void SaveAsChosen(orxContext* context);
     ZuReports* Reports(orxContext* context);
+    ZuDataProviders* DataProviders(orxContext* context);
 
 protected:
     virtual std::weak_ptr<mavik::Document> Document() const { return document; }

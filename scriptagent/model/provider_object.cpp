@@ -1,0 +1,56 @@
+#include "scriptagent/model/provider_object.h"
+
+#include <utility>
+
+#include "outside/mavik/files/file_error.h"
+
+const mavik::Query* ProviderObject::FindQuery(std::size_t index, orxContext* context) const {
+    auto existing = Provider(context);
+    if (!existing) return nullptr;
+    const std::vector<mavik::Query>& queries = existing->Definition().queries;
+    if (index < queries.size()) return &queries[index];
+    ReportScriptError(context, "Cannot get this Query from DataProvider ");
+    return nullptr;
+}
+
+void ProviderObject::ChangeQuery(std::size_t index, const std::function<void(mavik::Query&)>& change) const {
+    auto existing = provider.lock();
+    if (!existing) return;
+    std::vector<mavik::Query> queries = existing->Definition().queries;
+    change(queries.at(index));
+    existing->SetQueries(std::move(queries));
+}
+
+std::shared_ptr<const mavik::UniverseFile> ProviderObject::Universe(orxContext* context) const {
+    auto existing = Provider(context);
+    mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
+    if (!application) return nullptr;
+    try {
+        return application->universes.Open(existing->Definition().universe);
+    } catch (const mavik::FileError& failure) {
+        application->log.Write(failure.what());
+        ReportScriptError(context, "Cannot get Queries from DataProvider ");
+        return nullptr;
+    }
+}
+
+template <typename Element>
+static std::pair<std::string, std::string> nameOf(const mavik::Universe& universe, const Element* element) {
+    const mavik::Class* owner = element ? universe.Classes().Find((*element)->classId) : nullptr;
+    if (!owner) return {};
+    return {(*owner)->name, (*element)->name};
+}
+
+ProviderObject::ElementName ProviderObject::NameOfObject(std::uint32_t id, orxContext* context) const {
+    auto file = Universe(context);
+    if (!file) return {};
+    auto [className, name] = nameOf(file->Universe(), file->Universe().Objects().Find(id));
+    return {className, name};
+}
+
+ProviderObject::ElementName ProviderObject::NameOfCondition(std::uint32_t id, orxContext* context) const {
+    auto file = Universe(context);
+    if (!file) return {};
+    auto [className, name] = nameOf(file->Universe(), file->Universe().Conditions().Find(id));
+    return {className, name};
+}

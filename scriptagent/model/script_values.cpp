@@ -1,0 +1,90 @@
+#include "scriptagent/model/script_values.h"
+
+#include <limits>
+
+#include "platform/text.h"
+
+namespace {
+
+ORX_VARIANT DateValue(const mavik::DateTime& date) {
+    ORX_VARIANT variant = emptyVariant();
+    ORX_DATE serial = 0;
+    if (OrxBuildDate(date.year, date.month, date.day, date.hour, date.minute, date.second, &serial))
+        return nullVariant();
+    variant.type = ORX_VT_DATE;
+    variant.asDate = serial;
+    return variant;
+}
+
+ORX_VARIANT NumberValue(double number) {
+    ORX_VARIANT variant = emptyVariant();
+    variant.type = ORX_VT_DOUBLE;
+    variant.asDouble = number;
+    return variant;
+}
+
+ORX_VARIANT WholeValue(std::int64_t number) {
+    using Long = std::numeric_limits<std::int32_t>;
+    if (number < Long::min() || number > Long::max()) return NumberValue(static_cast<double>(number));
+    ORX_VARIANT variant = emptyVariant();
+    variant.type = ORX_VT_LONG;
+    variant.asLong = static_cast<std::int32_t>(number);
+    return variant;
+}
+
+ORX_VARIANT TruthValue(bool truth) {
+    ORX_VARIANT variant = emptyVariant();
+    variant.type = ORX_VT_INTEGER;
+    variant.asInteger = truth ? -1 : 0;
+    return variant;
+}
+
+ORX_VARIANT TextValue(const std::string& text) {
+    ORX_VARIANT variant = emptyVariant();
+    variant.type = ORX_VT_STRING;
+    variant.asString = OrxAllocString(platform::fromUtf8(text).c_str());
+    return variant;
+}
+
+}  // namespace
+
+ORX_VARIANT emptyVariant() {
+    ORX_VARIANT variant{};
+    OrxVariantInit(&variant);
+    return variant;
+}
+
+ORX_VARIANT nullVariant() {
+    ORX_VARIANT variant = emptyVariant();
+    variant.type = ORX_VT_NULL;
+    return variant;
+}
+
+ORX_VARIANT scriptValue(const mavik::Value& value) {
+    struct {
+        ORX_VARIANT operator()(std::monostate) const { return nullVariant(); }
+        ORX_VARIANT operator()(bool truth) const { return TruthValue(truth); }
+        ORX_VARIANT operator()(std::int64_t number) const { return WholeValue(number); }
+        ORX_VARIANT operator()(double number) const { return NumberValue(number); }
+        ORX_VARIANT operator()(const mavik::DateTime& date) const { return DateValue(date); }
+        ORX_VARIANT operator()(const std::string& text) const { return TextValue(text); }
+    } converted;
+    return std::visit(converted, value);
+}
+
+std::vector<std::string> splitValues(std::string_view text) {
+    constexpr std::string_view dividers = ";|\t";
+    std::vector<std::string> values;
+    while (!text.empty()) {
+        std::size_t end = std::min(text.find_first_of(dividers), text.size());
+        values.emplace_back(text.substr(0, end));
+        text.remove_prefix(std::min(text.find_first_not_of(dividers, end), text.size()));
+    }
+    return values;
+}
+
+std::string joinValues(const std::vector<std::string>& values) {
+    std::string text;
+    for (const std::string& value : values) text += (text.empty() ? "" : ";") + value;
+    return text;
+}

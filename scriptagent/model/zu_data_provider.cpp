@@ -1,0 +1,193 @@
+#include "scriptagent/model/zu_data_provider.h"
+
+#include <algorithm>
+#include <exception>
+
+#include "outside/mavik/application/refreshes.h"
+#include "outside/mavik/documents/exports/export_file.h"
+#include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/zu_columns.h"
+#include "scriptagent/model/zu_queries.h"
+
+namespace {
+
+enum ExportFormat : int32_t { dbase = 1, excel = 2, lotus = 3, tabs = 4, commas = 5 };
+
+constexpr struct {
+    const char* name;
+    int32_t format;
+} formatConstants[] = {{"ExpDbase", dbase},
+                       {"ExpExcel", excel},
+                       {"ExpLotus", lotus},
+                       {"ExpAsciiTab", tabs},
+                       {"ExpAsciiCSV", commas}};
+
+mavik::FileKind FileKindOf(int32_t format) {
+    return format == commas ? mavik::FileKind::csv : mavik::FileKind::text;
+}
+
+}  // namespace
+
+ORX_ERROR registerExportConstants(orxInstance* engine) {
+    constexpr int16_t everywhere = 1;
+    ORX_ERROR error = 0;
+    for (const auto& [name, format] : formatConstants) {
+        if (!error) error = OrxRegisterConst(engine, name, ORX_DATATYPE_LONG, everywhere, &format);
+    }
+    return error;
+}
+
+std::vector<OrxRow> ZuDataProvider::Members() {
+    std::vector<OrxRow> rows;
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::Name>("Name").Default());
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::UniverseName>("UniverseName"));
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::LastExecutionTime>("LastExecutionTime"));
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::Sql>("SQL"));
+    rows.push_back(OrxPropertySet<&ZuDataProvider::SetSql>("SQL"));
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::GetType>("GetType"));
+    rows.push_back(OrxMethod<&ZuDataProvider::Activate>("Activate"));
+    rows.push_back(OrxMethod<&ZuDataProvider::Refresh>("Refresh"));
+    rows.push_back(OrxMethod<&ZuDataProvider::ConvertTo>("ConvertTo"));
+    rows.push_back(OrxMethod<&ZuDataProvider::ConvertToChosen>("ConvertTo"));
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::Columns>("Columns"));
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::Queries>("Queries"));
+    rows.push_back(OrxMethod<&ZuDataProvider::Load>("Load"));
+    rows.push_back(OrxMethod<&ZuDataProvider::Load>("Unload"));
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::MaxDuration>("MaxDuration"));
+    rows.push_back(OrxPropertySet<&ZuDataProvider::SetMaxDuration>("MaxDuration"));
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::MaxNbLines>("MaxNbLines"));
+    rows.push_back(OrxPropertySet<&ZuDataProvider::SetMaxNbLines>("MaxNbLines"));
+    rows.push_back(OrxPropertyGet<&ZuDataProvider::NbCubes>("NbCubes"));
+    return rows;
+}
+
+ZuDataProvider* ZuDataProvider::Activated(const std::shared_ptr<mavik::DataProvider>& wrapped,
+                                          orxContext* context) {
+    auto* object = new ZuDataProvider(wrapped);
+    object->Activate(context);
+    return object;
+}
+
+std::shared_ptr<mavik::DataProvider> ZuDataProvider::Wrapped(orxContext* context) const {
+    return Existing(Provider(), context, "Invalid object");
+}
+
+OrxText ZuDataProvider::Name(orxContext* context) {
+    auto existing = Wrapped(context);
+    return existing ? scriptText(existing->Definition().name) : OrxText();
+}
+
+OrxText ZuDataProvider::UniverseName(orxContext* context) {
+    auto existing = Wrapped(context);
+    return existing ? scriptText(existing->Definition().universe) : OrxText();
+}
+
+OrxText ZuDataProvider::LastExecutionTime(orxContext* context) {
+    auto existing = Wrapped(context);
+    bool isKnown = existing && existing->LastExecution();
+    return isKnown ? scriptText(mavik::toText(*existing->LastExecution())) : OrxText();
+}
+
+OrxText ZuDataProvider::GetType(orxContext* context) {
+    return Wrapped(context) ? scriptText(mavik::DataProvider::typeName) : OrxText();
+}
+
+OrxText ZuDataProvider::Sql(orxContext* context) {
+    constexpr int readSqlRight = 18;
+    auto existing = Wrapped(context);
+    if (!existing || !HasRight(readSqlRight, context, "No rights")) return OrxText();
+    return scriptText(mavik::sqlText(*CurrentApplication(context), *existing));
+}
+
+void ZuDataProvider::SetSql(const char* sql, orxContext* context) {
+    constexpr int changeSqlRight = 20;
+    auto existing = Wrapped(context);
+    if (existing && HasRight(changeSqlRight, context, "No rights")) existing->SetSql(applicationText(sql));
+}
+
+void ZuDataProvider::Activate(orxContext* context) {
+    if (auto existing = Wrapped(context)) activeObjects().dataProvider = existing;
+}
+
+void ZuDataProvider::Refresh(orxContext* context) {
+    constexpr int refreshRight = 16, refreshError = 2013;
+    auto existing = Wrapped(context);
+    if (!existing || !HasRight(refreshRight, context, "No rights")) return;
+    if (!mavik::refreshDataProvider(*CurrentApplication(context), existing))
+        ReportScriptError(context, "Command failed ", refreshError);
+}
+
+// ---- Export
+
+void ZuDataProvider::ConvertTo(int32_t format, int32_t option, const char* name, orxContext* context) {
+    if (!*name) return ConvertToChosen(format, option, context);
+    if (!Wrapped(context)) return;
+    if (format < dbase || format > commas) return ReportScriptError(context, "Invalid format");
+    const mavik::Directories& directories = CurrentApplication(context)->directories;
+    Export(format, option,
+           directories.PathOf(applicationText(name), FileKindOf(format), mavik::Directory::documents),
+           context);
+}
+
+void ZuDataProvider::ConvertToChosen(int32_t format, int32_t option, orxContext* context) {
+    if (!Wrapped(context)) return;
+    if (format < dbase || format > commas) return ReportScriptError(context, "Invalid format");
+    mavik::Application& application = *CurrentApplication(context);
+    std::string folder = application.directories.Path(mavik::Directory::documents);
+    std::string path = application.fileDialogs->AskToSave({FileKindOf(format)}, folder, "Untitled");
+    if (!path.empty()) Export(format, option, path, context);
+}
+
+void ZuDataProvider::Export(int32_t format, int32_t option, const std::string& path, orxContext* context) {
+    constexpr int32_t withoutNames = 1;
+    try {
+        if (format < tabs) return ReportScriptError(context, "Cannot export");
+        mavik::exportRows(
+            *Wrapped(context), format == tabs ? mavik::RowsFormat::tabs : mavik::RowsFormat::commas,
+            option == withoutNames ? mavik::ColumnNames::none : mavik::ColumnNames::first, path);
+    } catch (const std::exception& failure) {
+        CurrentApplication(context)->log.Write(failure.what());
+        ReportScriptError(context, "Cannot export");
+    }
+}
+
+// ---- Parts
+
+ZuColumns* ZuDataProvider::Columns(orxContext* context) {
+    auto existing = Wrapped(context);
+    return existing ? new ZuColumns(existing) : nullptr;
+}
+
+ZuQueries* ZuDataProvider::Queries(orxContext* context) {
+    auto existing = Wrapped(context);
+    return existing ? new ZuQueries(existing) : nullptr;
+}
+
+// Nothing has to be loaded: queries are at hand at all times.
+void ZuDataProvider::Load(orxContext* context) {
+    Wrapped(context);
+}
+
+int32_t ZuDataProvider::MaxDuration(orxContext* context) {
+    auto existing = Wrapped(context);
+    return existing ? existing->Definition().mostSeconds : 0;
+}
+
+void ZuDataProvider::SetMaxDuration(int32_t seconds, orxContext* context) {
+    if (auto existing = Wrapped(context))
+        existing->SetLimits(existing->Definition().mostRows, std::max(seconds, 0));
+}
+
+int32_t ZuDataProvider::MaxNbLines(orxContext* context) {
+    auto existing = Wrapped(context);
+    return existing ? int32_t(existing->Definition().mostRows) : 0;
+}
+
+void ZuDataProvider::SetMaxNbLines(int32_t rows, orxContext* context) {
+    if (auto existing = Wrapped(context))
+        existing->SetLimits(std::size_t(std::max(rows, 0)), existing->Definition().mostSeconds);
+}
+
+int32_t ZuDataProvider::NbCubes(orxContext* context) {
+    return Wrapped(context) ? 1 : 0;
+}

@@ -1,0 +1,74 @@
+#include "scriptagent/model/zu_data_providers.h"
+
+#include <algorithm>
+
+#include "platform/unicode_case.h"
+#include "scriptagent/model/zu_data_provider.h"
+
+static constexpr const char* noDocument = "Invalid object";
+
+std::vector<OrxRow> ZuDataProviders::Members() {
+    std::vector<OrxRow> rows;
+    rows.push_back(OrxPropertyGet<&ZuDataProviders::Count>("Count"));
+    rows.push_back(OrxPropertyGet<&ZuDataProviders::ItemByName>("Item").Default());
+    rows.push_back(OrxPropertyGet<&ZuDataProviders::ItemByNumber>("Item").Default());
+    rows.push_back(OrxPropertyGet<&ZuDataProviders::AddQueryTechnique>("AddQueryTechnique"));
+    rows.push_back(OrxPropertyGet<&ZuDataProviders::AddFromRepository>("AddQueryTechnique"));
+    return rows;
+}
+
+ZuDataProviders::ZuDataProviders(const std::shared_ptr<mavik::Document>& owner)
+    : document(owner), providers(owner->DataProviders().begin(), owner->DataProviders().end()) {}
+
+int32_t ZuDataProviders::Count(orxContext*) {
+    return int32_t(providers.size());
+}
+
+ZuDataProvider* ZuDataProviders::ItemByName(const char* name, orxContext* context) {
+    for (const std::weak_ptr<mavik::DataProvider>& provider : providers) {
+        auto existing = provider.lock();
+        if (existing && existing->Definition().name == applicationText(name))
+            return ZuDataProvider::Activated(existing, context);
+    }
+    ReportScriptError(context, "Invalid DataProvider name");
+    return nullptr;
+}
+
+ZuDataProvider* ZuDataProviders::ItemByNumber(int32_t number, orxContext* context) {
+    if (number > 0 && std::size_t(number) <= providers.size()) {
+        auto existing = Existing(providers[std::size_t(number) - 1], context, noDocument);
+        return existing ? ZuDataProvider::Activated(existing, context) : nullptr;
+    }
+    ReportScriptError(context, "Invalid index");
+    return nullptr;
+}
+
+ZuDataProvider* ZuDataProviders::AddQueryTechnique(const char* universe, orxContext* context) {
+    return Add(universe, "No Universe with this name", context);
+}
+
+// There is one repository, the folder of universes.
+ZuDataProvider* ZuDataProviders::AddFromRepository(const char* universe, const char* repository,
+                                                   orxContext* context) {
+    constexpr const char* problem = "No Universe with this name and Repository";
+    std::string asked = repository;
+    if (asked.empty() || asked == ".") return Add(universe, problem, context);
+    ReportScriptError(context, problem);
+    return nullptr;
+}
+
+ZuDataProvider* ZuDataProviders::Add(const char* universe, const char* problem, orxContext* context) {
+    auto existing = Existing(document, context, noDocument);
+    mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
+    if (!application) return nullptr;
+    std::string wanted = platform::toLowerUnicode(applicationText(universe));
+    std::vector<std::string> names = application->universes.Names();
+    auto found = std::ranges::find(names, wanted, platform::toLowerUnicode);
+    if (found == names.end()) {
+        ReportScriptError(context, problem);
+        return nullptr;
+    }
+    auto added = existing->AddDataProvider(*found, *found);
+    providers.push_back(added);
+    return ZuDataProvider::Activated(added, context);
+}

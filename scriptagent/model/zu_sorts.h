@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "scriptagent/model/provider_object.h"
+
+class ZuSort;
+
+// How the rows of a data provider are sorted: the sorts of its first query.
+class ZuSorts : public ProviderObject {
+public:
+    static constexpr const char* className = "ZuSorts";
+    static std::vector<OrxRow> Members();
+
+    explicit ZuSorts(const std::weak_ptr<mavik::DataProvider>& owner) : ProviderObject(owner) {}
+
+    int32_t Count(orxContext* context);
+    ZuSort* Item(int32_t number, orxContext* context);
+    void Remove(int32_t number, orxContext* context);
+    ZuSort* Add(const char* className, const char* name, int32_t isAscending, orxContext* context);
+};
+
+// A sort as it was when the script asked for it.
+class ZuSort : public ScriptObject {
+public:
+    static constexpr const char* className = "ZuSort";
+    static std::vector<OrxRow> Members();
+
+    ZuSort(std::string ownerName, std::string objectName, bool ascending)
+        : classOfObject(std::move(ownerName)), object(std::move(objectName)), isAscending(ascending) {}
+
+    OrxText Class() { return scriptText(classOfObject); }
+    OrxText Object() { return scriptText(object); }
+    int32_t Ascending() { return isAscending; }
+
+private:
+    std::string classOfObject, object;
+    bool isAscending;
+};

@@ -1,0 +1,61 @@
+#include "scriptagent/model/zu_variables.h"
+
+#include "scriptagent/model/script_values.h"
+
+std::vector<OrxRow> ZuVariables::Members() {
+    std::vector<OrxRow> rows;
+    rows.push_back(OrxPropertyGet<&ZuVariables::Count>("Count"));
+    rows.push_back(OrxPropertyGet<&ZuVariables::ItemByName>("Item").Default());
+    rows.push_back(OrxPropertyGet<&ZuVariables::ItemByNumber>("Item").Default());
+    rows.push_back(OrxPropertyGet<&ZuVariables::ItemByName>("Add"));
+    return rows;
+}
+
+std::vector<OrxRow> ZuVariable::Members() {
+    std::vector<OrxRow> rows;
+    rows.push_back(OrxPropertyGet<&ZuVariable::Name>("Name"));
+    rows.push_back(OrxPropertyGet<&ZuVariable::Value>("Value").Default());
+    rows.push_back(OrxPropertySet<&ZuVariable::SetValue>("Value").Default());
+    rows.push_back(OrxMethod<&ZuVariable::Delete>("Delete"));
+    return rows;
+}
+
+int32_t ZuVariables::Count(orxContext* context) {
+    mavik::Application* application = CurrentApplication(context);
+    return application ? int32_t(application->variables.Count()) : 0;
+}
+
+ZuVariable* ZuVariables::ItemByName(const char* name, orxContext* context) {
+    mavik::Application* application = CurrentApplication(context);
+    if (!application) return nullptr;
+    std::string wanted = applicationText(name);
+    return new ZuVariable(application->variables.Add({.name = wanted, .isFromScript = true}), wanted);
+}
+
+ZuVariable* ZuVariables::ItemByNumber(int32_t number, orxContext* context) {
+    mavik::Application* application = CurrentApplication(context);
+    if (!application) return nullptr;
+    if (number <= 0 || std::size_t(number) > application->variables.Count())
+        return new ZuVariable(nullptr, "");
+    auto found = application->variables.At(std::size_t(number) - 1);
+    return new ZuVariable(found, found->name);
+}
+
+OrxText ZuVariable::Value() {
+    auto existing = variable.lock();
+    if (!existing) return OrxText();
+    std::string text = existing->Text();
+    return existing->isHidden ? OrxText(std::string(text.size(), '*').c_str()) : scriptText(text);
+}
+
+void ZuVariable::SetValue(const char* value) {
+    auto existing = variable.lock();
+    if (existing && !existing->isHidden) existing->values = splitValues(applicationText(value));
+}
+
+void ZuVariable::Delete(orxContext* context) {
+    auto existing = variable.lock();
+    if (!existing || !existing->isFromScript)
+        return ReportScriptError(context, "Variable was not Created by a Script");
+    CurrentApplication(context)->variables.Remove(name);
+}

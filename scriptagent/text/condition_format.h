@@ -1,0 +1,19 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "outside/mavik/data/query/query_conditions.h"
+
+// How the conditions of a query belong together, as scripts write it: (#1 AND #2) OR #3, where #1 is the
+// first condition.
+
+struct ConditionFormat {
+    std::optional<mavik::ConditionNode> root;  // nothing: the text is wrong
+    std::string error;
+};
+
+ConditionFormat parseConditionFormat(std::string_view text, std::size_t conditionCount);
+
+std::string conditionFormatOf(const mavik::QueryConditions& conditions);  // empty: there are none

@@ -1,0 +1,86 @@
+// Runs the scripts of tests/scriptagent/scripts/ as users do. NAME.out beside a script holds what it prints.
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "temporary_folder.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class Reporter : public testing::Test {
+protected:
+    Reporter() {
+        for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
+            fs::copy(sources / "examples/shop" / name, name);
+        for (const auto& file : fs::directory_iterator(sources / "tests/scriptagent/scripts"))
+            fs::copy(file.path(), file.path().filename());
+    }
+
+    int Run(const std::string& arguments) {
+        std::string call = program.native() + " " + arguments + " >out.txt 2>err.txt </dev/null";
+        int status = std::system(call.c_str());
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+    fs::path sources = fs::current_path();
+    fs::path program = fs::read_symlink("/proc/self/exe").replace_filename("reporter");
+    TemporaryFolder folder;
+};
+
+}  // namespace
+
+TEST_F(Reporter, RunsScripts) {
+    for (const auto& file : fs::directory_iterator(".")) {
+        if (file.path().extension() != ".spt") continue;
+        std::string name = file.path().stem();
+        EXPECT_EQ(Run("--document sales " + name + ".spt"), 0) << name << ": " << folder.Read("err.txt");
+        EXPECT_EQ(folder.Read("out.txt"), folder.Read(name + ".out")) << name;
+    }
+}
+
+TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
+    folder.Write("a.spt", "Sub Main\nEnd Sub\nSub Total\nPrint \"total\"\nx = 0\nx = 1 / x\nEnd Sub\n");
+    folder.Write("b.spt", "Sub Main\nPrint 1\nPrint ActiveDocument.Nonsense\nEnd Sub\n");
+    struct {
+        const char* arguments;
+        int status;
+        const char* output;
+        const char* errors;
+    } cases[] = {
+        {"a.spt", 0, "", ""},
+        {"a.spt Total", 1, "total\n", "a!Total(6) - R11 \"Division by zero\"\n"},
+        {"a.spt Missing", 1, "", "a.spt: there is no procedure Missing to run\n"},
+        {"b.spt", 1, "", "b.spt(3) E--2478: Nonsense is not a member of the class ZuDocument\n"},
+        {"missing.spt", 1, "", "missing.spt: file not found\n"},
+    };
+    for (auto [arguments, status, output, errors] : cases) {
+        EXPECT_EQ(Run(arguments), status) << arguments;
+        EXPECT_EQ(folder.Read("out.txt"), output) << arguments;
+        EXPECT_EQ(folder.Read("err.txt"), errors) << arguments;
+    }
+    EXPECT_EQ(Run("--document missing a.spt"), 1);
+    EXPECT_NE(folder.Read("err.txt").find("missing.document"), std::string::npos);
+}
+
+TEST_F(Reporter, ReadsWhatTheDatabaseHoldsNow) {
+    folder.Write("rows.spt",
+                 "Sub Main\nActiveDocument.Refresh\n"
+                 "Print ActiveDocument.Evaluate(\"Sum([Revenue by country].[Quantity])\")\nEnd Sub\n");
+    Run("--document sales rows.spt");
+    EXPECT_EQ(folder.Read("out.txt"), " 429 \n");
+    ASSERT_EQ(
+        std::system("sqlite3 shop.db \"UPDATE order_line SET quantity = quantity + 1 WHERE order_id = 1\""),
+        0);
+    Run("--document sales rows.spt");
+    EXPECT_NE(folder.Read("out.txt"), " 429 \n");
+    fs::remove("shop.db");
+    EXPECT_EQ(Run("--document sales rows.spt"), 1);
+    EXPECT_NE(folder.Read("err.txt").find("Command failed"), std::string::npos) << folder.Read("err.txt");
+}
