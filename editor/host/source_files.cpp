@@ -68,7 +68,9 @@ bool SourceFiles::IsCompiled(const std::string& path) const {
     }
     std::error_code error;
     fs::file_time_type compiled = fs::last_write_time(NativePath(module), error);
-    return !error && compiled > fs::last_write_time(NativePath(source), error) && !error;
+    if (error) return false;
+    fs::file_time_type written = fs::last_write_time(NativePath(source), error);
+    return error || compiled > written;  // a module runs without its source too
 }
 
 void SourceFiles::Remove(const std::string& path) const {

@@ -74,7 +74,10 @@ TEST_F(HostTest, CompilesOnlyWhatIsOlderThanItsSource) {
     age("v.orx", 1min);
     editor.modified = true;
     EXPECT_TRUE(run());
-    EXPECT_EQ(host.output, "one\r\none\r\none\r\none\r\none\r\n");
+    editor.modified = false;
+    fs::remove(folder.Path("v.orx"));
+    EXPECT_FALSE(run());
+    EXPECT_EQ(host.output, "one\r\none\r\none\r\none\r\none\r\none\r\n");
 }
 
 TEST_F(HostTest, WritesAListingAfterTheCompile) {
