@@ -1,6 +1,7 @@
 #include "outside/mavik/data/query/query_tables.h"
 
 #include <algorithm>
+#include <set>
 #include <unordered_map>
 
 #include "outside/mavik/data/query/join_tree.h"
@@ -39,13 +40,38 @@ FromClause QueryTables::Connect() {
     return fromClause(fromTables, joins);
 }
 
-// Of all joins of the universe; a context would leave only its own to choose from.
+// All joins come from one context, the first that reaches the tables. Joins that belong to no context help
+// only when none does.
 std::vector<const Join*> QueryTables::FewestJoins() const {
+    std::vector<Joins> contexts;
+    std::set<const Join*> free(universe.Joins().begin(), universe.Joins().end());
+    for (const Context* context : universe.Contexts()) {
+        Joins& joins = contexts.emplace_back();
+        for (ElementId id : (*context)->joins) joins.push_back(universe.Joins().Find(id));
+        for (const Join* join : joins) free.erase(join);
+    }
+    bool hasContexts = !contexts.empty();
+    Ends apart;
+    for (const Joins& joins : contexts) {
+        if (std::optional<Joins> fewest = FewestOf(joins, apart)) return *fewest;
+    }
+    if (!hasContexts) contexts.emplace_back();
+    for (Joins& joins : contexts) {
+        for (const Join* join : universe.Joins()) {
+            if (free.contains(join)) joins.push_back(join);
+        }
+        if (std::optional<Joins> fewest = FewestOf(joins, apart)) return *fewest;
+    }
+    throw QueryError(std::string(hasContexts ? "No context" : "No join") + " leads from the table \"" +
+                     (*apart.first)->name + "\" to \"" + (*apart.second)->name + "\".");
+}
+
+std::optional<QueryTables::Joins> QueryTables::FewestOf(const Joins& joins, Ends& apart) const {
     std::unordered_map<ElementId, std::size_t> places;
     for (const Table* table : universe.Tables()) places.emplace(table->Id(), places.size());
-    std::vector<const Join*> usable;
+    Joins usable;
     std::vector<JoinEnds> ends;
-    for (const Join* join : universe.Joins()) {
+    for (const Join* join : joins) {
         if (IsRestriction(**join)) continue;
         usable.push_back(join);
         ends.push_back({places.at((*join)->ends[0].table), places.at((*join)->ends[1].table)});
@@ -54,10 +80,10 @@ std::vector<const Join*> QueryTables::FewestJoins() const {
     for (ElementId id : tables) wanted.push_back(places.at(id));
     JoinTree tree = connectTables(places.size(), ends, wanted);
     if (tree.apart) {
-        throw QueryError("No join leads from the table \"" + universe.Tables()[tree.apart->first]->name +
-                         "\" to \"" + universe.Tables()[tree.apart->second]->name + "\".");
+        apart = {&universe.Tables()[tree.apart->first], &universe.Tables()[tree.apart->second]};
+        return std::nullopt;
     }
-    std::vector<const Join*> fewest;
+    Joins fewest;
     for (std::size_t place : tree.joins) fewest.push_back(usable[place]);
     return fewest;
 }

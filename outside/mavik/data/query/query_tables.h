@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstddef>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "outside/mavik/data/query/from_clause.h"
@@ -18,7 +20,12 @@ public:
     FromClause Connect();  // throws a QueryError when no joins do
 
 private:
-    std::vector<const Join*> FewestJoins() const;
+    using Joins = std::vector<const Join*>;
+    using Ends = std::pair<const Table*, const Table*>;
+
+    Joins FewestJoins() const;
+    // Nothing: these joins leave two tables apart.
+    std::optional<Joins> FewestOf(const Joins& joins, Ends& apart) const;
     std::size_t PlaceOf(const JoinEnd& end) const;
     std::string TextInFrom(const TableValues& table) const;
     std::vector<std::string> RestrictionsOf(ElementId table) const;

@@ -7,6 +7,7 @@
 #include "mavik/shop.h"
 #include "outside/mavik/data/connection.h"
 #include "outside/mavik/data/query/query_error.h"
+#include "outside/mavik/universe/join_text.h"
 
 namespace mavik {
 namespace {
@@ -156,6 +157,27 @@ TEST_F(QuerySqlTest, AsksForTheValuesOfPrompts) {
               std::string::npos);
     EXPECT_EQ(Rows(query),
               Lines({"The condition on \"City\" asks for the variable \"Cities\", which has no value."}));
+}
+
+TEST_F(QuerySqlTest, TakesItsJoinsFromOneContext) {
+    // A second road from customers to products: what they have ordered, or the supplier of their country.
+    Universe& universe = shop.Universe();
+    ElementId shortcut =
+        universe.Joins().Add(makeJoin(universe, "customer.country_code=supplier.country_code")).Id();
+    Query query = Ask({"Customer", "Supplier"});
+    EXPECT_EQ(Rows(query).size(), 5u);
+
+    std::vector<ElementId> orders, countries = {shortcut};
+    for (const Join* join : universe.Joins()) {
+        bool isFree = (*join)->text.starts_with("country.") || (*join)->text.starts_with("employee.");
+        if (join->Id() != shortcut && !isFree) orders.push_back(join->Id());
+    }
+    universe.Contexts().Add({.name = "Orders", .joins = orders});
+    universe.Contexts().Add({.name = "Countries", .joins = countries});
+    EXPECT_EQ(Rows(query).size(), 22u);
+    EXPECT_EQ(Rows(Ask({"Region", "Sold by"})).size(), 9u);  // by joins that no context has
+    universe.Contexts().Remove({universe.Contexts()[0].Id()});
+    EXPECT_EQ(Rows(query).size(), 5u);
 }
 
 TEST_F(QuerySqlTest, NamesWhatNothingConnects) {
