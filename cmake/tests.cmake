@@ -67,3 +67,9 @@ endif()
 if(TARGET scriptagent_tests)
     add_dependencies(scriptagent_tests reporter shop_database shop_document)
 endif()
+
+# A macro's dialogs are debugged without a display too.
+if(TARGET editor_tests)
+    target_sources(editor_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests/dialogs/false_windows.cpp)
+    target_include_directories(editor_tests PRIVATE ${PROJECT_SOURCE_DIR}/engine)
+endif()

@@ -1,4 +1,5 @@
 #include "debugging_host.h"
+#include "dialogs/false_windows.h"
 
 static constexpr const char* halves = R"(Function Half(n As Integer) As Integer
     Dim result As Integer
@@ -168,4 +169,30 @@ TEST_F(HostTest, NamesBreakpointsThatNoStatementTakes) {
         EXPECT_EQ(host.message, expected);
         EXPECT_EQ(editor.breakpoints, Lines{});
     }
+}
+
+TEST_F(HostTest, HidesADialogWhileItsFunctionIsPaused) {
+    FalseWindows::Begin();
+    ASSERT_EQ(OrxSetWindows(host.Instance(), &FalseWindows::hooks, sizeof FalseWindows::hooks), 0);
+    FalseWindows::Click("OK");
+    Edit("v.orx", R"(Function Watch(control As String, action As Integer, value As Long) As Integer
+    Print action
+End Function
+Sub Main
+    Begin Dialog Question 200, 100, "Sure?", .Watch
+        OKButton 5, 5, 40, 14
+    End Dialog
+    Dim asked As Question
+    Print Dialog(asked)
+End Sub
+)")
+        .breakpoints = {2};
+    std::string whilePaused;
+    host.answers = {[&] {
+        whilePaused = host.dialogs;
+        host.debugger.RunCommand();
+    }};
+    host.debugger.RunCommand();
+    EXPECT_EQ(whilePaused, "hidden ");
+    EXPECT_EQ(host.dialogs, "hidden shown hidden shown ");  // the second pause ends the macro
 }
