@@ -3,9 +3,9 @@
 #include <memory>
 #include <utility>
 
-#include "outside/mavik/application/agent_message.h"
-#include "outside/mavik/application/modules.h"
+#include "outside/mavik/application/application.h"
 #include "scriptagent/agent/script_agent.h"
+#include "scriptagent/model/script_values.h"
 
 namespace {
 
@@ -21,6 +21,7 @@ __attribute__((visibility("default"))) bool PrepareComponent(const mavik::Compon
 __attribute__((visibility("default"))) bool AnswerMessage(mavik::AgentMessage* message);
 
 bool PrepareComponent(const mavik::ComponentContext* context) {
+    context->application.readDate = readScriptDate;
     return context->Allows("script") && OrxiInitHost(static_cast<const ORXI_HOST*>(context->scriptHost)) == 0;
 }
 

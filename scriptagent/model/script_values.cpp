@@ -72,6 +72,22 @@ ORX_VARIANT scriptValue(const mavik::Value& value) {
     return std::visit(converted, value);
 }
 
+std::optional<mavik::DateTime> readScriptDate(std::string_view text) {
+    ORX_VARIANT source = TextValue(std::string(text)), converted = emptyVariant();
+    bool isDate = OrxVariantChangeType(&converted, &source, 0, ORX_VT_DATE) == 0;
+    OrxVariantClear(&source);
+    if (!isDate) return std::nullopt;
+    std::int16_t year, month, day, weekday, dayOfYear, week, hour, minute, second;
+    OrxDissectDate(converted.asDate, &year, &month, &day, &weekday, &dayOfYear, &week, &hour, &minute,
+                   &second);
+    return mavik::DateTime{year,
+                           static_cast<std::uint8_t>(month),
+                           static_cast<std::uint8_t>(day),
+                           static_cast<std::uint8_t>(hour),
+                           static_cast<std::uint8_t>(minute),
+                           static_cast<std::uint8_t>(second)};
+}
+
 std::vector<std::string> splitValues(std::string_view text) {
     constexpr std::string_view dividers = ";|\t";
     std::vector<std::string> values;

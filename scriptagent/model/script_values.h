@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,6 +12,9 @@
 ORX_VARIANT emptyVariant();
 ORX_VARIANT nullVariant();
 ORX_VARIANT scriptValue(const mavik::Value& value);  // a missing one is Null
+
+// Reads a date as CDate does. Nothing: it is another text.
+std::optional<mavik::DateTime> readScriptDate(std::string_view text);
 
 // Scripts write several values in one text, with ";", "|" or tabs between them.
 std::vector<std::string> splitValues(std::string_view text);
