@@ -63,15 +63,13 @@ int16_t getValue(ORX_WINDOW dialog, uint16_t id, uint16_t property) {
     }
 }
 
-int16_t setValue(ORX_WINDOW dialog, uint16_t id, uint16_t property, int16_t value) {
-    DialogControl* control = findControl(dialog, id);
-    auto* widget = dynamic_cast<QWidget*>(control);
+int16_t setValue(ORX_WINDOW number, uint16_t id, uint16_t property, int16_t value) {
+    MacroDialog* dialog = dialogWithNumber(number);
+    DialogControl* control = dialog ? dialog->Control(id) : nullptr;
     if (!control) return 0;
-    switch (property) {
-        case ORX_CONTROL_VISIBLE: widget->setVisible(value); return 1;
-        case ORX_CONTROL_ENABLED: widget->setEnabled(value); return 1;
-        default: return control->SetValue(value);
-    }
+    if (property == ORX_CONTROL_VALUE) return control->SetValue(value);
+    dialog->SetState(id, property, value != 0);
+    return 1;
 }
 
 const char* getText(ORX_WINDOW dialog, uint16_t id) {

@@ -90,6 +90,7 @@ TEST_F(DialogTest, DoesNotReportWhatTheEngineChanges) {
     windows.setValue(number, drop, ORX_CONTROL_VISIBLE, 0);
     EXPECT_FALSE(windows.setFocus(number, open));
     EXPECT_FALSE(windows.setFocus(number, drop));
+    windows.setValue(number, list, ORX_CONTROL_ENABLED, 0);  // had the focus
     EXPECT_EQ(Reports(), "");
     EXPECT_STREQ(windows.getText(number, list), "two");
     EXPECT_STREQ(windows.getText(number, name), "new");

@@ -16,12 +16,15 @@ class RealKeysTest : public testing::Test {
 protected:
     RealKeysTest() : program(fs::read_symlink("/proc/self/exe").replace_filename("orxrun")) {}
 
-    // Starts a macro with these statements.
-    FILE* Start(const std::string& name, const std::string& statements, const std::string& displayName) {
-        folder.Write(name + ".orx", "Sub Main\n" + statements + "\nEnd Sub\n");
+    FILE* Start(const std::string& macro, const std::string& displayName) const {
         const std::string variables = "env -u QT_QPA_PLATFORM -u WAYLAND_DISPLAY XDG_RUNTIME_DIR='" +
                                       folder.Path("") + "' DISPLAY=" + displayName;
-        return popen((variables + " '" + program.native() + "' " + name + ".orx 2>&1").c_str(), "r");
+        return popen((variables + " '" + program.native() + "' '" + macro + "' 2>&1").c_str(), "r");
+    }
+    FILE* StartStatements(const std::string& name, const std::string& statements,
+                          const std::string& displayName) const {
+        folder.Write(name + ".orx", "Sub Main\n" + statements + "\nEnd Sub\n");
+        return Start(name + ".orx", displayName);
     }
     static std::string OutputOf(FILE* macro) {
         std::string output;
@@ -32,16 +35,17 @@ protected:
     }
 
     const fs::path program;
+    const fs::path examples = fs::absolute("examples/dialogs");  // before the folder becomes the current one
     const TemporaryFolder folder;
 };
 
 TEST_F(RealKeysTest, AnswerBoxes) {
-    const VirtualDisplay display;
-    FILE* macro = Start("boxes",
-                        "Print MsgBox(\"Go on?\", 4, \"Question\")\n"
-                        "Print InputBox(\"Your name\", \"Name\", \"nobody\")\n"
-                        "Print InputBox(\"Your town\", \"Town\", \"nowhere\")",
-                        display.Name());
+    VirtualDisplay display;
+    FILE* macro = StartStatements("boxes",
+                                  "Print MsgBox(\"Go on?\", 4, \"Question\")\n"
+                                  "Print InputBox(\"Your name\", \"Name\", \"nobody\")\n"
+                                  "Print InputBox(\"Your town\", \"Town\", \"nowhere\")",
+                                  display.Name());
     ASSERT_TRUE(display.WaitForFocus("Question"));
     display.PressKeys("Tab space");
     ASSERT_TRUE(display.WaitForFocus("Name"));
@@ -52,24 +56,54 @@ TEST_F(RealKeysTest, AnswerBoxes) {
     EXPECT_EQ(OutputOf(macro), " 7 \nAnn Lee\n\n");
 }
 
+TEST_F(RealKeysTest, FillInTheExample) {
+    VirtualDisplay display;
+    fs::copy(examples / "registration.orx", folder.Path("registration.orx"));
+    FILE* macro = Start("registration.orx", display.Name());
+    ASSERT_TRUE(display.WaitForFocus("Registration"));
+    display.PressKeys("Return");
+    ASSERT_TRUE(display.WaitForFocus("Registration")) << "asks for the name";
+    display.PressKeys("Return");
+    ASSERT_TRUE(display.WaitForFocus("Registration"));
+    display.TypeText("Ann Lee");
+    display.PressKeys("alt+w Down alt+a alt+l alt+v alt+c");
+    ASSERT_TRUE(display.WaitForFocus("Voucher"));
+    display.TypeText("X-1");
+    display.PressKeys("Return");
+    ASSERT_TRUE(display.WaitForFocus("Registration"));
+    display.PressKeys("alt+n Return");
+    ASSERT_TRUE(display.WaitForFocus("Registration")) << "asks whether to register";
+    display.PressKeys("Return");
+    EXPECT_EQ(OutputOf(macro),
+              "Name: Ann Lee\n"
+              "City: Lyon\n"
+              "Language: English\n"
+              "Workshop: Macros for beginners\n"
+              "Room: Studio\n"
+              "Time: afternoon\n"
+              "With lunch\n"
+              "Without meat\n"
+              "Voucher: X-1\n");
+}
+
 TEST_F(RealKeysTest, ComeFromOtherMacrosToo) {
-    const VirtualDisplay display;
-    FILE* asking = Start("asking", "Print InputBox(\"Your name\", \"Asking\")", display.Name());
+    VirtualDisplay display;
+    FILE* asking = StartStatements("asking", "Print InputBox(\"Your name\", \"Asking\")", display.Name());
     ASSERT_TRUE(display.WaitForFocus("Asking"));
-    FILE* typing = Start("typing",
-                         "AppActivate \"Asking\"\n"
-                         "SendKeys \"+ann{LEFT}\xe9{END}!~\", True",
-                         display.Name());
+    FILE* typing = StartStatements("typing",
+                                   "AppActivate \"Asking\"\n"
+                                   "SendKeys \"+ann{LEFT}\xe9{END}!~\", True",
+                                   display.Name());
     EXPECT_EQ(OutputOf(typing), "");
     EXPECT_EQ(OutputOf(asking), "An\u00e9n!\n");
 }
 
 TEST_F(RealKeysTest, AreNotNeededWhereThereIsNoDisplay) {
-    FILE* macro = Start("nothing",
-                        "On Error Resume Next\n"
-                        "MsgBox \"x\"\n"
-                        "Print Err",
-                        "");
+    FILE* macro = StartStatements("nothing",
+                                  "On Error Resume Next\n"
+                                  "MsgBox \"x\"\n"
+                                  "Print Err",
+                                  "");
     EXPECT_EQ(OutputOf(macro), " 51 \n");
 }
 

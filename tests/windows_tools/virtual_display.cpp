@@ -37,11 +37,15 @@ std::string VirtualDisplay::Run(const std::string& command) const {
     return readLine(pipe.get());
 }
 
-bool VirtualDisplay::WaitForFocus(const std::string& title) const {
+bool VirtualDisplay::WaitForFocus(const std::string& title) {
     using namespace std::chrono_literals;
     const auto deadline = std::chrono::steady_clock::now() + 30s;
     while (std::chrono::steady_clock::now() < deadline) {
-        if (Run("getwindowfocus getwindowname") == title) return true;
+        const std::string window = Run("getwindowfocus");
+        if (window != lastWindow && Run("getwindowname " + window) == title) {
+            lastWindow = window;
+            return true;
+        }
         std::this_thread::sleep_for(20ms);
     }
     return false;

@@ -15,8 +15,9 @@ public:
 
     const std::string& Name() const { return name; }  // for the variable DISPLAY
 
-    // Waits until the window with this title has the keyboard. False: it did not get it.
-    bool WaitForFocus(const std::string& title) const;
+    // Waits until a window with this title has the keyboard, another one than at the last call. False: none
+    // got it.
+    bool WaitForFocus(const std::string& title);
 
     // Keys as xdotool names them: "Tab", "alt+n", "Return".
     void PressKeys(const std::string& keys) const;
@@ -28,4 +29,5 @@ private:
     FILE* output;  // of the server
     pid_t server = 0;
     std::string name;
+    std::string lastWindow;
 };

@@ -6,7 +6,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QScreen>
+#include <QScopedValueRollback>
 #include <QStyle>
 #include <QStyleOptionFrame>
 #include <QStylePainter>
@@ -18,6 +18,7 @@
 #include "windows/dialogs/controls/dialog_control.h"
 #include "windows/dialogs/controls/option_button.h"
 #include "windows/dialogs/controls/picture_box.h"
+#include "windows/dialogs/dialog_layout.h"
 #include "windows/dialogs/picture_source.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
@@ -46,7 +47,9 @@ MacroDialog::MacroDialog(const ORX_DIALOG& description)
     } else {
         setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
     }
-    LayOut(description);
+    std::vector<DialogControl*> controls;
+    for (const Part& part : parts) controls.push_back(part.control);
+    layOutDialog(*this, description, controls);
     gate.onMouse = [this] {
         if (!reportsMouse) return;
         mouseWasUsed = true;
@@ -96,61 +99,6 @@ void MacroDialog::SetValues(const ORX_DIALOG& description) {
         if (!takesAnyText) parts[i].control->SetValue(given.value);
     }
     for (const auto& [number, group] : groups) OptionButton::SetTabStop(*group);
-}
-
-// The dialog grows as a whole until every caption fits, as far as the screen allows.
-void MacroDialog::LayOut(const ORX_DIALOG& description) {
-    constexpr double step = 1.04;
-    constexpr double largest = 2;
-    const QSize room = screen()->availableSize();
-    const DialogUnits usual = DialogUnits::Of(font());
-    const auto sizeAt = [&](double factor) {
-        return usual.Grown(factor).ToPixels(0, 0, description.width, description.height).size();
-    };
-    double factor = 1;
-    while (!Shows(description, usual.Grown(factor)) && factor * step < largest &&
-           sizeAt(factor * step).boundedTo(room) == sizeAt(factor * step)) {
-        factor *= step;
-    }
-    const DialogUnits units = usual.Grown(factor);
-    setFixedSize(sizeAt(factor));
-    for (std::size_t i = 0; i < parts.size(); i++) {
-        const ORX_CONTROL& given = description.controls[i];
-        const QRect place = units.ToPixels(given.x, given.y, given.width, given.height);
-        parts[i].widget->setGeometry(parts[i].control->PlaceIn(place));
-    }
-    MoveTo(description, units);
-}
-
-bool MacroDialog::Shows(const ORX_DIALOG& description, const DialogUnits& units) const {
-    for (std::size_t i = 0; i < parts.size(); i++) {
-        const ORX_CONTROL& given = description.controls[i];
-        const QRect place = units.ToPixels(given.x, given.y, given.width, given.height);
-        if (!parts[i].control->FitsInto(place.size())) return false;
-    }
-    return true;
-}
-
-// Where the macro wants it, as long as the whole dialog is on the screen.
-void MacroDialog::MoveTo(const ORX_DIALOG& description, const DialogUnits& units) {
-    const QWidget* owner = parentWidget() ? parentWidget()->window() : nullptr;
-    const QRect visible = screen()->availableGeometry();
-    const bool isOnScreen = !owner || owner->isMinimized() || description.flags & ORX_DIALOG_ON_SCREEN;
-    const QRect around = isOnScreen ? visible : owner->frameGeometry();
-    const int titleBar =
-        description.title ? style()->pixelMetric(QStyle::PM_TitleBarHeight, nullptr, this) : 0;
-
-    QRect place(QPoint(), size() + QSize(0, titleBar));
-    if (description.x == ORX_CENTRED) {
-        place.moveCenter(around.center());
-    } else {
-        place.moveTopLeft(around.topLeft() + units.ToPixels(description.x, description.y, 0, 0).topLeft());
-    }
-    place.moveRight(std::min(place.right(), visible.right()));
-    place.moveBottom(std::min(place.bottom(), visible.bottom()));
-    place.moveLeft(std::max(place.left(), visible.left()));
-    place.moveTop(std::max(place.top(), visible.top()));
-    move(place.topLeft());
 }
 
 void MacroDialog::Appear() {
@@ -224,6 +172,17 @@ bool MacroDialog::SetFocusTo(uint16_t id) {
     return true;
 }
 
+// Qt moves the focus away from a control that can't have it any more. That isn't reported either.
+void MacroDialog::SetState(uint16_t id, uint16_t property, bool on) {
+    QWidget* widget = Widget(id);
+    if (!widget) return;
+    {
+        const QScopedValueRollback changing(isChanging, true);
+        property == ORX_CONTROL_VISIBLE ? widget->setVisible(on) : widget->setEnabled(on);
+    }
+    focused = PartOf(focusWidget());
+}
+
 bool MacroDialog::SetPicture(uint16_t id, const QString& path, uint16_t flags) {
     auto* box = dynamic_cast<PictureBox*>(Control(id));
     if (!box) return false;
@@ -262,7 +221,7 @@ void MacroDialog::FocusBehind(const Part& part) {
 
 void MacroDialog::FocusMoved(QWidget* now) {
     const Part* part = PartOf(now);
-    if (!part || part == focused) return;
+    if (!part || part == focused || isChanging) return;
     const Part* before = std::exchange(focused, part);
     const auto text = before ? std::optional(toEngineText(before->control->Text())) : std::nullopt;
     AddReport(ORX_REPORT_FOCUS, *part, text);

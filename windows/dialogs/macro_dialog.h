@@ -3,18 +3,14 @@
 #include <orx_windows.h>
 
 #include <QDialog>
-#include <QPointer>
 #include <deque>
 #include <optional>
 #include <string>
 #include <vector>
 
-#include "windows/dialogs/dialog_units.h"
 #include "windows/dialogs/input_gate.h"
 
 class DialogControl;
-class QButtonGroup;
-class QPushButton;
 
 // A dialog of a macro, made as the engine describes it. What the user does is kept as reports; the engine
 // decides what comes of it.
@@ -40,6 +36,7 @@ public:
     // Null: there is no such control.
     DialogControl* Control(uint16_t id) const;
     QWidget* Widget(uint16_t id) const;
+    void SetState(uint16_t id, uint16_t property, bool on);  // ORX_CONTROL_VISIBLE or ORX_CONTROL_ENABLED
     bool SetFocusTo(uint16_t id);
     bool SetPicture(uint16_t id, const QString& path, uint16_t flags);
 
@@ -62,9 +59,6 @@ private:
 
     void AddControls(const ORX_DIALOG& description);
     void SetValues(const ORX_DIALOG& description);
-    void LayOut(const ORX_DIALOG& description);
-    bool Shows(const ORX_DIALOG& description, const DialogUnits& units) const;
-    void MoveTo(const ORX_DIALOG& description, const DialogUnits& units);
 
     const Part* PartOf(const QWidget* widget) const;
     void Used(const Part& part);
@@ -89,6 +83,7 @@ private:
     bool mouseWasUsed = false;
     bool wasActive = false;
     bool isHeld = false;
+    bool isChanging = false;  // by the engine
     bool lacksPicture = false;
     InputGate gate;
 };

@@ -1,0 +1,96 @@
+#include "windows/dialogs/dialog_layout.h"
+
+#include <QDialog>
+#include <QScreen>
+#include <QStyle>
+#include <algorithm>
+#include <optional>
+
+#include "windows/dialogs/controls/dialog_control.h"
+#include "windows/dialogs/dialog_units.h"
+
+namespace {
+
+class Layout {
+public:
+    Layout(QDialog& dialog, const ORX_DIALOG& description, const std::vector<DialogControl*>& controls)
+        : dialog(dialog),
+          description(description),
+          controls(controls),
+          usual(DialogUnits::Of(dialog.font())) {}
+
+    void Apply() {
+        std::optional<double> growth = GrowthThatShows(true);
+        if (!growth) growth = GrowthThatShows(false);  // a text may be longer than any dialog
+        const DialogUnits units = usual.Grown(growth.value_or(1));
+        dialog.setFixedSize(SizeWith(units));
+        for (std::size_t i = 0; i < controls.size(); i++)
+            dynamic_cast<QWidget&>(*controls[i]).setGeometry(controls[i]->PlaceIn(PlaceOf(i, units)));
+        Move(units);
+    }
+
+private:
+    std::optional<double> GrowthThatShows(bool texts) const {
+        constexpr double step = 1.04;
+        constexpr double largest = 2;
+        const QSize room = dialog.screen()->availableSize();
+        for (double growth = 1; growth < largest; growth *= step) {
+            const DialogUnits units = usual.Grown(growth);
+            const QSize size = SizeWith(units);
+            if (growth > 1 && size.boundedTo(room) != size) break;
+            if (Shows(units, texts)) return growth;
+        }
+        return std::nullopt;
+    }
+
+    bool Shows(const DialogUnits& units, bool texts) const {
+        for (std::size_t i = 0; i < controls.size(); i++) {
+            const bool counts = texts || description.controls[i].kind != ORX_LABEL;
+            if (counts && !controls[i]->FitsInto(PlaceOf(i, units).size())) return false;
+        }
+        return true;
+    }
+
+    QSize SizeWith(const DialogUnits& units) const {
+        return units.ToPixels(0, 0, description.width, description.height).size();
+    }
+
+    QRect PlaceOf(std::size_t control, const DialogUnits& units) const {
+        const ORX_CONTROL& given = description.controls[control];
+        return units.ToPixels(given.x, given.y, given.width, given.height);
+    }
+
+    void Move(const DialogUnits& units) const {
+        const QWidget* owner = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
+        const QRect visible = dialog.screen()->availableGeometry();
+        const bool isOnScreen = !owner || owner->isMinimized() || description.flags & ORX_DIALOG_ON_SCREEN;
+        const QRect around = isOnScreen ? visible : owner->frameGeometry();
+        const int titleBar =
+            description.title ? dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight, nullptr, &dialog) : 0;
+
+        QRect place(QPoint(), dialog.size() + QSize(0, titleBar));
+        if (description.x == ORX_CENTRED) {
+            place.moveCenter(around.center());
+        } else {
+            place.moveTopLeft(around.topLeft() +
+                              units.ToPixels(description.x, description.y, 0, 0).topLeft());
+        }
+        place.moveRight(std::min(place.right(), visible.right()));
+        place.moveBottom(std::min(place.bottom(), visible.bottom()));
+        place.moveLeft(std::max(place.left(), visible.left()));
+        place.moveTop(std::max(place.top(), visible.top()));
+        dialog.move(place.topLeft());
+    }
+
+    QDialog& dialog;
+    const ORX_DIALOG& description;
+    const std::vector<DialogControl*>& controls;
+    const DialogUnits usual;
+};
+
+}  // namespace
+
+void layOutDialog(QDialog& dialog, const ORX_DIALOG& description,
+                  const std::vector<DialogControl*>& controls) {
+    Layout(dialog, description, controls).Apply();
+}
