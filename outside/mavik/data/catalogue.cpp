@@ -1,0 +1,96 @@
+#include "outside/mavik/data/catalogue.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "platform/letter_case.h"
+
+namespace mavik {
+
+namespace {
+
+std::string TextOf(const ResultSet& rows, std::size_t column, std::size_t row) {
+    return column < rows.columns.size() ? toText(rows.columns[column].At(row)) : "";
+}
+
+// A name that isn't there matches all.
+SQLCHAR* NameOrNull(const std::string& name) {
+    return name.empty() ? nullptr : platform::odbcText(name);
+}
+
+struct TypeWord {
+    std::string_view word;
+    ColumnType type;
+};
+// By the words of a type's name, as drivers can't be trusted with its code: SQLite's calls a DECIMAL column
+// text. The first one that is found counts.
+constexpr std::array typeWords = {
+    TypeWord{"TIMESTAMP", ColumnType::date}, TypeWord{"DATE", ColumnType::date},
+    TypeWord{"INTERVAL", ColumnType::other}, TypeWord{"POINT", ColumnType::other},
+    TypeWord{"TIME", ColumnType::time},      TypeWord{"INT", ColumnType::number},
+    TypeWord{"SERIAL", ColumnType::number},  TypeWord{"DEC", ColumnType::number},
+    TypeWord{"NUM", ColumnType::number},     TypeWord{"REAL", ColumnType::number},
+    TypeWord{"FLOA", ColumnType::number},    TypeWord{"DOUB", ColumnType::number},
+    TypeWord{"MONEY", ColumnType::number},   TypeWord{"CLOB", ColumnType::longText},
+    TypeWord{"CHAR", ColumnType::text},      TypeWord{"TEXT", ColumnType::text},
+};
+
+ColumnType TypeOf(std::string name) {
+    std::ranges::transform(name, name.begin(), platform::toUpper);
+    for (auto [word, type] : typeWords) {
+        if (name.find(word) != name.npos) return type;
+    }
+    return ColumnType::other;
+}
+
+}  // namespace
+
+std::vector<CatalogueTable> Catalogue::Tables() {
+    static const std::string types = "TABLE,VIEW";
+    ResultSet rows = connection.ReadCatalogue([&](SQLHSTMT statement) {
+        return odbcFunctions().Tables(statement, nullptr, 0, nullptr, 0, nullptr, 0,
+                                      platform::odbcText(types), SQL_NTS);
+    });
+    std::vector<CatalogueTable> tables;
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+        tables.push_back({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
+    }
+    return tables;
+}
+
+std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
+    const platform::Odbc& odbc = odbcFunctions();
+    SQLCHAR *qualifier = NameOrNull(table.qualifier), *owner = NameOrNull(table.owner);
+    SQLCHAR* name = platform::odbcText(table.name);
+    ResultSet rows = connection.ReadCatalogue([&](SQLHSTMT statement) {
+        return odbc.Columns(statement, qualifier, SQL_NTS, owner, SQL_NTS, name, SQL_NTS, nullptr, 0);
+    });
+    std::vector<TableColumn> columns;
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+        // "_" in a name stands for any character here, so the answer may have other tables' columns too.
+        bool isOfTable =
+            TextOf(rows, 2, row) == table.name && (!owner || TextOf(rows, 1, row) == table.owner);
+        if (isOfTable)
+            columns.push_back({TextOf(rows, 3, row), TypeOf(TextOf(rows, 5, row)), ColumnKey::none});
+    }
+
+    auto markKeys = [&](const ResultSet& keys, std::size_t nameColumn, ColumnKey key) {
+        for (std::size_t row = 0; row < keys.RowCount(); ++row) {
+            auto column = std::ranges::find(columns, TextOf(keys, nameColumn, row), &TableColumn::name);
+            if (column != columns.end()) column->key = key;
+        }
+    };
+    markKeys(connection.ReadCatalogue([&](SQLHSTMT statement) {
+        return odbc.PrimaryKeys(statement, qualifier, SQL_NTS, owner, SQL_NTS, name, SQL_NTS);
+    }),
+             3, ColumnKey::primary);
+    markKeys(connection.ReadCatalogue([&](SQLHSTMT statement) {
+        return odbc.ForeignKeys(statement, nullptr, 0, nullptr, 0, nullptr, 0, qualifier, SQL_NTS, owner,
+                                SQL_NTS, name, SQL_NTS);
+    }),
+             7, ColumnKey::foreign);
+    return columns;
+}
+
+}  // namespace mavik

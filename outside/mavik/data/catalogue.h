@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "outside/mavik/data/connection.h"
+#include "outside/mavik/universe/structure_elements.h"
+
+namespace mavik {
+
+struct CatalogueTable {
+    std::string qualifier, owner, name;  // the first two are empty where the database has none
+
+    bool operator==(const CatalogueTable&) const = default;
+};
+
+// What a database tells of its tables and views. Whatever fails throws a DatabaseError.
+class Catalogue {
+public:
+    explicit Catalogue(Connection& usedConnection) : connection(usedConnection) {}
+
+    std::vector<CatalogueTable> Tables();
+    std::vector<TableColumn> Columns(const CatalogueTable& table);  // with their keys
+
+private:
+    Connection& connection;
+};
+
+}  // namespace mavik

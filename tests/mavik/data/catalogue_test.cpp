@@ -1,0 +1,35 @@
+#include "outside/mavik/data/catalogue.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "mavik/shop.h"
+
+namespace mavik {
+namespace {
+
+TEST(Catalogue, TellsWhatTheUniverseHas) {
+    Shop shop;
+    // Its name matches "order_line" in the calls of ODBC.
+    ASSERT_EQ(std::system("sqlite3 shop.db 'CREATE TABLE orderXline (other INTEGER)'"), 0);
+    Connection connection(shop.Universe().Definition().connectionText, shop.folder.Path(""));
+    Catalogue catalogue(connection);
+    std::size_t known = 0;
+    for (const CatalogueTable& table : catalogue.Tables()) {
+        const Table* expected = shop.Universe().FindTable(table.name);
+        if (!expected) continue;
+        ++known;
+        std::vector<TableColumn> columns = catalogue.Columns(table);
+        ASSERT_EQ(columns.size(), (*expected)->columns.size()) << table.name;
+        for (std::size_t place = 0; place < columns.size(); ++place) {
+            EXPECT_EQ(columns[place], (*expected)->columns[place])
+                << table.name << '.' << columns[place].name;
+        }
+    }
+    EXPECT_EQ(known, 8u);
+    EXPECT_EQ(catalogue.Tables().size(), 9u);
+}
+
+}  // namespace
+}  // namespace mavik
