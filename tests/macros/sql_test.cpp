@@ -185,9 +185,9 @@ TEST_F(SqlMacros, WriteResultsToFiles) {
         i = SQLExecQuery(c, "SELECT customer_name, city FROM customer WHERE customer_id IN (4, 7) ORDER BY 1 DESC")
         Print SQLRetrieveToFile(c, ".\CITIES.txt", True);
         i = SQLExecQuery(c, "SELECT city FROM customer")
-        Print SQLRetrieveToFile(c, "no folder/x.txt"); SQLRetrieveToFile(c, "/dev/full")
+        Print SQLRetrieveToFile(c, "no folder/x.txt"); SQLRetrieveToFile(c, "*.txt"); SQLRetrieveToFile(c, "/dev/full")
     )"),
-              " 10  2 -1 -1 ");
+              " 10  2 -1 -1 -1 ");
     EXPECT_TRUE(folder.Read("prices.txt").starts_with("unit_price\r\n24.9\r\n19.5\r\n7.25\r\n"));
     EXPECT_EQ(folder.Read("CITIES.txt"), "Casa Verde\t\t\r\nBalkon & Beet\tK\xf6ln\t\r\n");
 }
@@ -205,7 +205,19 @@ TEST_F(SqlMacros, ListTablesAndColumns) {
 }
 
 TEST_F(SqlMacros, KeepTheirConnectionsToTheirInstance) {
-    EXPECT_EQ(RunMain("Print SQLOpen(\"DRIVER=SQLite3;DATABASE=shop.db\") > 100"), "-1 ");
+    EXPECT_EQ(RunMain(R"(
+        Dim i As Integer, number As Long
+        For i = 1 To 50 : number = SQLOpen("DRIVER=SQLite3;DATABASE=shop.db") : Next
+        Print number; SQLOpen("DRIVER=SQLite3;DATABASE=shop.db")
+    )")
+                  .substr(5),
+              "-1 ");
+    int32_t number = std::stoi(shown);
+    orxInstance* other = nullptr;
+    ASSERT_EQ(OrxInitiate(&other, 0), 0);
+    EXPECT_EQ(SQLClose(number, other).asLong, -1);
+    EXPECT_EQ(OrxTerminate(other), 0);
+
     auto countOpenDatabases = [&] {
         int count = 0;
         for (auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {
@@ -214,7 +226,7 @@ TEST_F(SqlMacros, KeepTheirConnectionsToTheirInstance) {
         }
         return count;
     };
-    EXPECT_EQ(countOpenDatabases(), 1);
+    EXPECT_EQ(countOpenDatabases(), 50);
     EXPECT_EQ(OrxTerminate(instance), 0);
     EXPECT_EQ(countOpenDatabases(), 0);
     Macros::SetUp();

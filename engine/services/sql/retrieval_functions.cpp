@@ -1,6 +1,6 @@
-#include "core/files/paths.h"
 #include "core/values/descriptor.h"
 #include "platform/shared_file.h"
+#include "runtime/files/file_names.h"
 #include "services/sql/bound_columns.h"
 #include "services/sql/delimited_text.h"
 #include "services/sql/sql_call.h"
@@ -65,6 +65,17 @@ ORX_VARIANT SQLRetrieve(int32_t connection, ORX_DESCR* destination, int16_t maxC
 
 // ---- At once
 
+namespace {
+
+// Closes a connection however its use ends.
+struct ConnectionCloser {
+    ~ConnectionCloser() { connections.Close(number); }
+    orxSqlConnectionTable& connections;
+    int32_t number;
+};
+
+}  // namespace
+
 ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* completedText, int16_t prompt,
                        int16_t columnNames, ORX_DESCR* result, orxContext* context) {
     return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
@@ -72,13 +83,11 @@ ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* c
         if (array.Dimensions() != 2) return SQL_ERROR;
         int32_t number = SQLOpen(connectionText, completedText, prompt, context).asLong;
         if (number <= SQL_NO_DATA) return number;
+        ConnectionCloser closer{connections, number};
         orxSqlConnection& connection = *connections.Find(number);
         int32_t outcome = connection.Execute(std::string(orxTextOf(*query)));
-        if (outcome > 0 && connection.ResultColumns() > 0)
-            outcome =
-                retrieve(connection, array, {.columnNames = columnNames != 0}, false, isRowFirst(*context));
-        connections.Close(number);
-        return outcome;
+        if (outcome <= 0 || connection.ResultColumns() == 0) return outcome;
+        return retrieve(connection, array, {.columnNames = columnNames != 0}, false, isRowFirst(*context));
     });
 }
 
@@ -86,12 +95,20 @@ ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* c
 
 namespace {
 
+// By the rules of Open. Empty: it would refuse the name.
+std::string pathOf(std::string_view name) {
+    try {
+        return orxPlainPath(name);
+    } catch (const orxError&) {
+        return {};
+    }
+}
+
 class TextFile {
 public:
     explicit TextFile(std::string_view name) {
-        std::optional<std::string> path = orxNativePath(name);
-        isSound = path && file.open(*path, platform::FileAccess::write, {},
-                                    platform::FileCreation::alwaysEmpty) == std::errc{};
+        isSound = file.open(pathOf(name), platform::FileAccess::write, {},
+                            platform::FileCreation::alwaysEmpty) == std::errc{};
     }
 
     bool IsSound() const { return isSound; }  // false: it can't be opened or written
