@@ -1,5 +1,6 @@
-# The universe designer: the agent Tessary, whose logic needs no window, and the program plinth.
+# The universe designer: its agent, whose logic needs no window, and the program plinth.
 set(tested_by_designeragent)
+set(tested_by_designer)
 sources_in(designeragent_sources designeragent designeragent/windows)
 if(NOT TARGET mavik OR NOT designeragent_sources)
     return()
@@ -8,3 +9,22 @@ endif()
 add_library(designer_model STATIC ${designeragent_sources})
 target_link_libraries(designer_model PUBLIC mavik)
 set(tested_by_designeragent designer_model)
+
+if(NOT TARGET orxwindows)
+    return()
+endif()
+sources_in(designeragent_window_sources designeragent/windows)
+add_library(designer_windows STATIC ${designeragent_window_sources})
+use_qt(designer_windows)
+target_link_libraries(designer_windows PUBLIC designer_model orxwindows Qt6::PrintSupport)
+
+# The program, apart from main(), so that the tests open its windows as it does.
+sources_in(designer_sources designer designer/main.cpp)
+add_library(designer_program STATIC ${designer_sources})
+use_qt(designer_program)
+target_link_libraries(designer_program PUBLIC designer_windows)
+set(tested_by_designer designer_program windows_tools)
+
+add_executable(plinth designer/main.cpp)
+use_qt(plinth)
+target_link_libraries(plinth PRIVATE designer_program)

@@ -1,0 +1,59 @@
+#include "designer/formula_bar.h"
+
+#include <QKeyEvent>
+#include <limits>
+
+FormulaEdit::FormulaEdit() {
+    setMaxLength(std::numeric_limits<int>::max());
+    setPlaceholderText("SQL of the current object or condition");
+    setAccessibleName("Formula");
+}
+
+void FormulaEdit::keyPressEvent(QKeyEvent* event) {
+    switch (event->key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter: Q_EMIT accepted(); break;
+        case Qt::Key_Escape: Q_EMIT cancelled(); break;
+        default: QLineEdit::keyPressEvent(event);
+    }
+}
+
+FormulaBar::FormulaBar(QAction* cancel, QAction* accept) : QToolBar("Formula Bar"), edit(new FormulaEdit) {
+    setObjectName("FormulaBar");
+    setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
+    addAction(cancel);
+    addAction(accept);
+    addWidget(edit);
+    connect(edit, &FormulaEdit::accepted, accept, &QAction::trigger);
+    connect(edit, &FormulaEdit::cancelled, cancel, &QAction::trigger);
+    connect(edit, &QLineEdit::textEdited, this, [this](const QString& text) {
+        if (formula) formula->Type(text.toStdString());
+    });
+
+    using enum DesignerCommand;
+    auto hasSelection = [this] { return edit->hasSelectedText(); };
+    auto isEditable = [this] { return !edit->isReadOnly(); };
+    commands.AddWhen(copy, hasSelection, [this] { edit->copy(); });
+    commands.AddWhen(cut, hasSelection, [this] { edit->cut(); });
+    commands.AddWhen(clear, hasSelection, [this] { edit->del(); });
+    commands.AddWhen(paste, isEditable, [this] { edit->paste(); });
+    commands.Add(selectAll, [this] { edit->selectAll(); });
+    Show(nullptr);
+}
+
+void FormulaBar::Show(FormulaText* text) {
+    if (formula) formula->onChange = {};
+    formula = text;
+    if (formula) formula->onChange = [this] { ShowText(); };
+    ShowText();
+}
+
+void FormulaBar::ShowText() {
+    QString text = formula ? QString::fromStdString(formula->Text()) : QString();
+    if (text != edit->text()) {
+        edit->setText(text);
+        edit->setCursorPosition(0);
+    }
+    edit->setReadOnly(!formula || !formula->IsEditable());
+    edit->setEnabled(formula && formula->HasSubject());
+}

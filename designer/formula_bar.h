@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QLineEdit>
+#include <QToolBar>
+
+#include "designeragent/commands/command_target.h"
+#include "designeragent/document/formula_text.h"
+
+// A line for SQL texts of any length; their line ends are shown as blanks, but stay.
+class FormulaEdit : public QLineEdit {
+    Q_OBJECT
+
+public:
+    FormulaEdit();
+
+Q_SIGNALS:
+    void accepted();
+    void cancelled();
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+};
+
+// Shows and changes the SQL text of the active universe's current item.
+class FormulaBar : public QToolBar {
+    Q_OBJECT
+
+public:
+    FormulaBar(QAction* cancel, QAction* accept);
+
+    void Show(FormulaText* text);  // null: there is no universe
+    FormulaEdit& Edit() { return *edit; }
+
+    CommandTarget commands;  // while it has the focus
+
+private:
+    void ShowText();
+
+    FormulaText* formula = nullptr;
+    FormulaEdit* edit;
+};

@@ -1,0 +1,45 @@
+#include "designer/frame_actions.h"
+
+#include <QAction>
+#include <QMainWindow>
+#include <QMenuBar>
+
+#include "designer/command_icons.h"
+
+FrameActions::FrameActions(QMainWindow& window) : QObject(&window) {
+    for (const DesignerCommandText& text : designerCommandTexts()) {
+        auto* action = new QAction(text.menu, &window);
+        action->setShortcuts(QKeySequence::listFromString(text.keys));
+        action->setStatusTip(text.prompt);
+        QString keys = action->shortcut().toString(QKeySequence::NativeText);
+        action->setToolTip(keys.isEmpty() ? QString(text.prompt) : QString("%1 (%2)").arg(text.prompt, keys));
+        action->setIcon(commandIcon(text.command));
+        action->setIconVisibleInMenu(false);
+        action->setCheckable(text.isSwitch);
+        connect(action, &QAction::triggered, this,
+                [this, command = text.command] { Q_EMIT triggered(command); });
+        // Commands that stand in no menu have keys all the same.
+        window.addAction(action);
+        actions[text.command] = action;
+    }
+    for (const DesignerMenu& menu : designerMenus()) {
+        lastMenu = window.menuBar()->addMenu(menu.title);
+        for (DesignerCommand command : menu.commands) {
+            if (command == DesignerCommand::none) {
+                lastMenu->addSeparator();
+            } else {
+                lastMenu->addAction(actions[command]);
+            }
+        }
+    }
+}
+
+void FrameActions::Update(const std::function<CommandState(DesignerCommand)>& stateOf) {
+    for (const DesignerCommandText& text : designerCommandTexts()) {
+        QAction* action = actions[text.command];
+        CommandState state = stateOf(text.command);
+        action->setEnabled(state.isEnabled);
+        if (text.isSwitch) action->setChecked(state.isChecked);
+        action->setText(state.menuText.empty() ? text.menu : QString::fromStdString(state.menuText));
+    }
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QObject>
+#include <functional>
+#include <map>
+
+#include "designeragent/commands/command_target.h"
+
+class QAction;
+class QMainWindow;
+class QMenu;
+
+// The commands as actions of the main window, with its menus.
+class FrameActions : public QObject {
+    Q_OBJECT
+
+public:
+    explicit FrameActions(QMainWindow& window);
+
+    QAction* operator[](DesignerCommand command) const { return actions.at(command); }
+    void Update(const std::function<CommandState(DesignerCommand)>& stateOf);
+    QMenu* WindowMenu() const { return lastMenu; }
+
+Q_SIGNALS:
+    void triggered(DesignerCommand command);
+
+private:
+    std::map<DesignerCommand, QAction*> actions;
+    QMenu* lastMenu = nullptr;
+};

@@ -1,0 +1,224 @@
+#include "designer/main_frame.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QCloseEvent>
+#include <QFileInfo>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QMenu>
+#include <QMimeData>
+#include <QStatusBar>
+#include <QTimer>
+
+CMDIDesignFrameWnd::CMDIDesignFrameWnd()
+    : questions(std::make_unique<DesignerQuestions>(*this)),
+      area(new QMdiArea),
+      formulaBar(
+          new FormulaBar(actions[DesignerCommand::cancelFormula], actions[DesignerCommand::acceptFormula])) {
+    settings.Load();
+    setWindowTitle("Plinth");
+    setCentralWidget(area);
+    setAcceptDrops(true);
+    resize(1000, 720);
+    AddCommands();
+    AddToolBar();
+    statusBar()->setVisible(settings.isStatusBarShown);
+    connect(&actions, &FrameActions::triggered, this, &CMDIDesignFrameWnd::Execute);
+    connect(area, &QMdiArea::subWindowActivated, this, &CMDIDesignFrameWnd::ActivationChanged);
+    connect(qApp, &QApplication::focusChanged, this, &CMDIDesignFrameWnd::ActivationChanged);
+    connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
+    UpdateCommands();
+}
+
+CMDIDesignFrameWnd::~CMDIDesignFrameWnd() {
+    disconnect(qApp, nullptr, this, nullptr);
+    disconnect(area, nullptr, this, nullptr);
+    formulaBar->Show(nullptr);
+    for (UniverseWindows* universe : universes) delete universe;
+}
+
+void CMDIDesignFrameWnd::AddToolBar() {
+    using enum DesignerCommand;
+    QToolBar* bar = addToolBar("Standard");
+    bar->setObjectName("StandardBar");
+    bar->setIconSize({18, 18});
+    for (DesignerCommand command : {newUniverse, open, save, none, cut, copy, paste, clear, none, undo, redo,
+                                    none, newClass, newObject, newCondition}) {
+        if (command == none) {
+            bar->addSeparator();
+        } else {
+            bar->addAction(actions[command]);
+        }
+    }
+    addToolBarBreak();
+    formulaBar->setIconSize({18, 18});
+    addToolBar(formulaBar);
+    formulaBar->setVisible(settings.isFormulaBarShown);
+}
+
+// ---- Commands
+
+void CMDIDesignFrameWnd::AddCommands() {
+    using enum DesignerCommand;
+    commands.Add(newUniverse, [this] { NewUniverse(); });
+    commands.Add(open, [this] { OpenChosenUniverses(); });
+    commands.Add(exitProgram, [this] { QWidget::close(); });
+    auto formulaIsEditable = [this] {
+        return ActiveUniverse() && ActiveUniverse()->Document().formula.IsEditable();
+    };
+    commands.AddWhen(acceptFormula, formulaIsEditable, [this] {
+        ActiveUniverse()->Document().formula.Accept();
+        if (DesignerPane* pane = ActivePane()) pane->setFocus();
+    });
+    commands.AddWhen(cancelFormula, formulaIsEditable, [this] {
+        ActiveUniverse()->Document().formula.Cancel();
+        if (DesignerPane* pane = ActivePane()) pane->setFocus();
+    });
+    auto addSwitch = [this](DesignerCommand command, bool DesignerSettings::*shown, QWidget* bar) {
+        commands.Add(
+            command,
+            [this, shown, bar] {
+                settings.*shown = !(settings.*shown);
+                bar->setVisible(settings.*shown);
+                settings.Save();
+            },
+            [this, shown] { return CommandState{.isChecked = settings.*shown}; });
+    };
+    addSwitch(showFormulaBar, &DesignerSettings::isFormulaBarShown, formulaBar);
+    addSwitch(showStatusBar, &DesignerSettings::isStatusBarShown, statusBar());
+}
+
+CommandTarget* CMDIDesignFrameWnd::TargetOf(DesignerCommand command) {
+    DesignerPane* pane = ActivePane();
+    UniverseWindows* universe = ActiveUniverse();
+    CommandTarget* focused = pane ? &pane->commands : nullptr;
+    if (formulaBar->Edit().hasFocus()) focused = &formulaBar->commands;
+    for (CommandTarget* target : {focused, universe ? &universe->commands : nullptr, &commands}) {
+        if (target && target->Knows(command)) return target;
+    }
+    return nullptr;
+}
+
+CommandState CMDIDesignFrameWnd::StateOf(DesignerCommand command) {
+    const CommandTarget* target = TargetOf(command);
+    return target ? target->StateOf(command) : CommandState{.isEnabled = false};
+}
+
+void CMDIDesignFrameWnd::Execute(DesignerCommand command) {
+    if (StateOf(command).isEnabled) Attempt([&] { TargetOf(command)->Execute(command); });
+    UpdateCommands();
+}
+
+void CMDIDesignFrameWnd::UpdateCommands() {
+    if (std::exchange(updatesCommands, true)) return;
+    QTimer::singleShot(0, this, [this] {
+        updatesCommands = false;
+        actions.Update([this](DesignerCommand command) { return StateOf(command); });
+    });
+}
+
+void CMDIDesignFrameWnd::ShowMenu(const std::vector<DesignerCommand>& shown, const QPoint& place) {
+    QMenu menu;
+    actions.Update([this](DesignerCommand command) { return StateOf(command); });
+    for (DesignerCommand command : shown) {
+        if (command == DesignerCommand::none) {
+            menu.addSeparator();
+        } else if (actions[command]->isEnabled()) {
+            menu.addAction(actions[command]);
+        }
+    }
+    menu.exec(place);
+}
+
+// ---- Windows
+
+static DesignerPane* paneAround(QWidget* widget) {
+    while (widget && !qobject_cast<DesignerPane*>(widget)) widget = widget->parentWidget();
+    return qobject_cast<DesignerPane*>(widget);
+}
+
+DesignerPane* CMDIDesignFrameWnd::ActivePane() const {
+    QMdiSubWindow* window = area->currentSubWindow();
+    if (!window || !window->isVisible()) return nullptr;
+    if (DesignerPane* pane = paneAround(window->focusWidget())) return pane;
+    if (auto* pane = qobject_cast<DesignerPane*>(window->widget())) return pane;
+    return window->findChild<DesignerPane*>();
+}
+
+UniverseWindows* CMDIDesignFrameWnd::ActiveUniverse() const {
+    DesignerPane* pane = ActivePane();
+    return pane ? &pane->Universe() : nullptr;
+}
+
+void CMDIDesignFrameWnd::ActivationChanged() {
+    DesignerPane* pane = ActivePane();
+    if (pane != activePane) {
+        if (activePane) activePane->SetActive(false);
+        activePane = pane;
+        formulaBar->Show(pane ? &pane->Universe().Document().formula : nullptr);
+        if (pane) pane->SetActive(true);
+    }
+    UpdateCommands();
+}
+
+QMdiSubWindow& CMDIDesignFrameWnd::AddWindow(QWidget& content) {
+    return *area->addSubWindow(&content);
+}
+
+UniverseWindows& CMDIDesignFrameWnd::NewUniverse() {
+    return ShowUniverse(std::make_unique<UniverseDocument>());
+}
+
+UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
+    QString whole = QFileInfo(path).absoluteFilePath();
+    for (UniverseWindows* universe : universes) {
+        if (universe->Document().Path() != whole.toStdString()) continue;
+        universe->Show();
+        return universe;
+    }
+    UniverseWindows* opened = nullptr;
+    Attempt([&] { opened = &ShowUniverse(std::make_unique<UniverseDocument>(whole.toStdString())); });
+    if (opened) RememberFile(whole);
+    return opened;
+}
+
+UniverseWindows& CMDIDesignFrameWnd::ShowUniverse(std::unique_ptr<UniverseDocument> document) {
+    auto* universe = new UniverseWindows(*this, std::move(document));
+    universes.push_back(universe);
+    connect(universe, &UniverseWindows::closed, this, [this, universe] {
+        std::erase(universes, universe);
+        ActivationChanged();
+    });
+    universe->Show();
+    return *universe;
+}
+
+void CMDIDesignFrameWnd::OpenChosenUniverses() {
+    UniverseWindows* active = ActiveUniverse();
+    QString folder = active ? QString::fromStdString(active->Document().Folder()) : QString();
+    for (const QString& path : questions->ChooseUniversesToOpen(folder)) OpenUniverse(path);
+}
+
+void CMDIDesignFrameWnd::ShowStatus(const QString& text) {
+    statusBar()->showMessage(text);
+}
+
+void CMDIDesignFrameWnd::RememberFile(const QString&) {}
+
+void CMDIDesignFrameWnd::closeEvent(QCloseEvent* event) {
+    for (UniverseWindows* universe : std::vector(universes)) {
+        if (!universe->MayClose()) return event->ignore();
+    }
+    event->accept();
+}
+
+void CMDIDesignFrameWnd::dragEnterEvent(QDragEnterEvent* event) {
+    if (event->mimeData()->hasUrls()) event->acceptProposedAction();
+}
+
+void CMDIDesignFrameWnd::dropEvent(QDropEvent* event) {
+    for (const QUrl& url : event->mimeData()->urls()) {
+        if (url.isLocalFile()) OpenUniverse(url.toLocalFile());
+    }
+}

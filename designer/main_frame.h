@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QMainWindow>
+#include <memory>
+#include <vector>
+
+#include "designer/formula_bar.h"
+#include "designer/frame_actions.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/designer_pane.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/universe_windows.h"
+
+class QMdiArea;
+
+// The designer's main window: menus, tool bars, the formula bar and the windows of the open universes.
+class CMDIDesignFrameWnd : public QMainWindow, public DesignerFrame {
+    Q_OBJECT
+
+public:
+    CMDIDesignFrameWnd();
+    ~CMDIDesignFrameWnd() override;
+
+    QMainWindow& Window() override { return *this; }
+    DesignerQuestions& Ask() override { return *questions; }
+    void AnswerWith(std::unique_ptr<DesignerQuestions> answers) { questions = std::move(answers); }
+    DesignerSettings& Settings() override { return settings; }
+    FormulaBar& Formula() { return *formulaBar; }
+
+    // Commands. They go to the focused pane, then to its universe, then to the program.
+    void Execute(DesignerCommand command) override;  // does nothing while it is disabled
+    CommandState StateOf(DesignerCommand command);
+    void UpdateCommands() override;
+    void ShowMenu(const std::vector<DesignerCommand>& commands, const QPoint& place) override;
+
+    // Null: there is none.
+    UniverseWindows* ActiveUniverse() const;
+    DesignerPane* ActivePane() const;
+    const std::vector<UniverseWindows*>& Universes() const { return universes; }
+
+    UniverseWindows& NewUniverse();
+    UniverseWindows* OpenUniverse(
+        const QString& path);  // shows one that is open already; null: it can't be opened
+    QMdiSubWindow& AddWindow(QWidget& content) override;
+    void ShowStatus(const QString& text) override;
+    void RememberFile(const QString& path) override;
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+
+private:
+    void AddCommands();
+    void AddToolBar();
+    CommandTarget* TargetOf(DesignerCommand command);
+    UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
+    void OpenChosenUniverses();
+    void ActivationChanged();
+
+    DesignerSettings settings;
+    std::unique_ptr<DesignerQuestions> questions;
+    QMdiArea* area;
+    FrameActions actions{*this};
+    FormulaBar* formulaBar;
+    CommandTarget commands;
+    std::vector<UniverseWindows*> universes;
+    DesignerPane* activePane = nullptr;
+    bool updatesCommands = false;  // once the program is idle
+};

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "designeragent/classes/tree_items.h"
+#include "designeragent/document/universe_document.h"
+#include "outside/mavik/universe/paste.h"
+
+// All that is done to classes, objects and conditions in the tree: each change works on the current item or
+// on the selection, and is one command of the document. What a universe refuses throws a UniverseError.
+class ClassTree {
+public:
+    explicit ClassTree(UniverseDocument& treeDocument);
+
+    const TreeItems& Items() const { return items; }
+    void Show(TreeMode mode);
+
+    // The current item is the one that the keyboard works on. Without an id: there is none.
+    mavik::ElementReference Current() const;
+    mavik::Selection Selected() const;  // of what the tree shows
+    void Select(const mavik::Selection& selected, mavik::ElementReference newCurrent);
+    void Select(mavik::ElementReference item) { Select({item}, item); }
+
+    // The new item becomes the current one, with the first free name.
+    void NewClass();
+    void NewSubclass();
+    void NewObject();
+    void NewCondition();
+    bool CanHoldNewItems() const;  // whether there is a class for a new object or condition
+
+    // False: the name is the old one or empty, and stays.
+    bool Rename(mavik::ElementReference item, std::string_view name);
+
+    // Empty: nothing gets lost that the user may not think of.
+    std::string QuestionBeforeDeleting() const;
+    void Delete(const std::string& commandName = "Delete");
+    std::string Copy() const;  // an element block; empty: nothing is selected
+    void Paste(std::string_view block, bool isCurrentOpen);
+    bool IsFirstHidden() const;  // of the selection
+    void ShowOrHide();           // what is selected, with all that it holds, after the example of the first
+
+    // Where something is dropped: onto an item, or among its children before the one in this row.
+    struct DropPlace {
+        mavik::ElementReference item;
+        std::optional<std::size_t> row{};
+    };
+    bool CanMoveTo(DropPlace place) const;  // what is selected
+    void MoveTo(DropPlace place);
+    void PasteAt(std::string_view block, DropPlace place);
+
+    // The SQL text that the formula bar shows: SELECT of an object, WHERE of a condition.
+    void ShowFormula();
+    bool ownsFormulaBar = true;  // false: it belongs to another window of the universe for now
+
+    std::function<void()> onModeChange;
+
+private:
+    struct MovedItems {
+        std::vector<mavik::ElementId> classes{}, objects{}, conditions{};
+    };
+
+    MovedItems ItemsToMove() const;
+    void Add(const std::string& name, const std::function<mavik::ElementReference(mavik::Universe&)>& add);
+    mavik::TreePlace BehindClass(const mavik::Class& before) const;
+    mavik::TreePlace PlaceOfNewClass() const;
+    mavik::TreePlace PlaceOfNewItem() const;
+    mavik::PasteTarget TargetAt(DropPlace place) const;
+    void PasteInto(const std::string& name, std::string_view block, const mavik::PasteTarget& target);
+    void StoreText(mavik::ElementReference item, const std::string& text);
+    mavik::ElementReference NeighbourOfSelection() const;
+    mavik::ElementId ClassOf(mavik::ElementReference item) const;
+
+    UniverseDocument& document;
+    TreeItems items;
+    mavik::ElementReference current = TreeItems::root;
+    Subscription subscription;
+};

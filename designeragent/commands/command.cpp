@@ -1,0 +1,62 @@
+#include "designeragent/commands/command.h"
+
+using enum DesignerCommand;
+
+static constexpr DesignerCommandText texts[] = {
+    {newUniverse, "&New", "Ctrl+N", "Make a new universe"},
+    {open, "&Open...", "Ctrl+O", "Open universes"},
+    {closeUniverse, "&Close", "Ctrl+W; Ctrl+F4", "Close the universe"},
+    {save, "&Save", "Ctrl+S", "Save the universe"},
+    {saveAs, "Save &As...", "Ctrl+Shift+S", "Save the universe in another file"},
+    {exitProgram, "E&xit", "Ctrl+Q", "End the program"},
+
+    {undo, "&Undo", "Ctrl+Z", "Take back the last change"},
+    {redo, "&Redo", "Ctrl+Shift+Z; Ctrl+Y", "Repeat the change that was taken back"},
+    {cut, "Cu&t", "Ctrl+X", "Move what is selected to the clipboard"},
+    {copy, "&Copy", "Ctrl+C", "Copy what is selected to the clipboard"},
+    {paste, "&Paste", "Ctrl+V", "Insert what is on the clipboard"},
+    {clear, "&Delete", "Del", "Delete what is selected"},
+    {selectAll, "Select &All", "Ctrl+A", "Select everything"},
+    {renameItem, "Rena&me", "F2", "Give the current item another name"},
+    {findNext, "Find Ne&xt", "F3", "Find the next place of the text that was last looked for"},
+
+    {newClass, "New &Class", "Ctrl+Shift+C", "Add a class behind the current one"},
+    {newSubclass, "New &Subclass", "", "Add a class inside the current one"},
+    {newObject, "New &Object", "Ctrl+Shift+O", "Add an object to the current class"},
+    {newCondition, "New Con&dition", "Ctrl+Shift+D", "Add a condition to the current class"},
+    {showOrHide, "&Hide", "Ctrl+H", "Hide what is selected from the users of the universe, or show it again"},
+
+    {acceptFormula, "&Store Formula", "", "Store the text of the formula bar"},
+    {cancelFormula, "&Take Back Formula", "", "Bring back the stored text"},
+
+    {showObjects, "&Objects", "Ctrl+1", "Show the classes with their objects", true},
+    {showConditions, "&Conditions", "Ctrl+2", "Show the classes with their conditions", true},
+    {showFormulaBar, "&Formula Bar", "", "Show or hide the formula bar", true},
+    {showStatusBar, "&Status Bar", "", "Show or hide the status bar", true},
+
+    {cascade, "&Cascade", "", "Arrange the windows one behind the other"},
+    {tileHorizontally, "Tile &Horizontally", "", "Arrange the universes one below the other"},
+    {tileVertically, "Tile &Vertically", "", "Arrange the universes side by side"},
+};
+
+static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUniverse, none,
+                                               save,        saveAs, none,          exitProgram};
+static constexpr DesignerCommand editMenu[] = {undo,  redo,      none,       cut,  copy,    paste,
+                                               clear, selectAll, renameItem, none, findNext};
+static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass, newObject, newCondition};
+static constexpr DesignerCommand viewMenu[] = {showObjects, showConditions, showOrHide,
+                                               none,        showFormulaBar, showStatusBar};
+static constexpr DesignerCommand windowMenu[] = {cascade, tileHorizontally, tileVertically};
+
+static constexpr DesignerMenu menus[] = {
+    {"&File", fileMenu},     {"&Edit", editMenu},     {"&View", viewMenu},
+    {"&Insert", insertMenu}, {"&Window", windowMenu},
+};
+
+std::span<const DesignerCommandText> designerCommandTexts() {
+    return texts;
+}
+
+std::span<const DesignerMenu> designerMenus() {
+    return menus;
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <span>
+
+// What a user of the designer can ask for. Saved toolbars and tests name commands by their numbers.
+enum class DesignerCommand : int {
+    none = 0,
+
+    // Files
+    newUniverse = 43069,
+    open = 57601,
+    closeUniverse = 57602,
+    save = 57603,
+    saveAs = 57604,
+    exitProgram = 57665,
+
+    // Editing, in whatever pane has the focus
+    undo = 57643,
+    redo = 57644,
+    cut = 40801,
+    copy = 40803,
+    paste = 40805,
+    clear = 40809,
+    selectAll = 40811,
+    renameItem = 43290,
+    findNext = 43067,
+
+    // Classes
+    newClass = 43057,
+    newSubclass = 43267,
+    newObject = 43058,
+    newCondition = 43126,
+    showOrHide = 42968,
+
+    // The formula bar
+    acceptFormula = 43079,
+    cancelFormula = 43077,
+
+    // View
+    showObjects = 713,
+    showConditions = 714,
+    showFormulaBar = 40841,
+    showStatusBar = 41218,
+
+    // Windows
+    cascade = 57650,
+    tileHorizontally = 57651,
+    tileVertically = 57652,
+};
+
+struct DesignerCommandText {
+    DesignerCommand command;
+    const char* menu;    // with its mnemonic
+    const char* keys;    // several are divided by "; "
+    const char* prompt;  // in the status bar while the item is highlighted; its button has it as a tip
+    bool isSwitch = false;
+    int right = 0;  // the number of the user's right that it needs
+};
+
+std::span<const DesignerCommandText> designerCommandTexts();
+
+// DesignerCommand::none stands for a separator.
+struct DesignerMenu {
+    const char* title;
+    std::span<const DesignerCommand> commands;
+};
+std::span<const DesignerMenu> designerMenus();

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+// The SQL text of one element while it stands in the formula bar. What a user has typed is stored before
+// anything else happens to the universe, so that it is never lost.
+class FormulaText {
+public:
+    struct Subject {
+        std::string stored;
+        std::function<void(const std::string&)> store;  // none: the text can only be read
+    };
+
+    void Show(Subject newSubject);  // stores what was typed for the former one
+    void Clear();                   // the same, and shows nothing
+
+    bool HasSubject() const { return subject.has_value(); }
+    bool IsEditable() const { return subject && subject->store; }
+    bool IsChanged() const { return typed.has_value(); }
+    std::string Text() const { return typed ? *typed : subject ? subject->stored : ""; }
+
+    void Type(const std::string& text);  // what the user has made of it so far
+    void Accept();                       // what can't be stored throws, and brings back the stored text
+    void Cancel();                       // brings back the stored text
+
+    std::function<void()> onChange;  // except for what is typed
+
+private:
+    void Changed() const {
+        if (onChange) onChange();
+    }
+
+    std::optional<Subject> subject;
+    std::optional<std::string> typed;  // nothing: it is what is stored
+};

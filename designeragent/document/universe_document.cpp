@@ -1,0 +1,72 @@
+#include "designeragent/document/universe_document.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "designeragent/document/file_names.h"
+#include "outside/mavik/files/file_kinds.h"
+#include "outside/mavik/universe/universe_error.h"
+
+UniverseDocument::UniverseDocument() : newName(nextUnnamedFile()) {}
+
+UniverseDocument::UniverseDocument(const std::string& path) : file(path) {}
+
+bool UniverseDocument::Run(const std::string& name, const std::function<bool(mavik::Universe&)>& action) {
+    formula.Accept();
+    if (isReadOnly) throw mavik::UniverseError(Name() + " is open for reading only.");
+    bool hasSucceeded = history.Run(name, [&] { return action(file.Universe()); });
+    Tell(DocumentChange::contents);
+    return hasSucceeded;
+}
+
+void UniverseDocument::Undo() {
+    formula.Accept();
+    history.Undo();
+    Tell(DocumentChange::contents);
+}
+
+void UniverseDocument::Redo() {
+    formula.Accept();
+    history.Redo();
+    Tell(DocumentChange::contents);
+}
+
+void UniverseDocument::Select(mavik::Selection selection) {
+    if (selection == Universe().Selected()) return;
+    file.Universe().Select(std::move(selection));
+    Tell(DocumentChange::selection);
+}
+
+void UniverseDocument::SetView(int number, const std::string& value) {
+    file.Universe().view[number] = value;
+}
+
+void UniverseDocument::SaveAs(const std::string& path) {
+    formula.Accept();
+    file.Save(path);
+    Tell(DocumentChange::file);
+}
+
+std::string UniverseDocument::Name() const {
+    return Path().empty() ? newName : mavik::nameOfFile(Path());
+}
+
+std::string UniverseDocument::ProposedFileName() const {
+    if (!Path().empty()) return mavik::nameOfFile(Path());
+    std::string proposed = proposedFileName(Universe().Definition().name);
+    return proposed.empty() ? newName : proposed;
+}
+
+Subscription UniverseDocument::Listen(std::function<void(DocumentChange)> listener) {
+    auto kept = std::make_shared<std::function<void(DocumentChange)>>(std::move(listener));
+    listeners.push_back(kept);
+    return kept;
+}
+
+void UniverseDocument::Tell(DocumentChange change) {
+    std::erase_if(listeners, [](const auto& listener) { return listener.expired(); });
+    // Listeners may come and go while they are told.
+    for (const auto& known : std::vector(listeners)) {
+        if (auto listener = known.lock()) (*listener)(change);
+    }
+}

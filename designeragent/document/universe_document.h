@@ -1,0 +1,71 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "designeragent/document/formula_text.h"
+#include "outside/mavik/application/module_object.h"
+#include "outside/mavik/files/universe_file.h"
+#include "outside/mavik/universe/command_history.h"
+
+enum class DocumentChange {
+    contents,   // something in the universe, also by undo and redo
+    selection,  // what is selected in it
+    file        // its file, its name or whether it counts as modified
+};
+
+// Listening ends when this is destroyed.
+using Subscription = std::shared_ptr<void>;
+
+// A universe that is open for changes. Everybody reads it here and changes it by commands, which are undone
+// and redone one by one:
+//
+//     document.Run("New Class", [](mavik::Universe& universe) { return universe.AddClass({...}).Id() != 0;
+//     });
+class UniverseDocument : public mavik::ModuleObject {
+public:
+    UniverseDocument();                                  // a new universe
+    explicit UniverseDocument(const std::string& path);  // throws a FileError
+
+    const mavik::Universe& Universe() const { return file.Universe(); }
+
+    // The action answers whether it succeeded; if not, or when it throws, nothing has changed. The name
+    // stands behind Undo and Redo in the menu. A text that is being typed into the formula bar is stored
+    // before.
+    bool Run(const std::string& name, const std::function<bool(mavik::Universe&)>& action);
+    const std::string& UndoName() const { return history.UndoName(); }  // empty: nothing to undo
+    const std::string& RedoName() const { return history.RedoName(); }
+    void Undo();
+    void Redo();
+
+    // Neither of these is a change that can be undone or has to be saved.
+    void Select(mavik::Selection selection);
+    void SetView(int number, const std::string& value);  // Universe::view
+
+    // What fails throws a FileError and leaves all as it was.
+    void Save() { SaveAs(Path()); }
+    void SaveAs(const std::string& path);
+    bool IsModified() const { return Universe().IsModified(); }
+    const std::string& Path() const { return file.Path(); }  // empty: never saved
+    std::string Name() const;                                // as titles show it
+    std::string ProposedFileName() const;
+    bool CanBeWritten() const { return file.CanBeWritten(); }
+    bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
+    std::string Folder() const { return file.Folder(); }
+
+    bool isReadOnly = false;  // commands are refused with a UniverseError
+
+    [[nodiscard]] Subscription Listen(std::function<void(DocumentChange)> listener);
+
+    FormulaText formula;
+
+private:
+    void Tell(DocumentChange change);
+
+    mavik::UniverseFile file;
+    mavik::CommandHistory history{file.Universe()};
+    std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
+    std::string newName;
+};

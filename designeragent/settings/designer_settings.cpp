@@ -1,0 +1,136 @@
+#include "designeragent/settings/designer_settings.h"
+
+#include <algorithm>
+#include <variant>
+
+#include "outside/mavik/application/settings.h"
+
+namespace {
+
+constexpr const char* section = "designer";
+
+// A field and its bits in a stored word.
+struct PackedField {
+    std::variant<bool DesignerSettings::*, std::uint32_t DesignerSettings::*> field;
+    unsigned firstBit;
+    unsigned bitCount = 1;
+
+    std::uint32_t Mask() const { return (1u << bitCount) - 1; }
+};
+
+constexpr PackedField parameters[] = {
+    {&DesignerSettings::recentFileCount, 0, 4},
+    {&DesignerSettings::value4, 4, 2},
+    {&DesignerSettings::newUniverseOpensWizard, 6},
+    {&DesignerSettings::checksSqlOnOk, 8},
+    {&DesignerSettings::option9, 9},
+    {&DesignerSettings::checksIntegrityAfterOpen, 10},
+    {&DesignerSettings::option11, 11},
+    {&DesignerSettings::detectsJoinsOnInsert, 12},
+    {&DesignerSettings::detectsCardinalities, 13},
+    {&DesignerSettings::createsClassesForTables, 14},
+    {&DesignerSettings::isStatusBarShown, 15},
+    {&DesignerSettings::isFormulaBarShown, 16},
+    {&DesignerSettings::defaultJoinOperator, 20, 4},
+    {&DesignerSettings::minutesBetweenSaves, 24, 8},
+};
+
+constexpr PackedField graphics[] = {
+    {&DesignerSettings::gridUnit, 1, 7},
+    {&DesignerSettings::joinLineStyle, 8, 4},
+    {&DesignerSettings::cardinalityNotation, 12, 4},
+    {&DesignerSettings::areColumnTypesShown, 16},
+    {&DesignerSettings::areKeysUnderlined, 17},
+    {&DesignerSettings::areRowCountsShown, 18},
+    {&DesignerSettings::areAliasLinesShown, 19},
+    {&DesignerSettings::centresOnSelection, 20},
+    {&DesignerSettings::isRaised, 21},
+    {&DesignerSettings::areColumnNamesCentred, 22},
+    {&DesignerSettings::hasAutomaticJoinSides, 23},
+    {&DesignerSettings::shownRowCount, 24, 8},
+};
+constexpr std::int64_t underlinedKeys = 1 << 17;
+
+struct NumberField {
+    const char* key;
+    std::int32_t DesignerSettings::*field;
+};
+constexpr NumberField numbers[] = {
+    {"table values count", &DesignerSettings::tableValuesCount},
+    {"print flags", &DesignerSettings::printFlags},
+    {"tools flags", &DesignerSettings::toolsFlags},
+};
+
+struct FlagField {
+    const char* key;
+    bool DesignerSettings::*field;
+};
+constexpr FlagField flags[] = {
+    {"Match Case", &DesignerSettings::matchesCase},
+    {"Match Word", &DesignerSettings::matchesWord},
+    {"Find in SQL", &DesignerSettings::findsInSql},
+    {"Find in Desc", &DesignerSettings::findsInDescription},
+    {"start wizard", &DesignerSettings::startsWizard},
+};
+
+template <std::size_t count>
+void Unpack(const PackedField (&fields)[count], std::uint32_t word, DesignerSettings& settings) {
+    for (const PackedField& packed : fields) {
+        std::uint32_t bits = (word >> packed.firstBit) & packed.Mask();
+        std::visit([&](auto field) { settings.*field = bits; }, packed.field);
+    }
+}
+
+template <std::size_t count>
+std::int64_t Pack(const PackedField (&fields)[count], const DesignerSettings& settings) {
+    std::uint32_t word = 0;
+    for (const PackedField& packed : fields) {
+        std::uint32_t bits =
+            std::visit([&](auto field) { return std::uint32_t(settings.*field); }, packed.field);
+        word |= (bits & packed.Mask()) << packed.firstBit;
+    }
+    return word;
+}
+
+std::string FindKey(std::size_t place) {
+    return "Find Str" + std::to_string(place);
+}
+
+}  // namespace
+
+void DesignerSettings::Load() {
+    *this = {};
+    mavik::Settings store(section);
+    bool isOldForm = !store.Number("4.1");
+    if (auto word = store.Number("parameters")) Unpack(parameters, std::uint32_t(*word), *this);
+    if (auto word = store.Number("graphics")) {
+        Unpack(graphics, std::uint32_t(*word), *this);
+        if (gridUnit != 12 && gridUnit != 10 && gridUnit != 8 && gridUnit != 6) gridUnit = 12;
+        if (isOldForm) areKeysUnderlined = false;
+    }
+    for (auto [key, field] : numbers) this->*field = std::int32_t(store.Number(key).value_or(this->*field));
+    for (auto [key, field] : flags) this->*field = store.Number(key).value_or(this->*field) != 0;
+    for (std::size_t place = 0; place < longestFindHistory; place++) {
+        std::string text = store.Text(FindKey(place)).value_or("");
+        if (!text.empty()) findHistory.push_back(text);
+    }
+    if (!isOldForm) return;
+
+    std::int64_t word = store.Number("graphics").value_or(Pack(graphics, *this));
+    store.Set("graphics", word & ~underlinedKeys);
+    store.Set("4.1", 1);
+    // Settings that can't be written are converted again at the next start.
+    (void)store.Save();
+}
+
+void DesignerSettings::Save() const {
+    mavik::Settings store(section);
+    store.Set("parameters", Pack(parameters, *this));
+    store.Set("graphics", Pack(graphics, *this));
+    for (auto [key, field] : numbers) store.Set(key, std::int64_t(this->*field));
+    for (auto [key, field] : flags) store.Set(key, std::int64_t(this->*field));
+    for (std::size_t place = 0; place < longestFindHistory; place++)
+        store.Set(FindKey(place), place < findHistory.size() ? findHistory[place] : "");
+    // The options hold for this run also when they can't be kept.
+    (void)store.Save();
+}

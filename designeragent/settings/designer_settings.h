@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// The user's options of the designer, as they stand in section [designer] of the settings file.
+struct DesignerSettings {
+    bool newUniverseOpensWizard = false;
+    bool checksSqlOnOk = false;
+    bool option9 = false;
+    bool checksIntegrityAfterOpen = false;
+    bool option11 = false;
+    bool isStatusBarShown = true;
+    bool isFormulaBarShown = true;
+    std::uint32_t recentFileCount = 4;
+    std::uint32_t defaultJoinOperator = 0;  // of "=", "!=", ">", "<", ">=", "<="
+    std::uint32_t minutesBetweenSaves = 0;  // into the recovery copy; 0: never
+    std::uint32_t value4 = 0;
+    bool detectsJoinsOnInsert = false;
+    bool detectsCardinalities = false;  // of new joins
+    bool createsClassesForTables = false;
+
+    std::int32_t tableValuesCount = 100;
+
+    // The drawing of tables and joins
+    std::uint32_t gridUnit = 12;  // 6, 8, 10 or 12
+    bool areColumnTypesShown = false;
+    bool areKeysUnderlined = false;
+    bool areRowCountsShown = false;
+    bool areAliasLinesShown = true;
+    bool isRaised = true;
+    bool centresOnSelection = false;
+    bool areColumnNamesCentred = false;
+    bool hasAutomaticJoinSides = true;
+    std::uint32_t shownRowCount = 8;
+    std::uint32_t joinLineStyle = 0;
+    std::uint32_t cardinalityNotation = 1;
+
+    std::int32_t printFlags = 0x3f3;
+    std::int32_t toolsFlags = 0;
+
+    std::vector<std::string> findHistory;  // the latest first
+    bool matchesCase = true;
+    bool matchesWord = true;
+    bool findsInSql = true;
+    bool findsInDescription = true;
+    bool startsWizard = true;
+
+    static constexpr std::size_t longestFindHistory = 8;
+
+    bool operator==(const DesignerSettings&) const = default;
+
+    void Load();
+    void Save() const;
+};

@@ -1,0 +1,15 @@
+#include "designeragent/windows/designer_frame.h"
+
+#include <stdexcept>
+
+#include "designeragent/windows/designer_questions.h"
+
+bool DesignerFrame::Attempt(const std::function<void()>& action) {
+    try {
+        action();
+        return true;
+    } catch (const std::runtime_error& refusal) {
+        Ask().ShowMessage(QString::fromUtf8(refusal.what()));
+        return false;
+    }
+}

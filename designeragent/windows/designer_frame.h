@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QPoint>
+#include <QString>
+#include <functional>
+#include <vector>
+
+#include "designeragent/commands/command.h"
+
+class DesignerQuestions;
+class QMainWindow;
+class QMdiSubWindow;
+class QWidget;
+struct DesignerSettings;
+
+// What the windows of universes need of the program that shows them.
+class DesignerFrame {
+public:
+    virtual ~DesignerFrame() = default;
+
+    virtual QMainWindow& Window() = 0;
+    virtual DesignerQuestions& Ask() = 0;
+    virtual DesignerSettings& Settings() = 0;
+
+    virtual QMdiSubWindow& AddWindow(QWidget& content) = 0;
+    virtual void Execute(DesignerCommand command) = 0;
+    virtual void UpdateCommands() = 0;  // once the program is idle
+    virtual void ShowMenu(const std::vector<DesignerCommand>& commands, const QPoint& place) = 0;
+    virtual void ShowStatus(const QString& text) = 0;
+    virtual void RememberFile(const QString& path) = 0;  // among the recent ones
+
+    // Does what a user asked for. When it is refused, tells why and answers false.
+    bool Attempt(const std::function<void()>& action);
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <optional>
+
+class QWidget;
+
+enum class SaveAnswer { save, discard, cancel };
+
+// What the designer asks its user in small dialogs. Tests answer in their place.
+class DesignerQuestions {
+public:
+    explicit DesignerQuestions(QWidget& mainWindow) : window(mainWindow) {}
+    virtual ~DesignerQuestions() = default;
+
+    virtual void ShowMessage(const QString& text);
+    virtual bool Confirm(const QString& question, const QString& action);  // what the button says: "Delete"
+    virtual SaveAnswer AskToSave(const QString& universe);
+
+    // Whole paths; nothing: cancelled.
+    virtual QStringList ChooseUniversesToOpen(const QString& folder);
+    virtual std::optional<QString> ChooseFileToSave(const QString& proposed);
+
+protected:
+    QWidget& window;
+};

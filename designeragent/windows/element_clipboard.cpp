@@ -1,0 +1,27 @@
+#include "designeragent/windows/element_clipboard.h"
+
+#include <QApplication>
+#include <QClipboard>
+
+const QString ElementData::type = "application/x-plinth-elements";
+
+ElementData::ElementData(const std::string& block, const void* dragSource) : source(dragSource) {
+    setData(type, QByteArray::fromStdString(block));
+}
+
+std::string ElementData::BlockIn(const QMimeData* data) {
+    return data ? data->data(type).toStdString() : "";
+}
+
+void copyElements(const std::string& block) {
+    if (!block.empty()) QApplication::clipboard()->setMimeData(new ElementData(block));
+}
+
+bool clipboardHasElements() {
+    const QMimeData* data = QApplication::clipboard()->mimeData();
+    return data && data->hasFormat(ElementData::type);
+}
+
+std::string clipboardElements() {
+    return ElementData::BlockIn(QApplication::clipboard()->mimeData());
+}

@@ -1,0 +1,177 @@
+#include "designeragent/windows/universe_pane.h"
+
+#include <QContextMenuEvent>
+#include <QHBoxLayout>
+#include <QMenu>
+#include <QRadioButton>
+#include <QTreeView>
+#include <QVBoxLayout>
+
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/universe_windows.h"
+
+using namespace mavik;
+
+UniversePane::UniversePane(UniverseWindows& ofUniverse)
+    : DesignerPane(ofUniverse),
+      document(ofUniverse.Document()),
+      tree(document),
+      model(tree, document.Universe(), ofUniverse.Frame()),
+      view(new QTreeView),
+      subscription(document.Listen([this](DocumentChange change) {
+          if (change == DocumentChange::contents) TreeChanged();
+          if (change == DocumentChange::selection) ShowSelection();
+      })) {
+    view->setModel(&model);
+    view->setHeaderHidden(true);
+    view->setUniformRowHeights(true);
+    view->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    view->setEditTriggers(QAbstractItemView::SelectedClicked);
+    view->setDragDropMode(QAbstractItemView::DragDrop);
+    view->setDefaultDropAction(Qt::MoveAction);
+    view->setAccessibleName("Classes");
+    connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            &UniversePane::TakeSelection);
+
+    objects = AddModeButton("Ob&jects", objectIcon(Qualification::dimension), TreeMode::objects);
+    conditions = AddModeButton("Con&ditions", conditionIcon(), TreeMode::conditions);
+    auto* modes = new QHBoxLayout;
+    modes->addWidget(objects);
+    modes->addWidget(conditions);
+    modes->addStretch();
+    auto* rows = new QVBoxLayout(this);
+    rows->setContentsMargins(5, 5, 5, 5);
+    rows->addWidget(view);
+    rows->addLayout(modes);
+    setFocusProxy(view);
+
+    tree.onModeChange = [this] {
+        (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
+        TreeChanged();
+    };
+    objects->setChecked(true);
+    AddCommands();
+    AddEditCommands();
+}
+
+QRadioButton* UniversePane::AddModeButton(const QString& text, const QIcon& icon, TreeMode mode) {
+    auto* button = new QRadioButton(text);
+    button->setIcon(icon);
+    connect(button, &QRadioButton::clicked, this,
+            [this, mode] { universe.Frame().Attempt([&] { tree.Show(mode); }); });
+    return button;
+}
+
+void UniversePane::SetActive(bool isActive) {
+    tree.ownsFormulaBar = isActive;
+    if (isActive) tree.ShowFormula();
+}
+
+// ---- Commands
+
+void UniversePane::AddNew(DesignerCommand command, void (ClassTree::*add)(),
+                          const std::function<bool()>& isEnabled) {
+    // They are the universe's, so that they also work while another pane has the focus.
+    universe.commands.AddWhen(command, isEnabled, [this, add] {
+        (tree.*add)();
+        OpenName();
+    });
+}
+
+void UniversePane::AddCommands() {
+    using enum DesignerCommand;
+    auto always = [] { return true; };
+    auto hasClass = [this] { return tree.CanHoldNewItems(); };
+    AddNew(newClass, &ClassTree::NewClass, always);
+    AddNew(newSubclass, &ClassTree::NewSubclass, hasClass);
+    AddNew(newObject, &ClassTree::NewObject, hasClass);
+    AddNew(newCondition, &ClassTree::NewCondition, hasClass);
+    auto isShown = [this](TreeMode mode) {
+        return [this, mode] { return CommandState{.isChecked = tree.Items().Mode() == mode}; };
+    };
+    universe.commands.Add(
+        showObjects, [this] { tree.Show(TreeMode::objects); }, isShown(TreeMode::objects));
+    universe.commands.Add(
+        showConditions, [this] { tree.Show(TreeMode::conditions); }, isShown(TreeMode::conditions));
+    universe.commands.Add(
+        showOrHide, [this] { tree.ShowOrHide(); },
+        [this] {
+            return CommandState{.isEnabled = !tree.Selected().empty(),
+                                .menuText = tree.IsFirstHidden() ? "S&how" : "&Hide"};
+        });
+}
+
+void UniversePane::AddEditCommands() {
+    using enum DesignerCommand;
+    auto hasSelection = [this] { return !tree.Selected().empty(); };
+    commands.AddWhen(copy, hasSelection, [this] { copyElements(tree.Copy()); });
+    commands.AddWhen(cut, hasSelection, [this] { DeleteAfterQuestion("Cut"); });
+    commands.AddWhen(clear, hasSelection, [this] { DeleteAfterQuestion("Delete"); });
+    commands.AddWhen(paste, clipboardHasElements, [this] {
+        QModelIndex current = model.IndexOf(tree.Current());
+        tree.Paste(clipboardElements(), view->isExpanded(current));
+    });
+    commands.Add(selectAll, [this] { view->selectAll(); });
+    commands.AddWhen(
+        renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
+        [this] { OpenName(); });
+}
+
+void UniversePane::DeleteAfterQuestion(const std::string& commandName) {
+    QString question = QString::fromStdString(tree.QuestionBeforeDeleting());
+    if (!question.isEmpty() && !universe.Frame().Ask().Confirm(question, "Delete")) return;
+    std::string block = tree.Copy();
+    tree.Delete(commandName);
+    if (commandName == "Cut") copyElements(block);
+}
+
+void UniversePane::OpenName() {
+    QModelIndex index = model.IndexOf(tree.Current());
+    if (!index.isValid()) return;
+    view->setFocus();
+    view->scrollTo(index);
+    view->edit(index);
+}
+
+void UniversePane::contextMenuEvent(QContextMenuEvent* event) {
+    using enum DesignerCommand;
+    // The actions are those of the main window, with their present texts and states.
+    universe.Frame().ShowMenu({newObject, newCondition, newClass, newSubclass, showOrHide, none, cut, copy,
+                               paste, clear, none, renameItem},
+                              event->globalPos());
+}
+
+// ---- The view and the universe's selection
+
+void UniversePane::TreeChanged() {
+    bool before = std::exchange(isSelecting, true);
+    model.Refresh();
+    isSelecting = before;
+    ShowSelection();
+}
+
+void UniversePane::ShowSelection() {
+    if (std::exchange(isSelecting, true)) return;
+    QItemSelection selection;
+    for (ElementReference item : tree.Selected()) {
+        QModelIndex index = model.IndexOf(item);
+        selection.select(index, index);
+    }
+    view->selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+    QModelIndex current = model.IndexOf(tree.Current());
+    view->selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
+    if (current.isValid()) view->scrollTo(current);
+    isSelecting = false;
+}
+
+void UniversePane::TakeSelection() {
+    if (std::exchange(isSelecting, true)) return;
+    Selection selected;
+    for (const QModelIndex& index : view->selectionModel()->selectedIndexes())
+        selected.insert(model.ItemAt(index));
+    ElementReference current = model.ItemAt(view->currentIndex());
+    universe.Frame().Attempt([&] { tree.Select(selected, current); });
+    isSelecting = false;
+}

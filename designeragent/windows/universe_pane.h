@@ -1,0 +1,45 @@
+#pragma once
+
+#include "designeragent/classes/class_tree.h"
+#include "designeragent/windows/class_tree_model.h"
+#include "designeragent/windows/designer_pane.h"
+
+class QRadioButton;
+class QTreeView;
+
+// The content of the universe window: the class tree, and the choice between objects and conditions.
+class UniversePane : public DesignerPane {
+    Q_OBJECT
+
+public:
+    explicit UniversePane(UniverseWindows& ofUniverse);
+
+    ClassTree& Tree() { return tree; }
+    QTreeView& View() { return *view; }
+
+    void SetActive(bool isActive) override;
+
+protected:
+    void contextMenuEvent(QContextMenuEvent* event) override;
+
+private:
+    QRadioButton* AddModeButton(const QString& text, const QIcon& icon, TreeMode mode);
+    void AddCommands();
+    void AddEditCommands();
+    void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
+    void DeleteAfterQuestion(const std::string& commandName);
+    void OpenName();  // for typing
+
+    void TreeChanged();
+    void ShowSelection();
+    void TakeSelection();
+
+    UniverseDocument& document;
+    ClassTree tree;
+    ClassTreeModel model;
+    QTreeView* view;
+    QRadioButton* objects;
+    QRadioButton* conditions;
+    bool isSelecting = false;  // one of view and universe follows the other
+    Subscription subscription;
+};

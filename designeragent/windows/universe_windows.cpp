@@ -1,0 +1,123 @@
+#include "designeragent/windows/universe_windows.h"
+
+#include <QDir>
+#include <QEvent>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/universe_pane.h"
+#include "outside/mavik/files/file_kinds.h"
+
+UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<UniverseDocument> openDocument)
+    : frame(programFrame),
+      document(std::move(openDocument)),
+      subscription(document->Listen([this](DocumentChange) {
+          ShowTitles();
+          frame.UpdateCommands();
+      })),
+      classes(new UniversePane(*this)) {
+    AddCommands();
+    AddWindow(*classes, "").installEventFilter(this);
+}
+
+UniverseWindows::~UniverseWindows() {
+    for (const Window& shown : windows) delete shown.window;
+}
+
+void UniverseWindows::AddCommands() {
+    using enum DesignerCommand;
+    commands.Add(save, [this] { Save(); });
+    commands.Add(saveAs, [this] { SaveAs(); });
+    commands.Add(closeUniverse, [this] {
+        if (MayClose()) Close();
+    });
+    commands.Add(
+        undo, [this] { document->Undo(); },
+        [this] {
+            std::string name = document->UndoName();
+            return CommandState{.isEnabled = !name.empty(), .menuText = "&Undo " + name};
+        });
+    commands.Add(
+        redo, [this] { document->Redo(); },
+        [this] {
+            std::string name = document->RedoName();
+            return CommandState{.isEnabled = !name.empty(), .menuText = "&Redo " + name};
+        });
+}
+
+QMdiSubWindow& UniverseWindows::AddWindow(QWidget& content, const QString& title) {
+    QMdiSubWindow& window = frame.AddWindow(content);
+    window.setAttribute(Qt::WA_DeleteOnClose);
+    windows.push_back({&window, title});
+    ShowTitles();
+    return window;
+}
+
+void UniverseWindows::Show() {
+    QMdiSubWindow* window = windows.front().window;
+    window->mdiArea()->setActiveSubWindow(window);
+    window->isMinimized() ? window->showNormal() : window->show();
+    classes->setFocus();
+}
+
+// The universe ends with its universe window.
+bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
+    if (event->type() != QEvent::Close || isClosing) return QObject::eventFilter(window, event);
+    event->ignore();
+    if (MayClose()) Close();
+    return true;
+}
+
+void UniverseWindows::ShowTitles() {
+    for (const Window& shown : windows) {
+        if (!shown.window) continue;
+        QString name = QString::fromStdString(document->Name()) + "[*]";
+        shown.window->setWindowTitle(shown.title.isEmpty() ? name : name + " - " + shown.title);
+        shown.window->setWindowModified(document->IsModified());
+    }
+}
+
+// ---- Saving and closing
+
+bool UniverseWindows::Save() {
+    if (document->Path().empty() || !document->CanBeWritten()) return SaveAs();
+    QString question = QString("Another program has changed %1 since it was opened here. Replace it?")
+                           .arg(QString::fromStdString(document->Path()));
+    if (document->HasChangedOnDisk() && !frame.Ask().Confirm(question, "Replace")) return false;
+    return SaveIn(document->Path());
+}
+
+bool UniverseWindows::SaveAs() {
+    QString folder = QString::fromStdString(document->Folder());
+    std::string name = mavik::withExtension(document->ProposedFileName(), mavik::FileKind::universe);
+    auto chosen = frame.Ask().ChooseFileToSave(QDir(folder).filePath(QString::fromStdString(name)));
+    return chosen && SaveIn(mavik::withExtension(chosen->toStdString(), mavik::FileKind::universe));
+}
+
+bool UniverseWindows::SaveIn(const std::string& path) {
+    if (!frame.Attempt([&] { document->SaveAs(path); })) return false;
+    frame.RememberFile(QString::fromStdString(path));
+    frame.ShowStatus(QString("%1 is saved.").arg(QString::fromStdString(path)));
+    return true;
+}
+
+bool UniverseWindows::MayClose() {
+    if (!frame.Attempt([&] { document->formula.Accept(); })) return false;
+    if (!document->IsModified()) return true;
+    switch (frame.Ask().AskToSave(QString::fromStdString(document->Name()))) {
+        case SaveAnswer::save: return Save();
+        case SaveAnswer::discard: return true;
+        case SaveAnswer::cancel: break;
+    }
+    return false;
+}
+
+void UniverseWindows::Close() {
+    if (std::exchange(isClosing, true)) return;
+    for (const Window& shown : windows) {
+        if (shown.window) shown.window->close();
+    }
+    Q_EMIT closed();
+    deleteLater();  // the command that closes it still runs
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+#include <memory>
+#include <vector>
+
+#include "designeragent/commands/command_target.h"
+#include "designeragent/document/universe_document.h"
+#include "designeragent/windows/designer_frame.h"
+
+class QMdiSubWindow;
+class UniversePane;
+
+// An open universe on the screen: its document, its windows, and the commands that concern it as a whole. It
+// ends with its universe window.
+class UniverseWindows : public QObject {
+    Q_OBJECT
+
+public:
+    UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<UniverseDocument> openDocument);
+    ~UniverseWindows() override;
+
+    DesignerFrame& Frame() const { return frame; }
+    UniverseDocument& Document() const { return *document; }
+    UniversePane& Classes() const { return *classes; }
+
+    // A further window, which is closed with the universe. The title names the universe behind it.
+    QMdiSubWindow& AddWindow(QWidget& content, const QString& title);
+
+    void Show();      // brings the universe window to the front
+    bool Save();      // false: not saved, and the user knows why
+    bool MayClose();  // asks what to do with changes
+    void Close();     // without a question
+
+    CommandTarget commands;
+
+Q_SIGNALS:
+    void closed();
+
+protected:
+    bool eventFilter(QObject* window, QEvent* event) override;
+
+private:
+    bool SaveAs();
+    bool SaveIn(const std::string& path);
+    void AddCommands();
+    void ShowTitles();
+
+    DesignerFrame& frame;
+    std::unique_ptr<UniverseDocument> document;
+    Subscription subscription;
+    struct Window {
+        QPointer<QMdiSubWindow> window;
+        QString title;
+    };
+    std::vector<Window> windows;  // the universe window first
+    UniversePane* classes;
+    bool isClosing = false;
+};

@@ -1,0 +1,31 @@
+#include "tests/designer/plinth_test.h"
+
+#include <QTest>
+
+using namespace mavik;
+
+PlinthTest::PlinthTest() {
+    setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
+    std::filesystem::copy_file(root / "examples/shop/Shop.universe", shopPath);
+    frame = std::make_unique<CMDIDesignFrameWnd>();
+    auto testAnswers = std::make_unique<TestAnswers>(*frame);
+    answers = testAnswers.get();
+    frame->AnswerWith(std::move(testAnswers));
+    frame->show();
+    frame->activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(frame.get()));
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+}
+
+PlinthTest::~PlinthTest() {
+    frame.reset();
+    unsetenv("XDG_CONFIG_HOME");
+}
+
+ElementReference PlinthTest::Class(const std::string& name) {
+    return {ElementKind::classKind, Document().Universe().Classes().FindByName(name)->Id()};
+}
+
+ElementReference PlinthTest::Object(const std::string& className, const std::string& name) {
+    return {ElementKind::object, Document().Universe().FindObject(className, name)->Id()};
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QTreeView>
+#include <filesystem>
+
+#include "designer/main_frame.h"
+#include "designeragent/windows/universe_pane.h"
+#include "outside/mavik/universe/universe_text.h"
+#include "tests/temporary_folder.h"
+#include "tests/windows_tools/window_test.h"
+
+// Answers in place of a user, and keeps what was asked.
+struct TestAnswers : DesignerQuestions {
+    using DesignerQuestions::DesignerQuestions;
+
+    void ShowMessage(const QString& text) override { messages << text; }
+    bool Confirm(const QString& question, const QString&) override {
+        questions << question;
+        return confirms;
+    }
+    SaveAnswer AskToSave(const QString& universe) override {
+        questions << universe;
+        return saveAnswer;
+    }
+    QStringList ChooseUniversesToOpen(const QString&) override { return files; }
+    std::optional<QString> ChooseFileToSave(const QString& proposed) override {
+        questions << proposed;
+        return files.isEmpty() ? std::nullopt : std::optional(files.front());
+    }
+
+    QStringList messages, questions, files;
+    bool confirms = true;
+    SaveAnswer saveAnswer = SaveAnswer::cancel;
+};
+
+// The program with a copy of the shop's universe, and with settings of its own.
+class PlinthTest : public WindowTest {
+protected:
+    PlinthTest();
+    ~PlinthTest() override;
+
+    UniverseDocument& Document() { return shop->Document(); }
+    ClassTree& Tree() { return shop->Classes().Tree(); }
+    mavik::ElementReference Class(const std::string& name);
+    mavik::ElementReference Object(const std::string& className, const std::string& name);
+    std::string Text() { return mavik::describeUniverse(Document().Universe()); }
+
+    const std::filesystem::path root = std::filesystem::current_path();
+    TemporaryFolder folder;
+    const std::string shopPath = folder.Path("Shop.universe");
+    std::unique_ptr<CMDIDesignFrameWnd> frame;
+    TestAnswers* answers;
+    UniverseWindows* shop;
+};

@@ -1,0 +1,57 @@
+#include "outside/mavik/files/universe_file.h"
+#include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/keys.h"
+
+using enum DesignerCommand;
+
+using UniverseWindowsTest = PlinthTest;
+
+TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
+    std::string before = Text();
+    Tree().Select(Class("Geography"));
+    frame->Execute(newObject);
+    typeText("Continent");
+    pressKeys("Enter");
+    EXPECT_EQ(Document().UndoName(), "Rename");
+    EXPECT_EQ(frame->StateOf(undo).menuText, "&Undo Rename");
+    frame->Execute(undo);
+    frame->Execute(undo);
+    EXPECT_EQ(Text(), before);
+    EXPECT_FALSE(Document().IsModified());
+    frame->Execute(redo);
+    frame->Execute(redo);
+    frame->Execute(save);
+    EXPECT_FALSE(Document().IsModified());
+    EXPECT_TRUE(mavik::UniverseFile(shopPath).Universe().FindObject("Geography", "Continent"));
+}
+
+TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
+    Tree().Select(Object("Geography", "Region"));
+    EXPECT_EQ(frame->Formula().Edit().text(), "region.region_name");
+    frame->Formula().Edit().setFocus();
+    pressKeys("End");
+    typeText("||'!'");
+    pressKeys("Ctrl+S");
+    EXPECT_EQ((*mavik::UniverseFile(shopPath).Universe().FindObject("Geography", "Region"))->select,
+              "region.region_name||'!'");
+    EXPECT_EQ(Document().UndoName(), "Edit Text");
+    frame->Execute(undo);
+    EXPECT_EQ(frame->Formula().Edit().text(), "region.region_name");
+    EXPECT_EQ(frame->StateOf(undo).isEnabled, false);
+}
+
+TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
+    frame->Execute(newUniverse);
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(answers->questions, QStringList());
+    EXPECT_EQ(frame->ActiveUniverse(), shop);
+
+    frame->Execute(newClass);
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(answers->questions, QStringList("Shop"));
+    EXPECT_EQ(frame->Universes().size(), 1u);  // cancelled
+    answers->saveAnswer = SaveAnswer::discard;
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(frame->Universes().size(), 0u);
+    EXPECT_FALSE(mavik::UniverseFile(shopPath).Universe().Classes().FindByName("Class 1"));
+}
