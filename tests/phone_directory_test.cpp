@@ -90,6 +90,18 @@ TEST_F(PhoneDirectory, TellsWhyThereIsNoObject) {
     }
 }
 
+TEST_F(PhoneDirectory, ServesHostsToo) {
+    orxContext* context = nullptr;
+    OrxGetInstanceContext(host.Instance(), &context);
+    void* object = OrxOleCreateObject("PHONEBOOK.DIRECTORY", context);
+    ASSERT_NE(object, nullptr);
+    EXPECT_EQ(static_cast<OrxObject*>(object)->DropReference(), 0);
+    EXPECT_EQ(OrxOleGetObject2p("missing.phb", nullptr, context), nullptr);
+    ORX_ERROR error = 0;
+    OrxContext(context, ORX_CONTEXT_GETERROR, &error);
+    EXPECT_EQ(error, 429);
+}
+
 TEST_F(PhoneDirectory, IsFoundWhileItRuns) {
     auto* book = new Directory;
     int32_t byClass = OrxAddRunningObject(book, "Phonebook.Directory", nullptr);
