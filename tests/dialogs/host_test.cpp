@@ -97,6 +97,35 @@ TEST_F(DialogHosts, AreAskedAboutFunctionsToo) {
     EXPECT_EQ(countAsked(2), 0) << "timed callbacks leave functions alone";
 }
 
+TEST_F(DialogHosts, StopFunctionsInADebugger) {
+    static int stops;
+    stops = 0;
+    auto stopTwice = [](ORX_ERROR, orxContext* context) -> ORX_ERROR {
+        orxThread* thread = nullptr;
+        ORX_THREAD_INFO info{};
+        OrxContext(context, ORX_CONTEXT_THREAD, &thread);
+        OrxGetThreadInfo(thread, &info, sizeof info);
+        return info.servedDialog && stops++ < 2 ? ORX_INTERRUPTED : ORX_ERROR{0};
+    };
+    OrxSetCallBackEx(instance, stopTwice, 1, 1);
+    FalseWindows::Return();
+    EXPECT_EQ(RunFunction(lines, "If a = 1 Then Print \"x\";"), "E-1083") << "halting it closes the dialog";
+    EXPECT_TRUE(FalseWindows::open.empty());
+
+    stops = 0;
+    shown.clear();
+    EXPECT_EQ(OrxRun(thread, "main", ""), ORX_INTERRUPTED);
+    ORX_THREAD_INFO info{};
+    OrxGetThreadInfo(thread, &info, sizeof info);
+    EXPECT_EQ(info.state, ORX_THREAD_SUSPENDED);
+    EXPECT_TRUE(info.dialogFunction);
+    EXPECT_TRUE(FalseWindows::Newest().isOwnerFree && FalseWindows::Newest().isHeld);
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_SILENT), ORX_INTERRUPTED);
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_SILENT), 0);
+    EXPECT_EQ(shown, "x=-1");
+    EXPECT_FALSE(FalseWindows::Newest().isOwnerFree || FalseWindows::Newest().isHeld);
+}
+
 TEST_F(DialogHosts, FindTheirDialogs) {
     FalseWindows::Do([this] {
         ORX_WINDOW window = FalseWindows::open.begin()->first;
