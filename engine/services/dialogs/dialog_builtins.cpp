@@ -84,6 +84,8 @@ void Control(orxContext& context, int16_t field, const ORX_DESCR& text, int32_t 
     orxDialogRecord* record = orxDialogRecordOf(dialog);
     if (!record) return;
     if (kind == caption) return record->SetTitle(orxTextOf(text));
+    bool isKnown = (kind >= ORX_LABEL && kind <= ORX_PUSH_BUTTON) || kind == ORX_PICTURE;
+    if (!isKnown) throw orxError(orxBadModuleFormat, "A dialog has a control that no compiler knows");
 
     orxInstance& instance = *context.Instance();
     orxWordUnits units(instance);

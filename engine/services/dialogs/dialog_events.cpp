@@ -22,7 +22,10 @@ void orxActiveDialog::TakeReport(const ORX_REPORT& report) {
         isCancelled = true;
         return End(0);
     }
-    if (report.kind == ORX_REPORT_MOUSE && !asksWhenIdle) return AddIdleEvent();
+    if (report.kind == ORX_REPORT_MOUSE) {
+        if (!asksWhenIdle) AddIdleEvent();
+        return;
+    }
     if (!control) return;
     if (control->IsButton()) {
         if (report.kind == ORX_REPORT_CLICKED) Press(*control, orxNameOf(record, *control));

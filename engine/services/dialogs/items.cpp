@@ -1,7 +1,5 @@
 #include "services/dialogs/items.h"
 
-#include <algorithm>
-
 #include "core/errors/error.h"
 #include "core/values/array.h"
 
