@@ -9,7 +9,9 @@
 #include <QMenu>
 #include <QMimeData>
 #include <QStatusBar>
+#include <QStyle>
 #include <QTimer>
+#include <algorithm>
 
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     : questions(std::make_unique<DesignerQuestions>(*this)),
@@ -64,6 +66,23 @@ void CMDIDesignFrameWnd::AddCommands() {
     commands.Add(newUniverse, [this] { NewUniverse(); });
     commands.Add(open, [this] { OpenChosenUniverses(); });
     commands.Add(exitProgram, [this] { QWidget::close(); });
+    auto hasWindows = [this] { return !universes.empty(); };
+    int step = style()->pixelMetric(QStyle::PM_TitleBarHeight) +
+               style()->pixelMetric(QStyle::PM_MdiSubWindowFrameWidth);
+    commands.AddWhen(cascade, hasWindows, [this, step] {
+        ArrangeWindows(
+            [step](auto& pairs, const ArrangedArea& place) { cascadeWindows(pairs, place, step); });
+    });
+    auto addTile = [&](DesignerCommand command, TileDirection direction) {
+        commands.AddWhen(command, hasWindows, [this, direction] {
+            ArrangeWindows([direction](auto& pairs, const ArrangedArea& place) {
+                tileWindows(pairs, place, direction);
+            });
+        });
+    };
+    addTile(tileHorizontally, TileDirection::horizontal);
+    addTile(tileVertically, TileDirection::vertical);
+
     auto formulaIsEditable = [this] {
         return ActiveUniverse() && ActiveUniverse()->Document().formula.IsEditable();
     };
@@ -198,6 +217,44 @@ void CMDIDesignFrameWnd::OpenChosenUniverses() {
     UniverseWindows* active = ActiveUniverse();
     QString folder = active ? QString::fromStdString(active->Document().Folder()) : QString();
     for (const QString& path : questions->ChooseUniversesToOpen(folder)) OpenUniverse(path);
+}
+
+void CMDIDesignFrameWnd::ArrangeWindows(
+    const std::function<void(std::vector<WindowPair>&, const ArrangedArea&)>& arrange) {
+    struct Arranged {
+        UniverseWindows* universe;
+        QMdiSubWindow* first = nullptr;
+        QMdiSubWindow* second = nullptr;
+    };
+    std::vector<Arranged> arranged;
+    ArrangedArea place{.width = area->viewport()->width(), .height = area->viewport()->height()};
+    place.captionHeight = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    place.leastWidth = 112;
+    place.leastHeight = 2 * place.captionHeight;
+    QList<QMdiSubWindow*> fromFront = area->subWindowList(QMdiArea::StackingOrder);
+    std::ranges::reverse(fromFront);
+    for (QMdiSubWindow* window : fromFront) {
+        auto universe = std::ranges::find_if(universes, [&](UniverseWindows* open) {
+            return std::ranges::count(open->Windows(), window) > 0;
+        });
+        if (universe == universes.end()) continue;
+        if (window->isMinimized()) place.hasMinimised = true;
+        if (window->isMinimized()) continue;
+        if (window->isMaximized()) window->showNormal();
+        auto pair = std::ranges::find(arranged, *universe, &Arranged::universe);
+        if (pair == arranged.end()) pair = arranged.insert(arranged.end(), {*universe});
+        ((*universe)->Windows().front() == window ? pair->first : pair->second) = window;
+    }
+    std::vector<WindowPair> pairs;
+    for (const Arranged& pair : arranged) pairs.push_back({pair.first != nullptr, pair.second != nullptr});
+    arrange(pairs, place);
+    auto move = [](QMdiSubWindow* window, const Rectangle& to) {
+        if (window) window->setGeometry(to.left, to.top, to.Width(), to.Height());
+    };
+    for (std::size_t i = 0; i < pairs.size(); i++) {
+        move(arranged[i].first, pairs[i].first);
+        move(arranged[i].second, pairs[i].second);
+    }
 }
 
 void CMDIDesignFrameWnd::ShowStatus(const QString& text) {

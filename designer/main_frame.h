@@ -6,6 +6,7 @@
 
 #include "designer/formula_bar.h"
 #include "designer/frame_actions.h"
+#include "designer/window_arrangement.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_pane.h"
@@ -58,6 +59,7 @@ private:
     UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
     void OpenChosenUniverses();
     void ActivationChanged();
+    void ArrangeWindows(const std::function<void(std::vector<WindowPair>&, const ArrangedArea&)>& arrange);
 
     DesignerSettings settings;
     std::unique_ptr<DesignerQuestions> questions;

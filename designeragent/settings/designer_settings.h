@@ -40,7 +40,7 @@ struct DesignerSettings {
     std::int32_t printFlags = 0x3f3;
     std::int32_t toolsFlags = 0;
 
-    std::vector<std::string> findHistory;  // the latest first
+    std::vector<std::string> findHistory{};  // the latest first
     bool matchesCase = true;
     bool matchesWord = true;
     bool findsInSql = true;

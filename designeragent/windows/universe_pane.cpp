@@ -7,6 +7,7 @@
 #include <QTreeView>
 #include <QVBoxLayout>
 
+#include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
@@ -18,6 +19,7 @@ UniversePane::UniversePane(UniverseWindows& ofUniverse)
     : DesignerPane(ofUniverse),
       document(ofUniverse.Document()),
       tree(document),
+      search(tree, document.Universe()),
       model(tree, document.Universe(), ofUniverse.Frame()),
       view(new QTreeView),
       subscription(document.Listen([this](DocumentChange change) {
@@ -115,6 +117,9 @@ void UniversePane::AddEditCommands() {
     });
     commands.Add(selectAll, [this] { view->selectAll(); });
     commands.AddWhen(
+        findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },
+        [this] { FindNext(); });
+    commands.AddWhen(
         renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
         [this] { OpenName(); });
 }
@@ -125,6 +130,13 @@ void UniversePane::DeleteAfterQuestion(const std::string& commandName) {
     std::string block = tree.Copy();
     tree.Delete(commandName);
     if (commandName == "Cut") copyElements(block);
+}
+
+void UniversePane::FindNext() {
+    DesignerFrame& frame = universe.Frame();
+    const std::string& text = frame.Settings().findHistory.front();
+    if (search.FindNext(text, frame.Settings())) return;
+    frame.Ask().ShowMessage(QString("\"%1\" stands nowhere in the tree.").arg(QString::fromStdString(text)));
 }
 
 void UniversePane::OpenName() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "designeragent/classes/class_tree.h"
+#include "designeragent/classes/tree_search.h"
 #include "designeragent/windows/class_tree_model.h"
 #include "designeragent/windows/designer_pane.h"
 
@@ -27,6 +27,7 @@ private:
     void AddCommands();
     void AddEditCommands();
     void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
+    void FindNext();
     void DeleteAfterQuestion(const std::string& commandName);
     void OpenName();  // for typing
 
@@ -36,6 +37,7 @@ private:
 
     UniverseDocument& document;
     ClassTree tree;
+    TreeSearch search;
     ClassTreeModel model;
     QTreeView* view;
     QRadioButton* objects;

@@ -5,6 +5,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 
+#include "designeragent/document/window_placement.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_pane.h"
 #include "outside/mavik/files/file_kinds.h"
@@ -19,6 +20,7 @@ UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<Un
       classes(new UniversePane(*this)) {
     AddCommands();
     AddWindow(*classes, "").installEventFilter(this);
+    PlaceUniverseWindow();
 }
 
 UniverseWindows::~UniverseWindows() {
@@ -63,10 +65,48 @@ void UniverseWindows::Show() {
 
 // The universe ends with its universe window.
 bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
+    if (event->type() == QEvent::Resize || event->type() == QEvent::Move) {
+        auto* moved = qobject_cast<QMdiSubWindow*>(window);
+        if (moved && !moved->isMinimized() && !moved->isMaximized()) lastPlace = moved->geometry();
+    }
     if (event->type() != QEvent::Close || isClosing) return QObject::eventFilter(window, event);
     event->ignore();
     if (MayClose()) Close();
     return true;
+}
+
+std::vector<QMdiSubWindow*> UniverseWindows::Windows() const {
+    std::vector<QMdiSubWindow*> shown;
+    for (const Window& window : windows) {
+        if (window.window) shown.push_back(window.window);
+    }
+    return shown;
+}
+
+void UniverseWindows::PlaceUniverseWindow() {
+    QMdiSubWindow* window = windows.front().window;
+    QSize area = window->mdiArea()->viewport()->size();
+    const auto& views = document->Universe().view;
+    auto stored = views.find(int(UniverseView::universeWindow));
+    int usualWidth = std::max(window->sizeHint().width(), 260);
+    auto [place, state] = placeOfUniverseWindow(
+        stored == views.end() ? WindowPlacement() : WindowPlacement::FromText(stored->second), area.width(),
+        area.height(), usualWidth);
+    window->setGeometry(place.left, place.top, place.Width(), place.Height());
+    if (state == WindowState::minimised) window->showMinimized();
+    if (state == WindowState::maximised) window->showMaximized();
+}
+
+void UniverseWindows::StorePlace() {
+    QMdiSubWindow* window = windows.front().window;
+    if (!window) return;
+    WindowPlacement placement;
+    if (window->isMinimized()) placement.state = WindowState::minimised;
+    if (window->isMaximized()) placement.state = WindowState::maximised;
+    if (placement.state == WindowState::normal) lastPlace = window->geometry();
+    placement.place = {lastPlace.x(), lastPlace.y(), lastPlace.x() + lastPlace.width(),
+                       lastPlace.y() + lastPlace.height()};
+    document->SetView(int(UniverseView::universeWindow), placement.ToText());
 }
 
 void UniverseWindows::ShowTitles() {
@@ -96,6 +136,8 @@ bool UniverseWindows::SaveAs() {
 }
 
 bool UniverseWindows::SaveIn(const std::string& path) {
+    StorePlace();
+    Q_EMIT aboutToSave();
     if (!frame.Attempt([&] { document->SaveAs(path); })) return false;
     frame.RememberFile(QString::fromStdString(path));
     frame.ShowStatus(QString("%1 is saved.").arg(QString::fromStdString(path)));

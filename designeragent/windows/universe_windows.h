@@ -2,6 +2,7 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QRect>
 #include <memory>
 #include <vector>
 
@@ -33,10 +34,15 @@ public:
     bool MayClose();  // asks what to do with changes
     void Close();     // without a question
 
+    // As far as they exist: the universe window first.
+    std::vector<QMdiSubWindow*> Windows() const;
+
     CommandTarget commands;
 
 Q_SIGNALS:
     void closed();
+    void aboutToSave();
+    void optionsChanged();  // in the settings
 
 protected:
     bool eventFilter(QObject* window, QEvent* event) override;
@@ -46,6 +52,8 @@ private:
     bool SaveIn(const std::string& path);
     void AddCommands();
     void ShowTitles();
+    void PlaceUniverseWindow();
+    void StorePlace();
 
     DesignerFrame& frame;
     std::unique_ptr<UniverseDocument> document;
@@ -56,5 +64,6 @@ private:
     };
     std::vector<Window> windows;  // the universe window first
     UniversePane* classes;
+    QRect lastPlace;  // of the universe window while it was neither minimised nor maximised
     bool isClosing = false;
 };

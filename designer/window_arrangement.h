@@ -1,0 +1,24 @@
+#pragma once
+
+#include <vector>
+
+#include "designeragent/document/window_placement.h"
+
+// Universes are arranged as one unit each: the universe window on the left, the structure window beside it.
+struct WindowPair {
+    bool hasFirst = false, hasSecond = false;
+    Rectangle first{}, second{};  // where they go
+};
+
+struct ArrangedArea {
+    int width = 0, height = 0;
+    int captionHeight = 0;  // of a minimised window
+    int leastWidth = 0, leastHeight = 0;
+    bool hasMinimised = false;
+};
+
+// The pairs are given from the front to the back; the foremost one ends lowest and furthest right.
+void cascadeWindows(std::vector<WindowPair>& pairs, const ArrangedArea& area, int step);
+
+enum class TileDirection { horizontal, vertical };
+void tileWindows(std::vector<WindowPair>& pairs, const ArrangedArea& area, TileDirection direction);

@@ -1,0 +1,40 @@
+#include "designeragent/document/window_placement.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <sstream>
+
+WindowPlacement WindowPlacement::FromText(const std::string& text) {
+    Rectangle stored;
+    std::istringstream numbers(text);
+    if (!(numbers >> stored.left >> stored.top >> stored.right >> stored.bottom)) return {};
+    WindowPlacement placement{stored};
+    if (stored.right < 0) {
+        placement.state = WindowState::minimised;
+    } else if (stored.bottom < 0) {
+        placement.state = WindowState::maximised;
+    }
+    placement.place.right = std::abs(stored.right);
+    placement.place.bottom = std::abs(stored.bottom);
+    return placement;
+}
+
+std::string WindowPlacement::ToText() const {
+    std::ostringstream text;
+    text << place.left << ' ' << place.top << ' '
+         << (state == WindowState::minimised ? -place.right : place.right) << ' '
+         << (state == WindowState::maximised ? -place.bottom : place.bottom);
+    return text.str();
+}
+
+WindowPlacement placeOfUniverseWindow(const WindowPlacement& stored, int areaWidth, int areaHeight,
+                                      int usualWidth) {
+    if (stored.place.IsEmpty()) return {{0, 0, std::min(usualWidth, areaWidth), areaHeight}};
+    WindowPlacement shown = stored;
+    Rectangle& place = shown.place;
+    if (place.left >= areaWidth) place.left = 0;
+    if (place.top >= areaHeight) place.top = 0;
+    place.right = std::min(place.right, areaWidth);
+    place.bottom = std::min(place.bottom, areaHeight);
+    return shown;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+// The windows of a universe, as it keeps them: by these numbers in Universe::view.
+enum class UniverseView : int { universeWindow = 1, structureWindow = 2 };
+
+struct Rectangle {
+    int left = 0, top = 0, right = 0, bottom = 0;
+
+    int Width() const { return right - left; }
+    int Height() const { return bottom - top; }
+    bool IsEmpty() const { return Width() <= 0 || Height() <= 0; }
+    bool operator==(const Rectangle&) const = default;
+};
+
+enum class WindowState { normal, minimised, maximised };
+
+// Where a window stands while it is neither minimised nor maximised, and which of these it is. As text it has
+// four numbers; a negative right stands for minimised, a negative bottom for maximised.
+struct WindowPlacement {
+    Rectangle place;
+    WindowState state = WindowState::normal;
+
+    static WindowPlacement FromText(const std::string& text);  // an empty place: there is none
+    std::string ToText() const;
+
+    bool operator==(const WindowPlacement&) const = default;
+};
+
+// Where the universe window opens in an area of this size.
+WindowPlacement placeOfUniverseWindow(const WindowPlacement& stored, int areaWidth, int areaHeight,
+                                      int usualWidth);

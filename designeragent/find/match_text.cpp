@@ -1,0 +1,39 @@
+#include "designeragent/find/match_text.h"
+
+#include <cctype>
+
+#include "outside/mavik/universe/names.h"
+#include "platform/unicode_case.h"
+
+static bool isInsideCharacter(char byte) {
+    return (byte & 0xc0) == 0x80;
+}
+
+static bool isWordCharacter(char byte) {
+    return (byte & 0x80) || std::isalnum(static_cast<unsigned char>(byte)) || byte == '_';
+}
+
+static bool standsAlone(const std::string& text, std::size_t start, std::size_t end) {
+    return (start == 0 || !isWordCharacter(text[start - 1])) &&
+           (end == text.size() || !isWordCharacter(text[end]));
+}
+
+std::size_t charactersOf(const std::string& text) {
+    return mavik::countCharacters(text);
+}
+
+std::optional<std::size_t> matchText(const TextSearch& search, const std::string& shownText,
+                                     std::size_t from) {
+    // One character for one: the places stay the same.
+    std::string text = search.matchesCase ? shownText : platform::toLowerUnicode(shownText);
+    std::string looked = search.matchesCase ? search.text : platform::toLowerUnicode(search.text);
+    if (looked.empty() || from > charactersOf(text)) return std::nullopt;
+    std::size_t place = mavik::firstCharacters(text, from).size();
+    while ((place = text.find(looked, place)) != text.npos) {
+        if (!isInsideCharacter(text[place]) &&
+            (!search.matchesWord || standsAlone(text, place, place + looked.size())))
+            return charactersOf(text.substr(0, place));
+        place++;
+    }
+    return std::nullopt;
+}

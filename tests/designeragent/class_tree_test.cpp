@@ -1,0 +1,190 @@
+#include "designeragent/classes/class_tree.h"
+
+#include <gtest/gtest.h>
+
+#include "designeragent/classes/tree_search.h"
+#include "outside/mavik/universe/universe_error.h"
+#include "outside/mavik/universe/universe_text.h"
+
+using namespace mavik;
+
+// Geography: Region, Country; Customers: Customer with its details City and Since, and a condition.
+class ClassTreeTest : public testing::Test {
+protected:
+    ClassTreeTest() {
+        document.Run("Fill", [&](Universe& universe) {
+            geography = universe.AddClass({.name = "Geography"}).Id();
+            customers = universe.AddClass({.name = "Customers"}).Id();
+            universe.AddObject({.name = "Region", .select = "region.region_name"}, geography);
+            universe.AddObject({.name = "Country", .select = "country.name"}, geography);
+            ElementId customer = universe.AddObject({.name = "Customer"}, customers).Id();
+            for (const char* name : {"City", "Since"}) {
+                ObjectValues detail{.name = name};
+                detail.qualification = Qualification::detail;
+                detail.detailOf = customer;
+                universe.AddObject(detail, customers);
+            }
+            universe.AddCondition({.name = "Not shipped", .where = "shipped is null"}, geography);
+            return true;
+        });
+    }
+
+    ElementReference Class(const char* name) const {
+        return {ElementKind::classKind, document.Universe().Classes().FindByName(name)->Id()};
+    }
+    ElementReference Object(const char* className, const char* name) const {
+        const mavik::Object* found = document.Universe().FindObject(className, name);
+        return {ElementKind::object, found ? found->Id() : 0};
+    }
+    std::string Text() const { return describeUniverse(document.Universe()); }
+    // "Geography(Region Country) Customers(...)"
+    std::string Shown(ElementReference parent = TreeItems::root) const {
+        std::string text;
+        for (ElementReference item : tree.Items().ChildrenOf(parent)) {
+            std::string inner = Shown(item);
+            text += (text.empty() ? "" : " ") + nameOf(document.Universe(), item);
+            if (!inner.empty()) text += "(" + inner + ")";
+        }
+        return text;
+    }
+
+    UniverseDocument document;
+    ElementId geography = 0, customers = 0;
+    ClassTree tree{document};
+};
+
+TEST_F(ClassTreeTest, NewItemsStandBesideTheCurrentOne) {
+    EXPECT_EQ(Shown(), "Geography(Region Country) Customers(Customer(City Since))");
+    tree.Select(Class("Geography"));
+    tree.NewObject();
+    tree.Select(Object("Geography", "Region"));
+    tree.NewObject();
+    tree.NewClass();
+    tree.NewSubclass();
+    EXPECT_EQ(Shown(),
+              "Geography(Object 1 Region Object 2 Country) Class 1(Class 2) Customers(Customer(City Since))");
+    EXPECT_EQ(document.UndoName(), "New Subclass");
+    tree.Select(Class("Class 1"));
+    tree.NewCondition();
+    EXPECT_EQ(tree.Items().Mode(), TreeMode::conditions);
+    EXPECT_EQ(Shown(), "Geography(Not shipped) Class 1(Condition 1 Class 2) Customers");
+}
+
+TEST_F(ClassTreeTest, EachCommandIsUndoneAndRedoneWhole) {
+    struct Step {
+        const char* name;
+        std::function<void()> run;
+    };
+    std::string block;
+    const Step steps[] = {
+        {"New Class", [&] { tree.NewClass(); }},
+        {"New Subclass", [&] { tree.NewSubclass(); }},
+        {"New Object", [&] { tree.NewObject(); }},
+        {"New Condition", [&] { tree.NewCondition(); }},
+        {"Rename", [&] { tree.Rename(Class("Geography"), "Places"); }},
+        {"Hide", [&] { tree.Select(Class("Places")), tree.ShowOrHide(); }},
+        {"Show", [&] { tree.ShowOrHide(); }},
+        {"Paste", [&] { tree.Paste(tree.Copy(), false); }},
+        {"Move", [&] { tree.Select(Class("Places")), tree.MoveTo({Class("Customers")}); }},
+        {"Cut", [&] { tree.Delete("Cut"); }},
+        {"Delete", [&] { tree.Select(Class("Customers")), tree.Delete(); }},
+    };
+    for (const Step& step : steps) {
+        std::string before = Text();
+        step.run();
+        std::string after = Text();
+        EXPECT_NE(after, before) << step.name;
+        EXPECT_EQ(document.UndoName(), step.name);
+        document.Undo();
+        EXPECT_EQ(Text(), before) << step.name;
+        document.Redo();
+        EXPECT_EQ(Text(), after) << step.name;
+    }
+}
+
+TEST_F(ClassTreeTest, NamesAreCheckedWhereTheyCount) {
+    ElementReference region = Object("Geography", "Region");
+    EXPECT_THROW(tree.Rename(region, "Country"), UniverseError);
+    EXPECT_FALSE(tree.Rename(region, " Region "));
+    EXPECT_EQ(document.UndoName(), "Fill");
+    EXPECT_TRUE(tree.Rename(region, "Customer"));
+}
+
+TEST_F(ClassTreeTest, DeletingAsksWhatMayBeForgotten) {
+    tree.Select(Object("Geography", "Region"));
+    EXPECT_EQ(tree.QuestionBeforeDeleting(), "");
+    tree.Select(Object("Customers", "Customer"));
+    EXPECT_NE(tree.QuestionBeforeDeleting(), "");
+    tree.Delete();
+    EXPECT_EQ(Shown(Class("Customers")), "City Since");
+    document.Undo();
+    EXPECT_EQ(Shown(Class("Customers")), "Customer(City Since)");
+
+    // A class is never empty only because the tree shows its other half.
+    tree.Show(TreeMode::conditions);
+    tree.Select(Class("Customers"));
+    EXPECT_NE(tree.QuestionBeforeDeleting(), "");
+}
+
+TEST_F(ClassTreeTest, WhatIsDraggedKeepsItsIdAndItsDetails) {
+    ElementReference customer = Object("Customers", "Customer");
+    tree.Select(customer);
+    tree.MoveTo({Class("Geography"), 1});
+    EXPECT_EQ(Shown(), "Geography(Region Customer(City Since) Country) Customers");
+    EXPECT_EQ(Object("Geography", "Customer"), customer);
+
+    tree.Select(Class("Geography"));
+    EXPECT_FALSE(tree.CanMoveTo({Class("Geography")}));
+    EXPECT_FALSE(tree.CanMoveTo({customer}));
+    tree.MoveTo({Class("Customers")});
+    EXPECT_EQ(Shown(), "Customers(Geography(Region Customer(City Since) Country))");
+}
+
+TEST_F(ClassTreeTest, CopiesGetFreeNames) {
+    tree.Select(Class("Geography"));
+    tree.Paste(tree.Copy(), false);
+    EXPECT_EQ(Shown(),
+              "Geography(Region Country) Geography 2(Region Country) Customers(Customer(City Since))");
+    tree.Select(Object("Geography", "Region"));
+    tree.Paste(tree.Copy(), false);
+    EXPECT_EQ(Shown(Class("Geography")), "Region Region 2 Country");
+    tree.Show(TreeMode::conditions);
+    tree.Select(tree.Items().ChildrenOf(Class("Geography")).front());
+    std::string condition = tree.Copy();
+    tree.Select(Class("Customers"));
+    tree.Paste(condition, false);
+    EXPECT_EQ(tree.Items().Mode(), TreeMode::conditions);
+    EXPECT_EQ(Shown(Class("Customers")), "Not shipped");
+}
+
+TEST_F(ClassTreeTest, TheFormulaIsStoredBeforeItsItemIsLeft) {
+    tree.Select(Object("Geography", "Region"));
+    EXPECT_EQ(document.formula.Text(), "region.region_name");
+    document.formula.Type("upper(\nregion.region_name)");
+    tree.Select(Object("Geography", "Country"));
+    EXPECT_EQ((*document.Universe().FindObject("Geography", "Region"))->select,
+              "upper(\nregion.region_name)");
+    EXPECT_EQ(document.UndoName(), "Edit Text");
+    EXPECT_EQ(document.formula.Text(), "country.name");
+
+    document.formula.Type("x");
+    document.formula.Cancel();
+    document.formula.Accept();
+    EXPECT_EQ((*document.Universe().FindObject("Geography", "Country"))->select, "country.name");
+    tree.Select(Class("Geography"));
+    EXPECT_FALSE(document.formula.HasSubject());
+}
+
+TEST_F(ClassTreeTest, SearchesGoOnBehindTheLastPlace) {
+    TreeSearch search(tree, document.Universe());
+    DesignerSettings options{.matchesCase = false, .matchesWord = false};
+    std::string found;
+    for (int i = 0; i < 5; i++) {
+        auto match = search.FindNext("REGION", options);
+        ASSERT_TRUE(match);
+        found += nameOf(document.Universe(), match->item) + std::to_string(int(match->text)) + "@" +
+                 std::to_string(match->start) + " ";
+    }
+    EXPECT_EQ(found, "Region0@0 Region2@0 Region2@7 Region0@0 Region2@0 ");
+    EXPECT_FALSE(search.FindNext("nowhere", options));
+}

@@ -1,0 +1,73 @@
+#include "designeragent/settings/designer_settings.h"
+
+#include <gtest/gtest.h>
+
+#include "outside/mavik/application/settings.h"
+#include "tests/temporary_folder.h"
+
+class DesignerSettingsTest : public testing::Test {
+protected:
+    void SetUp() override { setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1); }
+    void TearDown() override { unsetenv("XDG_CONFIG_HOME"); }
+
+    static void Store(const std::string& key, auto value) {
+        mavik::Settings store("designer");
+        store.Set(key, value);
+        ASSERT_FALSE(store.Save());
+    }
+    static std::int64_t Stored(const std::string& key) {
+        return mavik::Settings("designer").Number(key).value_or(-1);
+    }
+
+    TemporaryFolder folder;
+    DesignerSettings settings;
+};
+
+TEST_F(DesignerSettingsTest, TheFirstStartHasDefaultsAndTheStoredForm) {
+    settings.Load();
+    EXPECT_EQ(settings, DesignerSettings());
+    EXPECT_EQ(Stored("4.1"), 1);
+    EXPECT_EQ(Stored("graphics"), 145231896);
+    settings.Save();
+    EXPECT_EQ(Stored("parameters"), 98308);
+}
+
+TEST_F(DesignerSettingsTest, AllFieldsComeBack) {
+    settings = {.newUniverseOpensWizard = true,
+                .isStatusBarShown = false,
+                .recentFileCount = 10,
+                .defaultJoinOperator = 5,
+                .minutesBetweenSaves = 59,
+                .tableValuesCount = 10000,
+                .gridUnit = 8,
+                .areKeysUnderlined = true,
+                .isRaised = false,
+                .shownRowCount = 200,
+                .joinLineStyle = 3,
+                .cardinalityNotation = 0,
+                .printFlags = 0,
+                .findHistory = {"EMP", "DEPT"},
+                .matchesCase = false};
+    settings.Save();
+    Store("4.1", 1);
+    DesignerSettings loaded;
+    loaded.Load();
+    EXPECT_EQ(loaded, settings);
+}
+
+TEST_F(DesignerSettingsTest, OldAndOddValuesAreMended) {
+    Store("graphics", 145362968);  // in the old form: keys are underlined without having been asked for
+    settings.Load();
+    EXPECT_FALSE(settings.areKeysUnderlined);
+    EXPECT_EQ(Stored("graphics"), 145231896);
+
+    Store("graphics", 0);
+    Store("Find Str0", std::string());
+    Store("Find Str1", std::string("EMP"));
+    settings.Load();
+    EXPECT_EQ(settings.gridUnit, 12u);
+    EXPECT_EQ(settings.findHistory, std::vector<std::string>{"EMP"});
+    settings.Save();
+    EXPECT_EQ(mavik::Settings("designer").Text("Find Str0"), "EMP");
+    EXPECT_EQ(mavik::Settings("designer").Text("Find Str1"), "");
+}
