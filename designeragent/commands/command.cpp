@@ -34,6 +34,12 @@ static constexpr DesignerCommandText texts[] = {
     {showFormulaBar, "&Formula Bar", "", "Show or hide the formula bar", true},
     {showStatusBar, "&Status Bar", "", "Show or hide the status bar", true},
 
+    {showStructure, "&Structure", "Ctrl+3", "Show the tables and joins"},
+    {showColumns, "Sho&w Columns", "Ctrl+L", "Show all columns of the tables, those with joins, or none"},
+    {arrangeTables, "&Arrange Tables", "", "Place all tables anew, joined ones side by side"},
+    {zoomIn, "Zoom &In", "Ctrl++", "Show the drawing larger"},
+    {zoomOut, "Zoom &Out", "Ctrl+-", "Show the drawing smaller"},
+
     {cascade, "&Cascade", "", "Arrange the windows one behind the other"},
     {tileHorizontally, "Tile &Horizontally", "", "Arrange the universes one below the other"},
     {tileVertically, "Tile &Vertically", "", "Arrange the universes side by side"},
@@ -44,8 +50,9 @@ static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUnivers
 static constexpr DesignerCommand editMenu[] = {undo,  redo,      none,       cut,  copy,    paste,
                                                clear, selectAll, renameItem, none, findNext};
 static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass, newObject, newCondition};
-static constexpr DesignerCommand viewMenu[] = {showObjects, showConditions, showOrHide,
-                                               none,        showFormulaBar, showStatusBar};
+static constexpr DesignerCommand viewMenu[] = {showStructure, showColumns, arrangeTables,  zoomIn,
+                                               zoomOut,       none,        showObjects,    showConditions,
+                                               showOrHide,    none,        showFormulaBar, showStatusBar};
 static constexpr DesignerCommand windowMenu[] = {cascade, tileHorizontally, tileVertically};
 
 static constexpr DesignerMenu menus[] = {

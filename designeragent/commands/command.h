@@ -42,6 +42,13 @@ enum class DesignerCommand : int {
     showFormulaBar = 40841,
     showStatusBar = 41218,
 
+    // The structure window
+    showStructure = 43041,
+    showColumns = 43044,
+    zoomIn = 43045,
+    zoomOut = 43046,
+    arrangeTables = 43127,
+
     // Windows
     cascade = 57650,
     tileHorizontally = 57651,

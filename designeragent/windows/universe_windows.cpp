@@ -7,6 +7,7 @@
 
 #include "designeragent/document/window_placement.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/universe_pane.h"
 #include "outside/mavik/files/file_kinds.h"
 
@@ -29,6 +30,7 @@ UniverseWindows::~UniverseWindows() {
 
 void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
+    commands.Add(showStructure, [this] { ShowStructure(); });
     commands.Add(save, [this] { Save(); });
     commands.Add(saveAs, [this] { SaveAs(); });
     commands.Add(closeUniverse, [this] {
@@ -61,6 +63,17 @@ void UniverseWindows::Show() {
     window->mdiArea()->setActiveSubWindow(window);
     window->isMinimized() ? window->showNormal() : window->show();
     classes->setFocus();
+}
+
+void UniverseWindows::ShowStructure() {
+    if (!structure) {
+        structure = new StructurePane(*this);
+        AddWindow(*structure, "Structure");
+    }
+    auto* window = qobject_cast<QMdiSubWindow*>(structure->parentWidget());
+    window->show();
+    window->mdiArea()->setActiveSubWindow(window);
+    structure->setFocus();
 }
 
 // The universe ends with its universe window.

@@ -11,6 +11,7 @@
 #include "designeragent/windows/designer_frame.h"
 
 class QMdiSubWindow;
+class StructurePane;
 class UniversePane;
 
 // An open universe on the screen: its document, its windows, and the commands that concern it as a whole. It
@@ -48,6 +49,7 @@ protected:
     bool eventFilter(QObject* window, QEvent* event) override;
 
 private:
+    void ShowStructure();
     bool SaveAs();
     bool SaveIn(const std::string& path);
     void AddCommands();
@@ -65,5 +67,6 @@ private:
     std::vector<Window> windows;  // the universe window first
     UniversePane* classes;
     QRect lastPlace;  // of the universe window while it was neither minimised nor maximised
+    QPointer<StructurePane> structure;
     bool isClosing = false;
 };

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <algorithm>
+
+// Places in the drawing of tables and joins, in its own units: a grid unit is 12 of them at first.
+struct DrawingPoint {
+    int x = 0;
+    int y = 0;
+
+    bool operator==(const DrawingPoint&) const = default;
+};
+
+struct DrawingBox {
+    int left = 0, top = 0, right = 0, bottom = 0;
+
+    bool Contains(DrawingPoint point) const {
+        return left <= point.x && point.x <= right && top <= point.y && point.y <= bottom;
+    }
+    bool Meets(const DrawingBox& other) const {
+        return left <= other.right && other.left <= right && top <= other.bottom && other.top <= bottom;
+    }
+    DrawingBox With(const DrawingBox& other) const {
+        return {std::min(left, other.left), std::min(top, other.top), std::max(right, other.right),
+                std::max(bottom, other.bottom)};
+    }
+    bool operator==(const DrawingBox&) const = default;
+};
+
+// The grid line at a coordinate or before it.
+constexpr int snapped(int coordinate, int gridUnit) {
+    int rest = coordinate % gridUnit;
+    return coordinate - (rest < 0 ? rest + gridUnit : rest);
+}

@@ -1,0 +1,154 @@
+#include "designeragent/structure/join_shape.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <limits>
+#include <utility>
+
+namespace {
+
+bool IsOrthogonal(const DesignerSettings& settings) {
+    return settings.joinLineStyle >= std::uint32_t(JoinLineStyle::orthogonal);
+}
+
+double DistanceToLine(DrawingPoint point, DrawingPoint from, DrawingPoint to) {
+    double dx = to.x - from.x, dy = to.y - from.y;
+    double length = dx * dx + dy * dy;
+    double along = length == 0 ? 0 : ((point.x - from.x) * dx + (point.y - from.y) * dy) / length;
+    along = std::clamp(along, 0.0, 1.0);
+    return std::hypot(point.x - from.x - along * dx, point.y - from.y - along * dy);
+}
+
+}  // namespace
+
+JoinShape::Rows JoinShape::RowsOf(std::size_t end, const std::vector<TableShape>& tables) const {
+    Rows rows{std::numeric_limits<int>::max(), std::numeric_limits<int>::min()};
+    for (int column : ends[end].columns) {
+        int y = tables[ends[end].table].RowCentreY(column);
+        rows = {std::min(rows.lowest, y), std::max(rows.highest, y)};
+    }
+    return rows;
+}
+
+int JoinShape::AnchorOf(std::size_t end, const std::vector<TableShape>& tables, int gridUnit) const {
+    const TableShape& table = tables[ends[end].table];
+    return ends[end].leavesLeft ? table.x - gridUnit : table.x + table.width + gridUnit;
+}
+
+DrawingPoint JoinShape::EdgePoint(std::size_t end, int column, const std::vector<TableShape>& tables) const {
+    const TableShape& table = tables[ends[end].table];
+    return {ends[end].leavesLeft ? table.x : table.x + table.width, table.RowCentreY(column)};
+}
+
+void JoinShape::ChooseSides(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
+    if (!settings.hasAutomaticJoinSides) return;
+    const TableShape& first = tables[ends[0].table];
+    const TableShape& second = tables[ends[1].table];
+    if (second.x > first.x + first.width) {
+        ends[0].leavesLeft = false;
+        ends[1].leavesLeft = true;
+    } else if (first.x > second.x + second.width) {
+        ends[0].leavesLeft = true;
+        ends[1].leavesLeft = false;
+    } else {
+        bool isLeft = RowsOf(1, tables).lowest < RowsOf(0, tables).lowest && first.x > int(settings.gridUnit);
+        ends[0].leavesLeft = ends[1].leavesLeft = isLeft;
+    }
+}
+
+void JoinShape::Reroute(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
+    int unit = int(settings.gridUnit);
+    ChooseSides(tables, settings);
+    std::array<Rows, 2> rows = {RowsOf(0, tables), RowsOf(1, tables)};
+    std::array<int, 2> anchors = {AnchorOf(0, tables, unit), AnchorOf(1, tables, unit)};
+    handle.y = snapped(
+        (std::max(rows[0].highest, rows[1].highest) + std::min(rows[0].lowest, rows[1].lowest)) / 2, unit);
+
+    if (ends[0].leavesLeft == ends[1].leavesLeft) {
+        int outermost =
+            ends[0].leavesLeft ? std::min(anchors[0], anchors[1]) : std::max(anchors[0], anchors[1]);
+        ends[0].elbow = ends[1].elbow = handle.x = outermost;
+    } else {
+        int middle = (anchors[0] + anchors[1]) / 2;
+        bool runsBetween = ends[1].leavesLeft == (anchors[0] < anchors[1]);
+        ends[0].elbow = runsBetween ? snapped(middle, unit) : anchors[0];
+        ends[1].elbow = runsBetween ? snapped(middle, unit) : anchors[1];
+        handle.x = middle;
+        bool isFlat = std::abs(rows[0].highest - rows[1].highest) <= 2 * unit;
+        if (!runsBetween && isFlat && std::abs(anchors[0] - anchors[1]) >= 2 * unit)
+            handle.y = std::max(rows[0].highest, rows[1].highest) + 2 * unit;
+    }
+    Relayout(tables, settings);
+}
+
+void JoinShape::Relayout(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
+    // Direct lines use neither elbows nor route, so that an orthogonal one is still there afterwards.
+    if (!IsOrthogonal(settings)) return ChooseSides(tables, settings);
+    int unit = int(settings.gridUnit);
+    ChooseSides(tables, settings);
+    std::array<int, 2> anchors = {AnchorOf(0, tables, unit), AnchorOf(1, tables, unit)};
+    for (std::size_t end : {0, 1}) {
+        int& elbow = ends[end].elbow;
+        elbow = ends[end].leavesLeft ? std::min(elbow, anchors[end]) : std::max(elbow, anchors[end]);
+    }
+    if (ends[0].leavesLeft == ends[1].leavesLeft) {
+        int outer = ends[0].leavesLeft ? std::min(ends[0].elbow, ends[1].elbow)
+                                       : std::max(ends[0].elbow, ends[1].elbow);
+        ends[0].elbow = ends[1].elbow = outer;
+    } else if (ends[0].elbow != ends[1].elbow &&
+               (ends[0].elbow < ends[1].elbow) != (anchors[0] < anchors[1])) {
+        ends[0].elbow = ends[1].elbow = snapped((anchors[0] + anchors[1]) / 2, unit);
+    }
+
+    route = Route::twoVerticals;
+    handle.x = (ends[0].elbow + ends[1].elbow) / 2;
+    if (ends[0].elbow != ends[1].elbow) {
+        handle.y = snapped(handle.y, unit);
+        return;
+    }
+    std::array<Rows, 2> rows = {RowsOf(0, tables), RowsOf(1, tables)};
+    bool isLevel = rows[0].lowest == rows[1].highest && rows[1].lowest == rows[0].highest;
+    route = isLevel ? Route::straight : Route::oneVertical;
+    handle.y = (std::max(rows[0].highest, rows[1].highest) + std::min(rows[0].lowest, rows[1].lowest)) / 2;
+}
+
+std::vector<std::vector<DrawingPoint>> JoinShape::Lines(const std::vector<TableShape>& tables,
+                                                        const DesignerSettings& settings) const {
+    int unit = int(settings.gridUnit);
+    bool isOrthogonal = IsOrthogonal(settings);
+    bool isSimple = settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct) &&
+                    ends[0].columns.size() == 1 && ends[1].columns.size() == 1;
+    std::vector<std::vector<DrawingPoint>> lines;
+    for (std::size_t end : {0, 1}) {
+        for (int column : ends[end].columns) {
+            DrawingPoint edge = EdgePoint(end, column, tables);
+            std::vector<DrawingPoint> line{edge};
+            if (isOrthogonal) {
+                line.push_back({ends[end].elbow, edge.y});
+                if (route != Route::straight) line.push_back({ends[end].elbow, handle.y});
+                if (route == Route::twoVerticals) line.push_back(handle);
+            } else {
+                line.push_back({edge.x + (ends[end].leavesLeft ? -unit : unit), edge.y});
+                if (!isSimple) line.push_back(handle);
+            }
+            lines.push_back(std::move(line));
+        }
+    }
+    if (!isOrthogonal && isSimple) {
+        lines[0].push_back(lines[1][1]);
+        lines[0].push_back(lines[1][0]);
+        lines.pop_back();
+    }
+    return lines;
+}
+
+bool JoinShape::IsNear(DrawingPoint point, const std::vector<TableShape>& tables,
+                       const DesignerSettings& settings) const {
+    double reach = settings.gridUnit / 3.0;
+    for (const std::vector<DrawingPoint>& line : Lines(tables, settings)) {
+        for (std::size_t i = 1; i < line.size(); i++) {
+            if (DistanceToLine(point, line[i - 1], line[i]) <= reach) return true;
+        }
+    }
+    return false;
+}

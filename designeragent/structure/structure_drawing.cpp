@@ -1,0 +1,166 @@
+#include "designeragent/structure/structure_drawing.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+#include "designeragent/structure/arrangement.h"
+
+using mavik::ElementKind;
+using mavik::ElementReference;
+
+StructureDrawing::StructureDrawing(const mavik::Universe& shownUniverse,
+                                   const DesignerSettings& drawingSettings, TextWidth textWidth)
+    : universe(shownUniverse), settings(drawingSettings), width(std::move(textWidth)) {
+    Reload();
+}
+
+void StructureDrawing::Reload() {
+    LoadTables();
+    LoadJoins();
+    int unit = int(settings.gridUnit);
+    bool hasPlaces = std::ranges::any_of(tables, &TableShape::isPlaced);
+    // One new table must not throw the others' arrangement away.
+    if (hasPlaces) {
+        placeNewTables(tables, unit);
+    } else {
+        arrangeTables(tables, joins, unit);
+    }
+    for (JoinShape& join : joins) {
+        const mavik::Join& known = *universe.Joins().Find(join.id);
+        if (!known->handle) join.Reroute(tables, settings);
+        join.Relayout(tables, settings);
+    }
+}
+
+void StructureDrawing::LoadTables() {
+    tables.clear();
+    tablePlaces.clear();
+    for (const mavik::Table* table : universe.Tables()) {
+        tablePlaces[table->Id()] = tables.size();
+        tables.emplace_back(universe, *table, settings, width);
+    }
+}
+
+void StructureDrawing::LoadJoins() {
+    joins.clear();
+    for (const mavik::Join* join : universe.Joins()) {
+        std::optional<JoinShape> shape = ShapeOf(*join);
+        if (!shape) continue;
+        for (const JoinShape::End& end : shape->ends) {
+            for (int column : end.columns)
+                tables[end.table].joinsAtColumn[std::size_t(column)].push_back(joins.size());
+        }
+        joins.push_back(std::move(*shape));
+    }
+}
+
+// Nothing: a table or column is missing.
+std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::Join& join) const {
+    JoinShape shape;
+    shape.id = join.Id();
+    shape.isOwn = join.IsOwn();
+    shape.cardinality = join->cardinality;
+    shape.optionalEnd = join->optionalEnd;
+    int unit = int(settings.gridUnit);
+    if (join->handle) shape.handle = {join->handle->x * unit, join->handle->y * unit};
+    for (std::size_t end : {0, 1}) {
+        const mavik::JoinEnd& known = join->ends[end];
+        auto place = tablePlaces.find(known.table ? known.table : join->ends[0].table);
+        if (place == tablePlaces.end()) return std::nullopt;
+        JoinShape::End& drawn = shape.ends[end];
+        drawn.table = place->second;
+        drawn.leavesLeft = join->leavesLeft[end];
+        drawn.elbow = join->elbows[end] * unit;
+        const std::vector<mavik::TableColumn>& columns = tables[drawn.table].columns;
+        const std::vector<std::string>& names = known.table ? known.columns : join->ends[0].columns;
+        for (const std::string& name : names) {
+            auto found = std::ranges::find_if(columns, [&](const mavik::TableColumn& column) {
+                return universe.IsSameName(column.name, name);
+            });
+            if (found == columns.end()) return std::nullopt;
+            drawn.columns.push_back(int(found - columns.begin()));
+        }
+        if (drawn.columns.empty()) return std::nullopt;
+    }
+    return shape;
+}
+
+DrawingBox StructureDrawing::Bounds() const {
+    DrawingBox bounds;
+    for (const TableShape& table : tables) bounds = bounds.With(table.Box());
+    for (const JoinShape& join : joins) {
+        for (const auto& line : join.Lines(tables, settings)) {
+            for (DrawingPoint point : line) bounds = bounds.With({point.x, point.y, point.x, point.y});
+        }
+    }
+    return bounds;
+}
+
+const TableShape* StructureDrawing::FindTable(mavik::ElementId id) const {
+    auto found = tablePlaces.find(id);
+    return found == tablePlaces.end() ? nullptr : &tables[found->second];
+}
+
+std::optional<ElementReference> StructureDrawing::ElementAt(DrawingPoint point) const {
+    for (auto table = tables.rbegin(); table != tables.rend(); ++table) {
+        if (table->Box().Contains(point)) return ElementReference{ElementKind::table, table->id};
+    }
+    for (const JoinShape& join : joins) {
+        if (join.IsNear(point, tables, settings)) return ElementReference{ElementKind::join, join.id};
+    }
+    return std::nullopt;
+}
+
+mavik::Selection StructureDrawing::ElementsIn(const DrawingBox& box) const {
+    mavik::Selection found;
+    for (const TableShape& table : tables) {
+        if (table.Box().Meets(box)) found.insert({ElementKind::table, table.id});
+    }
+    return found;
+}
+
+DrawingPoint StructureDrawing::LimitedMove(DrawingPoint wish) const {
+    int unit = int(settings.gridUnit);
+    DrawingPoint move{snapped(wish.x + unit / 2, unit), snapped(wish.y + unit / 2, unit)};
+    int left = std::numeric_limits<int>::max(), top = left;
+    for (const TableShape& table : tables) {
+        if (!IsSelected({ElementKind::table, table.id})) continue;
+        left = std::min(left, table.x);
+        top = std::min(top, table.y);
+    }
+    if (left == std::numeric_limits<int>::max()) return {};
+    return {std::max(move.x, -left), std::max(move.y, -top)};
+}
+
+void StructureDrawing::MoveSelected(mavik::Universe& changed, DrawingPoint distance) const {
+    int unit = int(settings.gridUnit);
+    StorePlaces(changed);
+    for (const TableShape& table : tables) {
+        if (!IsSelected({ElementKind::table, table.id}) || !table.isOwn) continue;
+        changed.Tables().Modify(table.id, [&](mavik::TableValues& values) {
+            values.place->x += distance.x / unit;
+            values.place->y += distance.y / unit;
+        });
+    }
+}
+
+void StructureDrawing::Arrange(mavik::Universe& changed) {
+    arrangeTables(tables, joins, int(settings.gridUnit));
+    StorePlaces(changed);
+    for (const JoinShape& join : joins) {
+        if (join.isOwn)
+            changed.Joins().Modify(join.id, [](mavik::JoinValues& values) { values.handle.reset(); });
+    }
+}
+
+// Places that were only proposed so far become part of the universe with the first change.
+void StructureDrawing::StorePlaces(mavik::Universe& changed) const {
+    int unit = int(settings.gridUnit);
+    for (const TableShape& table : tables) {
+        if (!table.isOwn) continue;
+        changed.Tables().Modify(table.id, [&](mavik::TableValues& values) {
+            values.place = mavik::GridPoint{table.x / unit, table.y / unit};
+        });
+    }
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "designeragent/structure/join_shape.h"
+#include "outside/mavik/universe/universe.h"
+
+// The drawing of a universe's tables and joins. It is made anew after each change, and holds nothing that the
+// universe doesn't: moves are written there.
+class StructureDrawing {
+public:
+    StructureDrawing(const mavik::Universe& shownUniverse, const DesignerSettings& drawingSettings,
+                     TextWidth textWidth);
+
+    void Reload();  // after the universe or the settings have changed
+
+    const std::vector<TableShape>& Tables() const { return tables; }
+    const std::vector<JoinShape>& Joins() const { return joins; }
+    DrawingBox Bounds() const;
+    bool IsSelected(mavik::ElementReference element) const { return universe.Selected().contains(element); }
+
+    // The uppermost table or join at a point.
+    std::optional<mavik::ElementReference> ElementAt(DrawingPoint point) const;
+    mavik::Selection ElementsIn(const DrawingBox& box) const;
+    const TableShape* FindTable(mavik::ElementId id) const;
+
+    // How far the selected tables may be moved together: none leaves the drawing.
+    DrawingPoint LimitedMove(DrawingPoint wish) const;
+
+    // These change the universe, inside a command.
+    void MoveSelected(mavik::Universe& changed, DrawingPoint distance) const;  // in whole grid units
+    void Arrange(mavik::Universe& changed);
+
+private:
+    void LoadTables();
+    void LoadJoins();
+    void StorePlaces(mavik::Universe& changed) const;
+    std::optional<JoinShape> ShapeOf(const mavik::Join& join) const;
+
+    const mavik::Universe& universe;
+    const DesignerSettings& settings;
+    TextWidth width;
+    std::vector<TableShape> tables;
+    std::vector<JoinShape> joins;
+    std::unordered_map<mavik::ElementId, std::size_t> tablePlaces;
+};

@@ -1,0 +1,85 @@
+#include "designeragent/structure/table_shape.h"
+
+#include <algorithm>
+
+TableShape::TableShape(const mavik::Universe& universe, const mavik::Table& table,
+                       const DesignerSettings& drawingSettings, const TextWidth& textWidth)
+    : id(table.Id()),
+      isOwn(table.IsOwn()),
+      isPlaced(table->place.has_value()),
+      name(table->name),
+      columns(universe.ColumnsOf(table)),
+      joinsAtColumn(columns.size()),
+      gridUnit(int(drawingSettings.gridUnit)),
+      rows(table->rows),
+      mostRows(table->shownRows > 0 ? table->shownRows : std::max(1, int(drawingSettings.shownRowCount))) {
+    firstRow = std::clamp(table->firstRow, 0, std::max(0, int(columns.size()) - mostRows));
+    const mavik::Table* base = table->IsAlias() ? universe.Tables().Find(table->aliasOf) : nullptr;
+    if (base && drawingSettings.areAliasLinesShown) aliasLine = "(" + (*base)->name + ")";
+    if (isPlaced) {
+        x = table->place->x * gridUnit;
+        y = table->place->y * gridUnit;
+    }
+    ComputeWidth(drawingSettings, textWidth);
+}
+
+void TableShape::ComputeWidth(const DesignerSettings& settings, const TextWidth& textWidth) {
+    int margin =
+        (settings.isRaised ? gridUnit / 2 + 4 : 5) + (settings.areColumnTypesShown ? gridUnit + 1 : 0);
+    int widest = std::max(textWidth(name), textWidth(aliasLine));
+    for (const mavik::TableColumn& column : columns)
+        widest = std::max(widest, textWidth(column.name) + margin);
+    width = snapped(widest + 2, gridUnit) + gridUnit;
+}
+
+std::vector<int> TableShape::JoinedColumns() const {
+    std::vector<int> joined;
+    for (std::size_t column = 0; column < joinsAtColumn.size(); column++) {
+        if (!joinsAtColumn[column].empty()) joined.push_back(int(column));
+    }
+    return joined;
+}
+
+int TableShape::ShownRowCount() const {
+    switch (rows) {
+        case mavik::TableRows::none: return 0;
+        case mavik::TableRows::joinedColumns: return int(JoinedColumns().size());
+        case mavik::TableRows::allColumns: break;
+    }
+    return std::min(int(columns.size()), mostRows);
+}
+
+int TableShape::HiddenRowCount() const {
+    return rows == mavik::TableRows::allColumns ? int(columns.size()) - ShownRowCount() : 0;
+}
+
+int TableShape::Height() const {
+    int halfRow = rows == mavik::TableRows::allColumns ? gridUnit / 2 : 0;
+    return gridUnit * (HeaderRows() + 1 + ShownRowCount()) + halfRow;
+}
+
+int TableShape::ColumnOfRow(int row) const {
+    return rows == mavik::TableRows::joinedColumns ? JoinedColumns()[std::size_t(row)] : row + firstRow;
+}
+
+int TableShape::RowCentreY(int column) const {
+    int title = y + gridUnit * HeaderRows();
+    if (column < 0 || column >= int(columns.size()) || rows == mavik::TableRows::none) return title;
+    if (rows == mavik::TableRows::allColumns)
+        return title + gridUnit * std::clamp(column - firstRow + 1, 0, ShownRowCount() + 1);
+    std::vector<int> joined = JoinedColumns();
+    return title + gridUnit * int(std::ranges::upper_bound(joined, column) - joined.begin());
+}
+
+int TableShape::RowAt(DrawingPoint point) const {
+    if (!Box().Contains(point)) return -1;
+    // A row reaches half a unit above and below its line.
+    int row = snapped(point.y + gridUnit / 2 - y, gridUnit) / gridUnit - HeaderRows() - 1;
+    return row >= 0 && row < ShownRowCount() ? ColumnOfRow(row) : -1;
+}
+
+int TableShape::JoinEndCount() const {
+    int count = 0;
+    for (const std::vector<std::size_t>& joins : joinsAtColumn) count += int(joins.size());
+    return count;
+}

@@ -1,0 +1,227 @@
+#include "designeragent/windows/structure_canvas.h"
+
+#include <QContextMenuEvent>
+#include <QFontMetrics>
+#include <QMouseEvent>
+#include <QScrollBar>
+#include <algorithm>
+#include <cmath>
+
+#include "designeragent/windows/structure_painter.h"
+
+using mavik::ElementKind;
+using mavik::ElementReference;
+
+StructureCanvas::StructureCanvas(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings,
+                                 QWidget* parent)
+    : QAbstractScrollArea(parent),
+      document(shownDocument),
+      settings(drawingSettings),
+      drawing(document.Universe(), settings,
+              [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }) {
+    viewport()->setBackgroundRole(QPalette::Base);
+    viewport()->setAutoFillBackground(true);
+    setFocusPolicy(Qt::StrongFocus);
+}
+
+void StructureCanvas::Reload() {
+    drawing.Reload();
+    UpdateScrollBars();
+    viewport()->update();
+}
+
+// ---- Places
+
+double StructureCanvas::Scale() const {
+    constexpr double steps[] = {4, 6, 8, 12, 16, 20, 24, 28, 32};
+    return double(fontMetrics().height()) / settings.gridUnit * steps[zoomIndex] / steps[usualZoomIndex];
+}
+
+QPointF StructureCanvas::Origin() const {
+    return {-double(horizontalScrollBar()->value()), -double(verticalScrollBar()->value())};
+}
+
+DrawingPoint StructureCanvas::PointAt(const QPointF& position) const {
+    QPointF point = (position - Origin()) / Scale();
+    return {int(std::floor(point.x())), int(std::floor(point.y()))};
+}
+
+void StructureCanvas::UpdateScrollBars() {
+    DrawingBox bounds = drawing.Bounds();
+    double margin = 2 * settings.gridUnit;
+    auto setRange = [](QScrollBar* bar, double length, int visible) {
+        bar->setPageStep(visible);
+        bar->setSingleStep(20);
+        bar->setRange(0, std::max(0, int(length) - visible));
+    };
+    setRange(horizontalScrollBar(), (bounds.right + margin) * Scale(), viewport()->width());
+    setRange(verticalScrollBar(), (bounds.bottom + margin) * Scale(), viewport()->height());
+}
+
+void StructureCanvas::SetZoomIndex(int index) {
+    zoomIndex = std::clamp(index, 0, largestZoomIndex);
+    UpdateScrollBars();
+    viewport()->update();
+}
+
+void StructureCanvas::ShowSelection() {
+    for (const TableShape& table : drawing.Tables()) {
+        if (!drawing.IsSelected({ElementKind::table, table.id})) continue;
+        DrawingBox box = table.Box();
+        auto centre = [&](QScrollBar* bar, int from, int to, int visible) {
+            if (from * Scale() < bar->value() || to * Scale() > bar->value() + visible)
+                bar->setValue(int((from + to) / 2.0 * Scale()) - visible / 2);
+        };
+        centre(horizontalScrollBar(), box.left, box.right, viewport()->width());
+        centre(verticalScrollBar(), box.top, box.bottom, viewport()->height());
+        return;
+    }
+}
+
+QSize StructureCanvas::sizeHint() const {
+    return {700, 500};
+}
+
+void StructureCanvas::resizeEvent(QResizeEvent*) {
+    UpdateScrollBars();
+}
+
+void StructureCanvas::paintEvent(QPaintEvent* event) {
+    QPainter painter(viewport());
+    painter.translate(Origin());
+    painter.scale(Scale(), Scale());
+    DrawingPoint from = PointAt(event->rect().topLeft()), to = PointAt(event->rect().bottomRight());
+    StructurePainter(painter, drawing, settings, palette()).DrawAll({from.x, from.y, to.x + 1, to.y + 1});
+
+    PaintDrag(painter);
+}
+
+void StructureCanvas::PaintDrag(QPainter& painter) const {
+    painter.setPen(QPen(palette().color(QPalette::Highlight), 1, Qt::DashLine));
+    painter.setBrush(Qt::NoBrush);
+    QPointF from(pressed.x, pressed.y), to(current.x, current.y);
+    if (drag == Drag::band) painter.drawRect(QRectF(from, to).normalized());
+    if (drag == Drag::link) painter.drawLine(from, to);
+    if (drag != Drag::move) return;
+    DrawingPoint distance = drawing.LimitedMove({current.x - pressed.x, current.y - pressed.y});
+    for (const TableShape& table : drawing.Tables()) {
+        if (drawing.IsSelected({ElementKind::table, table.id}))
+            painter.drawRect(table.x + distance.x, table.y + distance.y, table.width, table.Height());
+    }
+}
+
+// ---- Mouse
+
+std::optional<StructureCanvas::Row> StructureCanvas::RowAt(DrawingPoint point) const {
+    std::optional<ElementReference> element = drawing.ElementAt(point);
+    if (!element || element->kind != ElementKind::table) return std::nullopt;
+    int column = drawing.FindTable(element->id)->RowAt(point);
+    return column < 0 ? std::nullopt : std::optional(Row{element->id, column});
+}
+
+void StructureCanvas::Click(bool extendsSelection) {
+    std::optional<ElementReference> element = drawing.ElementAt(pressed);
+    mavik::Selection selection;
+    if (extendsSelection) selection = document.Universe().Selected();
+    if (element && selection.erase(*element) == 0) selection.insert(*element);
+    document.Select(std::move(selection));
+}
+
+// What is selected moves; a row of another table begins a join, and its title moves that table.
+void StructureCanvas::mousePressEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    pressed = current = PointAt(event->position());
+    std::optional<ElementReference> element = drawing.ElementAt(pressed);
+    if (!element) {
+        drag = Drag::band;
+    } else if (element->kind == ElementKind::table && !drawing.IsSelected(*element) && RowAt(pressed)) {
+        drag = Drag::link;
+    } else if (element->kind == ElementKind::table) {
+        if (!drawing.IsSelected(*element)) document.Select({*element});
+        drag = Drag::move;
+    }
+}
+
+void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
+    if (drag == Drag::none) return;
+    current = PointAt(event->position());
+    viewport()->update();
+}
+
+void StructureCanvas::mouseReleaseEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    Drag finished = std::exchange(drag, Drag::none);
+    current = PointAt(event->position());
+    std::optional<Row> from = RowAt(pressed), to = RowAt(current);
+    if (current == pressed) {
+        Click(event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier));
+    } else if (finished == Drag::move) {
+        MoveSelection({current.x - pressed.x, current.y - pressed.y});
+    } else if (finished == Drag::band) {
+        DrawingBox start{pressed.x, pressed.y, pressed.x, pressed.y};
+        document.Select(drawing.ElementsIn(start.With({current.x, current.y, current.x, current.y})));
+    } else if (finished == Drag::link && from && to && *from != *to) {
+        Q_EMIT joinDrawn(*from, *to);
+    }
+    viewport()->update();
+}
+
+void StructureCanvas::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (auto element = drawing.ElementAt(PointAt(event->position()))) Q_EMIT elementActivated(*element);
+}
+
+void StructureCanvas::wheelEvent(QWheelEvent* event) {
+    if (!(event->modifiers() & Qt::ControlModifier)) return QAbstractScrollArea::wheelEvent(event);
+    SetZoomIndex(zoomIndex + (event->angleDelta().y() > 0 ? 1 : -1));
+}
+
+void StructureCanvas::contextMenuEvent(QContextMenuEvent* event) {
+    Q_EMIT menuRequested(event->globalPos());
+}
+
+// ---- Keyboard
+
+void StructureCanvas::MoveSelection(DrawingPoint wish) {
+    DrawingPoint distance = drawing.LimitedMove(wish);
+    if (distance == DrawingPoint()) return;
+    document.Run("Move", [&](mavik::Universe& universe) {
+        drawing.MoveSelected(universe, distance);
+        return true;
+    });
+}
+
+void StructureCanvas::SelectNext(bool backwards) {
+    const std::vector<TableShape>& tables = drawing.Tables();
+    if (tables.empty()) return;
+    auto selected = std::ranges::find_if(tables, [&](const TableShape& table) {
+        return drawing.IsSelected({ElementKind::table, table.id});
+    });
+    std::size_t count = tables.size(), place = std::size_t(selected - tables.begin());
+    if (selected == tables.end()) place = backwards ? 0 : count - 1;
+    place = (place + (backwards ? count - 1 : 1)) % count;
+    document.Select({{ElementKind::table, tables[place].id}});
+    ShowSelection();
+}
+
+void StructureCanvas::keyPressEvent(QKeyEvent* event) {
+    int step = int(settings.gridUnit);
+    switch (event->key()) {
+        case Qt::Key_Tab: return SelectNext(false);
+        case Qt::Key_Backtab: return SelectNext(true);
+        case Qt::Key_F6: QAbstractScrollArea::focusNextPrevChild(true); return;
+        case Qt::Key_Left: return MoveSelection({-step, 0});
+        case Qt::Key_Right: return MoveSelection({step, 0});
+        case Qt::Key_Up: return MoveSelection({0, -step});
+        case Qt::Key_Down: return MoveSelection({0, step});
+        case Qt::Key_Plus: return SetZoomIndex(zoomIndex + 1);
+        case Qt::Key_Minus: return SetZoomIndex(zoomIndex - 1);
+        case Qt::Key_Escape: drag = Drag::none; return viewport()->update();
+        case Qt::Key_Return:
+            for (ElementReference element : document.Universe().Selected()) {
+                if (element.kind == ElementKind::table || element.kind == ElementKind::join)
+                    return Q_EMIT elementActivated(element);
+            }
+            return;
+        default: QAbstractScrollArea::keyPressEvent(event);
+    }
+}

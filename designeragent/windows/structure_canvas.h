@@ -1,0 +1,70 @@
+#pragma once
+
+#include <QAbstractScrollArea>
+
+#include "designeragent/document/universe_document.h"
+#include "designeragent/structure/structure_drawing.h"
+
+// Shows the tables and joins of a universe, and lets its user select and move them by mouse and keyboard.
+class StructureCanvas : public QAbstractScrollArea {
+    Q_OBJECT
+
+public:
+    StructureCanvas(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings,
+                    QWidget* parent = nullptr);
+
+    StructureDrawing& Drawing() { return drawing; }
+    void Reload();  // after the universe or the settings have changed
+
+    // At the usual step a grid unit is as high as a line of the system's font.
+    static constexpr int largestZoomIndex = 8, usualZoomIndex = 6;
+    int ZoomIndex() const { return zoomIndex; }
+    void SetZoomIndex(int index);
+    void ShowSelection();
+
+    // A column of a table.
+    struct Row {
+        mavik::ElementId table;
+        int column;
+
+        bool operator==(const Row&) const = default;
+    };
+
+Q_SIGNALS:
+    void joinDrawn(Row from, Row to);
+    void elementActivated(mavik::ElementReference element);  // double-clicked, or Return was pressed
+    void menuRequested(const QPoint& globalPosition);
+
+protected:
+    QSize sizeHint() const override;
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
+    bool focusNextPrevChild(bool) override { return false; }  // Tab goes from table to table; F6 leaves
+
+private:
+    enum class Drag { none, move, band, link };
+
+    double Scale() const;
+    DrawingPoint PointAt(const QPointF& position) const;
+    QPointF Origin() const;  // of the drawing in the window
+    void UpdateScrollBars();
+    void MoveSelection(DrawingPoint distance);
+    void SelectNext(bool backwards);
+    void Click(bool extendsSelection);
+    std::optional<Row> RowAt(DrawingPoint point) const;
+    void PaintDrag(QPainter& painter) const;
+
+    UniverseDocument& document;
+    const DesignerSettings& settings;
+    StructureDrawing drawing;
+    int zoomIndex = usualZoomIndex;
+    Drag drag = Drag::none;
+    DrawingPoint pressed, current;
+};

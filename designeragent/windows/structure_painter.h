@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QFont>
+#include <QPainter>
+#include <QPalette>
+
+#include "designeragent/structure/structure_drawing.h"
+
+// Draws the structure of a universe on a window or a page, in the drawing's own units.
+class StructurePainter {
+public:
+    StructurePainter(QPainter& target, const StructureDrawing& shown, const DesignerSettings& drawingSettings,
+                     const QPalette& colours);
+
+    void DrawAll(const DrawingBox& visible);
+
+private:
+    void DrawTable(const TableShape& table);
+    void DrawRow(const TableShape& table, int column, int bottom);
+    void DrawJoin(const JoinShape& join);
+    void DrawEnd(const JoinShape& join, std::size_t end);
+    QString EndText(const JoinShape& join, std::size_t end) const;
+
+    QPainter& painter;
+    const StructureDrawing& drawing;
+    const DesignerSettings& settings;
+    QPalette palette;
+    int unit;
+};
+
+// Of texts in the drawing: as high as a grid unit.
+QFont structureFont(int gridUnit);
+int structureTextWidth(std::string_view text, int gridUnit);

@@ -1,0 +1,111 @@
+#include "designeragent/structure/structure_drawing.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "outside/mavik/universe/join_text.h"
+
+using namespace mavik;
+
+namespace {
+
+// Each character is 6 wide.
+int widthOf(std::string_view text) {
+    return int(text.size()) * 6;
+}
+
+class Drawing : public testing::Test {
+protected:
+    ElementId Table(const std::string& name, std::initializer_list<const char*> columns) {
+        TableValues values{.name = name};
+        for (const char* column : columns) values.columns.push_back({.name = column});
+        return universe.Tables().Add(std::move(values)).Id();
+    }
+    void Join(const char* text) { universe.Joins().Add(makeJoin(universe, text)); }
+
+    DrawingPoint PlaceOf(ElementId id) {
+        const TableShape& table = *drawing.FindTable(id);
+        return {table.x / 12, table.y / 12};
+    }
+
+    Universe universe;
+    DesignerSettings settings;
+    StructureDrawing drawing{universe, settings, widthOf};
+};
+
+}  // namespace
+
+TEST_F(Drawing, ArrangesTablesAroundTheMostJoinedOne) {
+    ElementId a = Table("A", {"A_ID", "NAME"}), b = Table("B", {"B_ID", "NAME"}),
+              c = Table("C", {"C_ID", "NAME"});
+    ElementId fact = Table("FACT", {"A_ID", "B_ID", "C_ID"}), alone = Table("Z", {"Z_ID"});
+    Join("FACT.A_ID=A.A_ID");
+    Join("FACT.B_ID=B.B_ID");
+    Join("FACT.C_ID=C.C_ID");
+    drawing.Reload();
+    EXPECT_EQ(PlaceOf(b), (DrawingPoint{1, 4}));
+    EXPECT_EQ(PlaceOf(fact), (DrawingPoint{9, 3}));
+    EXPECT_EQ(PlaceOf(a), (DrawingPoint{17, 1}));
+    EXPECT_EQ(PlaceOf(c), (DrawingPoint{17, 7}));
+    EXPECT_EQ(PlaceOf(alone), (DrawingPoint{1, 13}));
+    std::vector<int> verticals;
+    for (const JoinShape& join : drawing.Joins()) verticals.push_back(join.ends[0].elbow / 12);
+    EXPECT_EQ(verticals, (std::vector{15, 7, 15}));
+    EXPECT_FALSE(universe.Tables()[0]->place);
+}
+
+TEST_F(Drawing, PutsTablesWithoutJoinsInRows) {
+    std::vector<ElementId> ids;
+    for (int i = 0; i < 11; i++) ids.push_back(Table("T" + std::to_string(10 + i), {"c"}));
+    drawing.Reload();
+    EXPECT_EQ(drawing.FindTable(ids[1])->x, 84);
+    EXPECT_EQ(drawing.FindTable(ids[9])->x, 660);
+    EXPECT_EQ(drawing.FindTable(ids[9])->y, 12);
+    EXPECT_EQ(drawing.FindTable(ids[10])->x, 12);
+    EXPECT_EQ(drawing.FindTable(ids[10])->y, 72);
+}
+
+TEST_F(Drawing, MovesTheSelectionTogetherAndKeepsItInside) {
+    ElementId one = Table("one", {"c"}), two = Table("two", {"c"});
+    drawing.Reload();
+    universe.Select({{ElementKind::table, one}, {ElementKind::table, two}});
+    DrawingPoint distance = drawing.LimitedMove({-360, 30});
+    EXPECT_EQ(distance, (DrawingPoint{-12, 36}));
+    drawing.MoveSelected(universe, distance);
+    drawing.Reload();
+    EXPECT_EQ(PlaceOf(one), (DrawingPoint{0, 4}));
+    EXPECT_EQ(PlaceOf(two), (DrawingPoint{6, 4}));
+
+    // A new table leaves the others where they are.
+    ElementId late = Table("late", {"c"});
+    drawing.Reload();
+    EXPECT_EQ(PlaceOf(two), (DrawingPoint{6, 4}));
+    EXPECT_GT(PlaceOf(late).y, 4);
+}
+
+TEST_F(Drawing, FindsRowsAndLines) {
+    ElementId left = Table("left", {"a", "b"}), right = Table("right", {"x", "y"});
+    Join("left.b=right.y");
+    drawing.Reload();
+    const TableShape& table = *drawing.FindTable(left);
+    EXPECT_EQ(table.RowAt({table.x + 5, table.RowCentreY(1) + 5}), 1);
+    EXPECT_EQ(table.RowAt({table.x + 5, table.y + 3}), -1);
+    const JoinShape& join = drawing.Joins().front();
+    DrawingPoint edge = join.EdgePoint(0, 1, drawing.Tables());
+    EXPECT_EQ(drawing.ElementAt({edge.x + 6, edge.y})->kind, ElementKind::join);
+    EXPECT_EQ(drawing.ElementAt({drawing.FindTable(right)->x + 3, drawing.FindTable(right)->y + 3})->id,
+              right);
+    EXPECT_EQ(drawing.ElementAt({5000, 5000}), std::nullopt);
+}
+
+TEST_F(Drawing, ShowsALargeUniverseSoon) {
+    for (int i = 0; i < 5000; i++)
+        Table("table_" + std::to_string(i), {"id", "other_id", "name", "size", "day"});
+    for (int i = 1; i < 5000; i++)
+        Join(("table_" + std::to_string(i) + ".other_id=table_" + std::to_string(i / 10) + ".id").c_str());
+    auto start = std::chrono::steady_clock::now();
+    drawing.Reload();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+    EXPECT_EQ(drawing.Joins().size(), 4999u);
+}
