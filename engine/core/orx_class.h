@@ -369,9 +369,9 @@ ORX_ERROR OrxRegisterMembers(orxInstance* instance, std::vector<OrxRow> rows) {
 }
 
 // Gives macros an object under a global name, in place of the one that had it. The caller's reference goes
-// over to the engine, unless this fails.
+// over to the engine, unless this fails. The flags are those of OrxCreateGlobalEx.
 template <typename T>
-ORX_ERROR OrxShareObject(orxInstance* instance, const char* name, T* object) {
+ORX_ERROR OrxShareObject(orxInstance* instance, const char* name, T* object, uint16_t flags = 0) {
     constexpr ORX_ERROR nameTaken = -2110;
     ORX_DATATYPE type = OrxGetClass(instance, T::className);
     if (OrxIsTypeError(type)) return OrxTypeError(type);
@@ -380,7 +380,7 @@ ORX_ERROR OrxShareObject(orxInstance* instance, const char* name, T* object) {
     bool isReplaced = registered == nameTaken && OrxGetGlobal(instance, name, &former, sizeof former) == 0;
     if (registered && !isReplaced) return registered;
     void* value = static_cast<OrxObject*>(object);
-    ORX_ERROR error = OrxCreateGlobal(instance, name, type, &value, 0);
+    ORX_ERROR error = OrxCreateGlobalEx(instance, name, type, &value, flags);
     if (error && !isReplaced) OrxUnregisterVarFunc(instance, name);
     return error;
 }

@@ -85,3 +85,16 @@ TEST(ClipboardObject, CanBeSwitchedOff) {
     EXPECT_EQ(LookupSymbol("Clipboard", *instance), nullptr);
     EXPECT_EQ(OrxTerminate(instance), 0);
 }
+
+TEST_F(Macros, SeeSharedObjectsThatDebuggersDoNotList) {
+    EXPECT_EQ(RunMain("Print Clipboard Is Nothing"), " 0 ");
+    const int16_t value = 5;
+    ASSERT_EQ(OrxCreateGlobal(instance, "Limit", ORX_DATATYPE_INTEGER, const_cast<int16_t*>(&value), 0), 0);
+    orxVarEnumerator* globals = nullptr;
+    ORX_VAR_INFO variable;
+    ASSERT_EQ(OrxBeginEnumVar(thread, ORX_NO_MODULE, ORX_VARS_GLOBALS, 0, &globals), 0);
+    EXPECT_EQ(OrxGetNextVar(globals, &variable, sizeof variable), 0);
+    EXPECT_STRCASEEQ(variable.name, "Limit");
+    EXPECT_EQ(OrxGetNextVar(globals, &variable, sizeof variable), ORX_ENUM_END) << variable.name;
+    OrxEndEnumVar(globals);
+}

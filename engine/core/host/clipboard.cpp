@@ -58,7 +58,7 @@ ORX_ERROR StartClipboard(orxInstance& instance) {
          OrxMethod<&Object::SetText>("SetText", {"Text"})});
     if (error) return error;
     auto* object = new (instance.Heap()) Object(instance);
-    error = OrxShareObject(&instance, "Clipboard", object);
+    error = OrxShareObject(&instance, "Clipboard", object, orxUnlisted);
     if (error) object->DropReference();
     return error;
 }

@@ -13,3 +13,6 @@ public:
     static void operator delete(void* block, orxHeap&) { orxHeap::Free(block); }
     static void operator delete(void* block) { orxHeap::Free(block); }
 };
+
+// The flag for OrxShareObject that keeps it out of the variables that debuggers list.
+inline constexpr uint16_t orxUnlisted = 2;

@@ -9,7 +9,7 @@ static ORX_ERROR startDde(orxInstance& instance) {
     if (!instance.Text(switchedOff).empty()) return 0;
     if (ORX_ERROR error = OrxTypeError(OrxRegisterObjects<orxDdeState>(&instance))) return error;
     auto* state = new (instance.Heap()) orxDdeState(instance);
-    if (ORX_ERROR error = OrxShareObject(&instance, "_DDE", state)) {
+    if (ORX_ERROR error = OrxShareObject(&instance, "_DDE", state, orxUnlisted)) {
         state->DropReference();
         return error;
     }
