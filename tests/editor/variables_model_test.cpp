@@ -57,6 +57,8 @@ protected:
 }  // namespace
 
 TEST_F(VariablesTest, ShowsTheVariablesOfTheCall) {
+    int16_t rate = 3;
+    ASSERT_EQ(OrxCreateGlobal(host.Instance(), "rate", ORX_DATATYPE_INTEGER, &rate, 0), 0);
     PauseAndDo([&] {
         EXPECT_EQ(Text(),
                   "+Globals\n-Main\n  i%: 5\n  s$: \"ab\"\n  +a\n  +grid\n  +orders\n  v: 1.5\n  none: \n");
