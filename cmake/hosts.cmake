@@ -10,7 +10,7 @@ add_executable(orxrun ${PROJECT_SOURCE_DIR}/hosts/orxrun/main.cpp)
 target_link_libraries(orxrun PRIVATE macro_host)
 
 if(TARGET orxwindows)
-    add_executable(dialog_pictures ${PROJECT_SOURCE_DIR}/hosts/dialog_pictures/dialog_pictures.cpp)
+    add_executable(dialog_pictures ${PROJECT_SOURCE_DIR}/tools/dialog_pictures/dialog_pictures.cpp)
     target_compile_definitions(dialog_pictures PRIVATE QT_NO_KEYWORDS QT_NO_FOREACH)
     target_link_libraries(dialog_pictures PRIVATE macro_host orxwindows)
 endif()
