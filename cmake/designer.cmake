@@ -7,7 +7,7 @@ if(NOT TARGET mavik OR NOT designeragent_sources)
 endif()
 
 add_library(designer_model STATIC ${designeragent_sources})
-target_link_libraries(designer_model PUBLIC mavik)
+target_link_libraries(designer_model PUBLIC mavik PRIVATE crypt)
 set(tested_by_designeragent designer_model)
 
 if(NOT TARGET orxwindows)

@@ -23,15 +23,33 @@ FrameActions::FrameActions(QMainWindow& window) : QObject(&window) {
         actions[text.command] = action;
     }
     for (const DesignerMenu& menu : designerMenus()) {
-        lastMenu = window.menuBar()->addMenu(menu.title);
+        QMenu* shown = window.menuBar()->addMenu(menu.title);
         for (DesignerCommand command : menu.commands) {
             if (command == DesignerCommand::none) {
-                lastMenu->addSeparator();
+                shown->addSeparator();
             } else {
-                lastMenu->addAction(actions[command]);
+                shown->addAction(actions[command]);
             }
         }
+        if (!fileMenu) fileMenu = shown;
     }
+}
+
+void FrameActions::ShowRecentFiles(const std::vector<std::string>& paths) {
+    qDeleteAll(recentFiles);
+    recentFiles.clear();
+    for (const std::string& path : paths) {
+        QString name = QString::fromStdString(path).replace('&', "&&");
+        auto* action = new QAction(QString("&%1 %2").arg(recentFiles.size() + 1).arg(name), fileMenu);
+        connect(action, &QAction::triggered, this,
+                [this, path] { Q_EMIT fileChosen(QString::fromStdString(path)); });
+        recentFiles << action;
+    }
+    if (paths.empty()) return;
+    auto* separator = new QAction(fileMenu);
+    separator->setSeparator(true);
+    recentFiles << separator;
+    fileMenu->insertActions(actions[DesignerCommand::exitProgram], recentFiles);
 }
 
 void FrameActions::Update(const std::function<CommandState(DesignerCommand)>& stateOf) {

@@ -3,6 +3,8 @@
 #include <QObject>
 #include <functional>
 #include <map>
+#include <string>
+#include <vector>
 
 #include "designeragent/commands/command_target.h"
 
@@ -19,12 +21,14 @@ public:
 
     QAction* operator[](DesignerCommand command) const { return actions.at(command); }
     void Update(const std::function<CommandState(DesignerCommand)>& stateOf);
-    QMenu* WindowMenu() const { return lastMenu; }
+    void ShowRecentFiles(const std::vector<std::string>& paths);
 
 Q_SIGNALS:
     void triggered(DesignerCommand command);
+    void fileChosen(const QString& path);
 
 private:
     std::map<DesignerCommand, QAction*> actions;
-    QMenu* lastMenu = nullptr;
+    QMenu* fileMenu = nullptr;
+    QList<QAction*> recentFiles;
 };

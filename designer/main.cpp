@@ -3,13 +3,21 @@
 #include <exception>
 
 #include "designer/main_frame.h"
+#include "designer/pictures.h"
+#include "windows/pictures.h"
 
+// plinth [FILE...]: opens universes. plinth --pictures FOLDER [FILE...]: writes pictures of its windows
+// instead.
 int main(int count, char** arguments) try {
+    bool takesPictures = count > 2 && std::string_view(arguments[1]) == "--pictures";
+    if (takesPictures) drawWithoutDisplay();
     QApplication application(count, arguments);
     QApplication::setApplicationName("plinth");
     CMDIDesignFrameWnd frame;
+    frame.Application().StartModules();
     frame.show();
-    for (const QString& file : QApplication::arguments().mid(1)) frame.OpenUniverse(file);
+    frame.OpenCommandLine(QApplication::arguments().mid(takesPictures ? 3 : 1));
+    if (takesPictures) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
     return QApplication::exec();
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "plinth: %s\n", failure.what());

@@ -13,20 +13,25 @@
 #include <QTimer>
 #include <algorithm>
 
+#include "designer/command_line_files.h"
+#include "designer/options_sheet.h"
+#include "designeragent/document/universe_passwords.h"
+
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     : questions(std::make_unique<DesignerQuestions>(*this)),
       area(new QMdiArea),
       formulaBar(
           new FormulaBar(actions[DesignerCommand::cancelFormula], actions[DesignerCommand::acceptFormula])) {
-    settings.Load();
     setWindowTitle("Plinth");
     setCentralWidget(area);
     setAcceptDrops(true);
     resize(1000, 720);
     AddCommands();
     AddToolBar();
-    statusBar()->setVisible(settings.isStatusBarShown);
+    statusBar()->setVisible(application.settings.isStatusBarShown);
     connect(&actions, &FrameActions::triggered, this, &CMDIDesignFrameWnd::Execute);
+    connect(&actions, &FrameActions::fileChosen, this, &CMDIDesignFrameWnd::OpenUniverse);
+    actions.ShowRecentFiles(application.recentFiles.Paths());
     connect(area, &QMdiArea::subWindowActivated, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(qApp, &QApplication::focusChanged, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
@@ -56,7 +61,7 @@ void CMDIDesignFrameWnd::AddToolBar() {
     addToolBarBreak();
     formulaBar->setIconSize({18, 18});
     addToolBar(formulaBar);
-    formulaBar->setVisible(settings.isFormulaBarShown);
+    formulaBar->setVisible(application.settings.isFormulaBarShown);
 }
 
 // ---- Commands
@@ -66,6 +71,8 @@ void CMDIDesignFrameWnd::AddCommands() {
     commands.Add(newUniverse, [this] { NewUniverse(); });
     commands.Add(open, [this] { OpenChosenUniverses(); });
     commands.Add(exitProgram, [this] { QWidget::close(); });
+    commands.Add(options, [this] { OpenOptions(false); });
+    commands.Add(graphicsOptions, [this] { OpenOptions(true); });
     auto hasWindows = [this] { return !universes.empty(); };
     int step = style()->pixelMetric(QStyle::PM_TitleBarHeight) +
                style()->pixelMetric(QStyle::PM_MdiSubWindowFrameWidth);
@@ -94,18 +101,17 @@ void CMDIDesignFrameWnd::AddCommands() {
         ActiveUniverse()->Document().formula.Cancel();
         if (DesignerPane* pane = ActivePane()) pane->setFocus();
     });
-    auto addSwitch = [this](DesignerCommand command, bool DesignerSettings::*shown, QWidget* bar) {
+    auto addSwitch = [this](DesignerCommand command, bool DesignerSettings::*shown) {
         commands.Add(
             command,
-            [this, shown, bar] {
-                settings.*shown = !(settings.*shown);
-                bar->setVisible(settings.*shown);
-                settings.Save();
+            [this, shown] {
+                Settings().*shown = !(Settings().*shown);
+                SettingsChanged();
             },
-            [this, shown] { return CommandState{.isChecked = settings.*shown}; });
+            [this, shown] { return CommandState{.isChecked = Settings().*shown}; });
     };
-    addSwitch(showFormulaBar, &DesignerSettings::isFormulaBarShown, formulaBar);
-    addSwitch(showStatusBar, &DesignerSettings::isStatusBarShown, statusBar());
+    addSwitch(showFormulaBar, &DesignerSettings::isFormulaBarShown);
+    addSwitch(showStatusBar, &DesignerSettings::isStatusBarShown);
 }
 
 CommandTarget* CMDIDesignFrameWnd::TargetOf(DesignerCommand command) {
@@ -197,9 +203,30 @@ UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
         return universe;
     }
     UniverseWindows* opened = nullptr;
-    Attempt([&] { opened = &ShowUniverse(std::make_unique<UniverseDocument>(whole.toStdString())); });
+    bool isRead = Attempt([&] {
+        auto document = std::make_unique<UniverseDocument>(whole.toStdString());
+        if (MayOpen(*document)) opened = &ShowUniverse(std::move(document));
+    });
     if (opened) RememberFile(whole);
+    if (!isRead) application.recentFiles.Remove(whole.toStdString());
     return opened;
+}
+
+bool CMDIDesignFrameWnd::MayOpen(UniverseDocument& document) {
+    const mavik::UniverseDefinition& definition = document.Universe().Definition();
+    QString name = QString::fromStdString(document.Name());
+    auto ask = [&](const std::string& hash, QString question) {
+        if (hash.empty()) return true;
+        while (auto typed = questions->AskForPassword(question)) {
+            if (isPassword(typed->toStdString(), hash)) return true;
+            question = "This isn't the password. " + question;
+        }
+        return false;
+    };
+    if (!ask(definition.readPassword, "Password for reading " + name + ":")) return false;
+    document.isReadOnly = !ask(definition.writePassword,
+                               "Password for changing " + name + " (Cancel opens it for reading only):");
+    return true;
 }
 
 UniverseWindows& CMDIDesignFrameWnd::ShowUniverse(std::unique_ptr<UniverseDocument> document) {
@@ -215,7 +242,9 @@ UniverseWindows& CMDIDesignFrameWnd::ShowUniverse(std::unique_ptr<UniverseDocume
 
 void CMDIDesignFrameWnd::OpenChosenUniverses() {
     UniverseWindows* active = ActiveUniverse();
-    QString folder = active ? QString::fromStdString(active->Document().Folder()) : QString();
+    bool isSaved = active && !active->Document().Path().empty();
+    QString folder = QString::fromStdString(
+        isSaved ? active->Document().Folder() : application.directories.Path(mavik::Directory::universes));
     for (const QString& path : questions->ChooseUniversesToOpen(folder)) OpenUniverse(path);
 }
 
@@ -261,7 +290,34 @@ void CMDIDesignFrameWnd::ShowStatus(const QString& text) {
     statusBar()->showMessage(text);
 }
 
-void CMDIDesignFrameWnd::RememberFile(const QString&) {}
+void CMDIDesignFrameWnd::RememberFile(const QString& path) {
+    application.recentFiles.Add(path.toStdString());
+    actions.ShowRecentFiles(application.recentFiles.Paths());
+}
+
+void CMDIDesignFrameWnd::SettingsChanged() {
+    application.SaveSettings();
+    formulaBar->setVisible(Settings().isFormulaBarShown);
+    statusBar()->setVisible(Settings().isStatusBarShown);
+    actions.ShowRecentFiles(application.recentFiles.Paths());
+    for (UniverseWindows* universe : universes) Q_EMIT universe->optionsChanged();
+}
+
+void CMDIDesignFrameWnd::OpenOptions(bool showsGraphics) {
+    OptionsSheet sheet(*this, ActiveUniverse());
+    if (showsGraphics) sheet.ShowGraphics();
+    sheet.exec();
+}
+
+void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {
+    std::vector<std::string> names;
+    for (const QString& argument : arguments) names.push_back(argument.toStdString());
+    CommandLineFiles files = findFiles(names, application.directories);
+    for (const std::string& path : files.found) OpenUniverse(QString::fromStdString(path));
+    QStringList missing;
+    for (const std::string& name : files.missing) missing << QString::fromStdString(name);
+    if (!missing.isEmpty()) ShowStatus("There is no universe " + missing.join(" and no universe ") + ".");
+}
 
 void CMDIDesignFrameWnd::closeEvent(QCloseEvent* event) {
     for (UniverseWindows* universe : std::vector(universes)) {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "designer/designer_application.h"
 #include "designer/formula_bar.h"
 #include "designer/frame_actions.h"
 #include "designer/window_arrangement.h"
@@ -26,7 +27,7 @@ public:
     QMainWindow& Window() override { return *this; }
     DesignerQuestions& Ask() override { return *questions; }
     void AnswerWith(std::unique_ptr<DesignerQuestions> answers) { questions = std::move(answers); }
-    DesignerSettings& Settings() override { return settings; }
+    DesignerSettings& Settings() override { return application.settings; }
     FormulaBar& Formula() { return *formulaBar; }
 
     // Commands. They go to the focused pane, then to its universe, then to the program.
@@ -39,6 +40,10 @@ public:
     UniverseWindows* ActiveUniverse() const;
     DesignerPane* ActivePane() const;
     const std::vector<UniverseWindows*>& Universes() const { return universes; }
+    DesignerApplication& Application() { return application; }
+
+    void OpenCommandLine(const QStringList& arguments);
+    void SettingsChanged();  // saves them and lets them act at once
 
     UniverseWindows& NewUniverse();
     UniverseWindows* OpenUniverse(
@@ -58,10 +63,12 @@ private:
     CommandTarget* TargetOf(DesignerCommand command);
     UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
     void OpenChosenUniverses();
+    void OpenOptions(bool showsGraphics);
+    bool MayOpen(UniverseDocument& document);  // asks for its passwords
     void ActivationChanged();
     void ArrangeWindows(const std::function<void(std::vector<WindowPair>&, const ArrangedArea&)>& arrange);
 
-    DesignerSettings settings;
+    DesignerApplication application;
     std::unique_ptr<DesignerQuestions> questions;
     QMdiArea* area;
     FrameActions actions{*this};

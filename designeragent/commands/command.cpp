@@ -10,6 +10,9 @@ static constexpr DesignerCommandText texts[] = {
     {saveAs, "Save &As...", "Ctrl+Shift+S", "Save the universe in another file"},
     {exitProgram, "E&xit", "Ctrl+Q", "End the program"},
 
+    {options, "&Options...", "", "Change how the designer works"},
+    {graphicsOptions, "&Drawing Options...", "", "Change how tables and joins are drawn"},
+
     {undo, "&Undo", "Ctrl+Z", "Take back the last change"},
     {redo, "&Redo", "Ctrl+Shift+Z; Ctrl+Y", "Repeat the change that was taken back"},
     {cut, "Cu&t", "Ctrl+X", "Move what is selected to the clipboard"},
@@ -47,8 +50,8 @@ static constexpr DesignerCommandText texts[] = {
 
 static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUniverse, none,
                                                save,        saveAs, none,          exitProgram};
-static constexpr DesignerCommand editMenu[] = {undo,  redo,      none,       cut,  copy,    paste,
-                                               clear, selectAll, renameItem, none, findNext};
+static constexpr DesignerCommand editMenu[] = {undo,      redo,       none, cut,      copy, paste,  clear,
+                                               selectAll, renameItem, none, findNext, none, options};
 static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass, newObject, newCondition};
 static constexpr DesignerCommand viewMenu[] = {showStructure, showColumns, arrangeTables,  zoomIn,
                                                zoomOut,       none,        showObjects,    showConditions,

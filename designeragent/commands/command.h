@@ -13,6 +13,8 @@ enum class DesignerCommand : int {
     save = 57603,
     saveAs = 57604,
     exitProgram = 57665,
+    options = 43047,
+    graphicsOptions = 43066,
 
     // Editing, in whatever pane has the focus
     undo = 57643,

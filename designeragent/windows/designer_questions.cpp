@@ -1,6 +1,7 @@
 #include "designeragent/windows/designer_questions.h"
 
 #include <QFileDialog>
+#include <QInputDialog>
 #include <QMessageBox>
 #include <QPushButton>
 
@@ -27,6 +28,17 @@ SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
     }
+}
+
+std::optional<QString> DesignerQuestions::AskForPassword(const QString& question) {
+    bool isGiven = false;
+    QString typed = QInputDialog::getText(&window, "Plinth", question, QLineEdit::Password, "", &isGiven);
+    return isGiven ? std::optional(typed) : std::nullopt;
+}
+
+std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
+    QString chosen = QFileDialog::getExistingDirectory(&window, "Folder of Universes", folder);
+    return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }
 
 QStringList DesignerQuestions::ChooseUniversesToOpen(const QString& folder) {

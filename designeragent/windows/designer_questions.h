@@ -18,9 +18,12 @@ public:
     virtual bool Confirm(const QString& question, const QString& action);  // what the button says: "Delete"
     virtual SaveAnswer AskToSave(const QString& universe);
 
+    virtual std::optional<QString> AskForPassword(const QString& question);  // nothing: cancelled
+
     // Whole paths; nothing: cancelled.
     virtual QStringList ChooseUniversesToOpen(const QString& folder);
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed);
+    virtual std::optional<QString> ChooseFolder(const QString& folder);
 
 protected:
     QWidget& window;

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "designeragent/settings/designer_settings.h"
+#include "outside/mavik/application/application.h"
+#include "outside/mavik/application/recent_files.h"
+
+// What the designer is to the other parts of the suite, with its user's settings.
+class DesignerApplication : public mavik::Application {
+public:
+    DesignerApplication();
+
+    void StartModules();  // throws a runtime_error that names the part that is missing
+
+    void SetUniversesFolder(const std::string& path);
+    void SaveSettings();  // and lets them act
+
+    DesignerSettings settings;
+    mavik::RecentFiles recentFiles{"designer files"};
+};

@@ -1,0 +1,192 @@
+#include "designer/options_sheet.h"
+
+#include <QFileInfo>
+#include <QPushButton>
+#include <algorithm>
+#include <variant>
+
+#include "designer/main_frame.h"
+#include "designer/ui_options_sheet.h"
+#include "designeragent/document/universe_passwords.h"
+
+namespace {
+
+// The controls have the names of the fields that they edit.
+struct FlagControl {
+    const char* name;
+    bool DesignerSettings::*field;
+};
+#define FLAG(name) \
+    { #name, &DesignerSettings::name }
+constexpr FlagControl flags[] = {
+    FLAG(newUniverseOpensWizard),
+    FLAG(startsWizard),
+    FLAG(checksSqlOnOk),
+    FLAG(checksIntegrityAfterOpen),
+    FLAG(option9),
+    FLAG(option11),
+    FLAG(isStatusBarShown),
+    FLAG(isFormulaBarShown),
+    FLAG(detectsJoinsOnInsert),
+    FLAG(detectsCardinalities),
+    FLAG(createsClassesForTables),
+    FLAG(hasAutomaticJoinSides),
+    FLAG(areColumnTypesShown),
+    FLAG(areKeysUnderlined),
+    FLAG(areRowCountsShown),
+    FLAG(areAliasLinesShown),
+    FLAG(isRaised),
+    FLAG(areColumnNamesCentred),
+    FLAG(centresOnSelection),
+};
+#undef FLAG
+
+constexpr int printBits[] = {0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15};
+constexpr std::uint32_t gridUnits[] = {12, 10, 8, 6};  // as the scales are listed
+constexpr int usualMinutes = 5;
+const QString dots = QString(8, QChar(0x2022));  // a password that is set
+
+QString printControl(int bit) {
+    return "print" + QString::number(bit);
+}
+
+}  // namespace
+
+OptionsSheet::OptionsSheet(CMDIDesignFrameWnd& programFrame, UniverseWindows* openUniverse)
+    : DesignerDialog(&programFrame, "Dsgn Params"),
+      controls(std::make_unique<Ui::OptionsSheet>()),
+      frame(programFrame),
+      universe(openUniverse) {
+    controls->setupUi(this);
+    if (universe && universe->Document().isReadOnly) universe = nullptr;
+    Fill();
+    FillUniverse();
+    connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    connect(controls->buttons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this,
+            &OptionsSheet::Apply);
+    connect(controls->keepsRecoveryCopy, &QCheckBox::toggled, controls->minutesBetweenSaves,
+            &QWidget::setEnabled);
+    connect(controls->chooseFolder, &QPushButton::clicked, this, [this] {
+        if (auto chosen = frame.Ask().ChooseFolder(controls->folder->text()))
+            controls->folder->setText(*chosen);
+    });
+}
+
+OptionsSheet::~OptionsSheet() = default;
+
+void OptionsSheet::ShowGraphics() {
+    controls->pages->setCurrentWidget(controls->graphics);
+}
+
+void OptionsSheet::Fill() {
+    const DesignerSettings& settings = frame.Settings();
+    for (auto [name, field] : flags) findChild<QCheckBox*>(name)->setChecked(settings.*field);
+    for (int bit : printBits)
+        findChild<QCheckBox*>(printControl(bit))->setChecked(settings.printFlags >> bit & 1);
+    controls->recentFileCount->setValue(int(settings.recentFileCount));
+    controls->tableValuesCount->setValue(settings.tableValuesCount);
+    controls->shownRowCount->setValue(int(settings.shownRowCount));
+    controls->joinLineStyle->setCurrentIndex(int(settings.joinLineStyle));
+    // None is chosen for a value that isn't offered, and it stays.
+    controls->cardinalityNotation->setCurrentIndex(int(settings.cardinalityNotation) - 1);
+    controls->gridUnit->setCurrentIndex(int(std::ranges::find(gridUnits, settings.gridUnit) - gridUnits));
+}
+
+void OptionsSheet::FillUniverse() {
+    const DesignerSettings& settings = frame.Settings();
+    controls->folder->setText(
+        QString::fromStdString(frame.Application().directories.Path(mavik::Directory::universes)));
+    controls->keepsRecoveryCopy->setChecked(settings.minutesBetweenSaves > 0);
+    controls->minutesBetweenSaves->setEnabled(settings.minutesBetweenSaves > 0);
+    controls->minutesBetweenSaves->setValue(
+        settings.minutesBetweenSaves > 0 ? int(settings.minutesBetweenSaves) : usualMinutes);
+    controls->passwords->setEnabled(universe != nullptr);
+    if (!universe) return;
+    const mavik::UniverseDefinition& definition = universe->Document().Universe().Definition();
+    controls->passwords->setTitle("Passwords of " + QString::fromStdString(universe->Document().Name()));
+    if (!definition.readPassword.empty()) controls->readPassword->setText(dots);
+    if (!definition.writePassword.empty()) controls->writePassword->setText(dots);
+    confirmedRead = controls->readPassword->text();
+    confirmedWrite = controls->writePassword->text();
+}
+
+// ---- Storing
+
+void OptionsSheet::TakeFlags(const QWidget& page) {
+    for (auto [name, field] : flags) {
+        if (auto* box = page.findChild<QCheckBox*>(name)) frame.Settings().*field = box->isChecked();
+    }
+}
+
+bool OptionsSheet::Apply() {
+    if (!IsUniversePageRight()) return false;
+    DesignerSettings& settings = frame.Settings();
+    for (const QWidget* page : {controls->general, controls->graphics}) TakeFlags(*page);
+    settings.recentFileCount = std::uint32_t(controls->recentFileCount->value());
+    settings.shownRowCount = std::uint32_t(controls->shownRowCount->value());
+    if (int style = controls->joinLineStyle->currentIndex(); style >= 0)
+        settings.joinLineStyle = std::uint32_t(style);
+    if (int notation = controls->cardinalityNotation->currentIndex(); notation >= 0)
+        settings.cardinalityNotation = std::uint32_t(notation) + 1;
+    settings.gridUnit = gridUnits[std::max(controls->gridUnit->currentIndex(), 0)];
+    settings.printFlags = 0;
+    for (int bit : printBits)
+        settings.printFlags |= findChild<QCheckBox*>(printControl(bit))->isChecked() << bit;
+    frame.SettingsChanged();
+    return true;
+}
+
+void OptionsSheet::accept() {
+    if (!IsUniversePageRight()) return;
+    TakeFlags(*controls->values);
+    frame.Settings().tableValuesCount = controls->tableValuesCount->value();
+    if (!frame.Attempt([this] { StoreUniversePage(); })) return;
+    if (Apply()) QDialog::accept();
+}
+
+bool OptionsSheet::IsUniversePageRight() {
+    if (!QFileInfo(controls->folder->text()).isDir()) {
+        controls->pages->setCurrentWidget(controls->universe);
+        controls->folder->setFocus();
+        frame.Ask().ShowMessage("There is no folder \"" + controls->folder->text() +
+                                "\". Choose the one of the universes.");
+        return false;
+    }
+    return IsConfirmed(*controls->readPassword, "The new password for reading once more:", confirmedRead) &&
+           IsConfirmed(*controls->writePassword, "The new password for changing once more:", confirmedWrite);
+}
+
+bool OptionsSheet::IsConfirmed(QLineEdit& edit, const QString& question, QString& confirmed) {
+    if (edit.text().isEmpty() || edit.text() == confirmed) return true;
+    controls->pages->setCurrentWidget(controls->universe);
+    while (auto typed = frame.Ask().AskForPassword(question)) {
+        if (*typed == edit.text()) {
+            confirmed = edit.text();
+            return true;
+        }
+        frame.Ask().ShowMessage("The two passwords differ.");
+    }
+    return false;
+}
+
+void OptionsSheet::StoreUniversePage() {
+    frame.Application().SetUniversesFolder(controls->folder->text().toStdString());
+    frame.Settings().minutesBetweenSaves =
+        controls->keepsRecoveryCopy->isChecked() ? std::uint32_t(controls->minutesBetweenSaves->value()) : 0;
+    if (!universe) return;
+    const mavik::UniverseDefinition& definition = universe->Document().Universe().Definition();
+    auto hashOf = [](const QLineEdit& edit, const std::string& present) {
+        return edit.text() == dots ? present : hashOfPassword(edit.text().toStdString());
+    };
+    std::string read = hashOf(*controls->readPassword, definition.readPassword);
+    std::string write = hashOf(*controls->writePassword, definition.writePassword);
+    if (read == definition.readPassword && write == definition.writePassword) return;
+    universe->Document().Run("Change Passwords", [&](mavik::Universe& changed) {
+        changed.ModifyDefinition([&](mavik::UniverseDefinition& values) {
+            values.readPassword = read;
+            values.writePassword = write;
+        });
+        return true;
+    });
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/designer_dialog.h"
+
+class CMDIDesignFrameWnd;
+class QLineEdit;
+class UniverseWindows;
+namespace Ui {
+class OptionsSheet;
+}
+
+// Edits the user's settings, the folder of universes, and the passwords of the universe in front.
+class OptionsSheet : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    OptionsSheet(CMDIDesignFrameWnd& programFrame, UniverseWindows* openUniverse);
+    ~OptionsSheet() override;
+
+    void ShowGraphics();
+
+    void accept() override;
+    bool Apply();  // all pages but those for values and for the universe; false: something has to be mended
+
+private:
+    void Fill();
+    void FillUniverse();
+    void TakeFlags(const QWidget& page);
+    bool IsUniversePageRight();
+    bool IsConfirmed(QLineEdit& edit, const QString& question, QString& confirmed);
+    void StoreUniversePage();
+
+    std::unique_ptr<Ui::OptionsSheet> controls;
+    CMDIDesignFrameWnd& frame;
+    UniverseWindows* universe;  // null: there is none that can be changed
+    QString confirmedRead, confirmedWrite;
+};

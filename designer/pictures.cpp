@@ -1,0 +1,28 @@
+#include "designer/pictures.h"
+
+#include <QTabWidget>
+#include <QTreeView>
+
+#include "designer/main_frame.h"
+#include "designer/options_sheet.h"
+#include "designeragent/windows/universe_pane.h"
+#include "windows/pictures.h"
+
+bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
+    frame.show();
+    if (UniverseWindows* universe = frame.ActiveUniverse()) {
+        ClassTree& tree = universe->Classes().Tree();
+        universe->Classes().View().expandAll();
+        TreeItems::Items items = tree.Items().InOrder();
+        if (items.size() > 1) tree.Select(items[1]);
+    }
+    bool areSaved = savePictures(frame, folder, "frame");
+    OptionsSheet options(frame, frame.ActiveUniverse());
+    auto* pages = options.findChild<QTabWidget*>();
+    for (int page = 0; page < pages->count(); page++) {
+        pages->setCurrentIndex(page);
+        areSaved =
+            savePictures(options, folder, "options-" + pages->currentWidget()->objectName()) && areSaved;
+    }
+    return areSaved;
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "outside/mavik/application/agent_message.h"
+
+// The designer as a module of the suite, "UNVDESIGNER": others let it make and destroy universe documents.
+// False: it doesn't know the message.
+bool answerDesignerMessage(mavik::AgentMessage& message);
