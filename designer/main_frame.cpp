@@ -35,6 +35,8 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     connect(area, &QMdiArea::subWindowActivated, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(qApp, &QApplication::focusChanged, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
+    connect(&recoveryTimer, &QTimer::timeout, this, &CMDIDesignFrameWnd::KeepRecoveryCopies);
+    StartRecoveryTimer();
     UpdateCommands();
 }
 
@@ -42,6 +44,7 @@ CMDIDesignFrameWnd::~CMDIDesignFrameWnd() {
     disconnect(qApp, nullptr, this, nullptr);
     disconnect(area, nullptr, this, nullptr);
     formulaBar->Show(nullptr);
+    recoveryCopies.clear();
     for (UniverseWindows* universe : universes) delete universe;
 }
 
@@ -232,8 +235,10 @@ bool CMDIDesignFrameWnd::MayOpen(UniverseDocument& document) {
 UniverseWindows& CMDIDesignFrameWnd::ShowUniverse(std::unique_ptr<UniverseDocument> document) {
     auto* universe = new UniverseWindows(*this, std::move(document));
     universes.push_back(universe);
+    recoveryCopies[universe] = std::make_unique<RecoveryCopy>(universe->Document());
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
+        recoveryCopies.erase(universe);
         ActivationChanged();
     });
     universe->Show();
@@ -300,7 +305,36 @@ void CMDIDesignFrameWnd::SettingsChanged() {
     formulaBar->setVisible(Settings().isFormulaBarShown);
     statusBar()->setVisible(Settings().isStatusBarShown);
     actions.ShowRecentFiles(application.recentFiles.Paths());
+    StartRecoveryTimer();
     for (UniverseWindows* universe : universes) Q_EMIT universe->optionsChanged();
+}
+
+// ---- Recovery
+
+void CMDIDesignFrameWnd::StartRecoveryTimer() {
+    if (Settings().minutesBetweenSaves == 0) return recoveryTimer.stop();
+    recoveryTimer.start(std::chrono::minutes(Settings().minutesBetweenSaves));
+}
+
+void CMDIDesignFrameWnd::KeepRecoveryCopies() {
+    try {
+        for (const auto& [universe, copy] : recoveryCopies) copy->Update();
+    } catch (const std::runtime_error& failure) {
+        ShowStatus(QString("No recovery copy is kept: ") + failure.what());
+    }
+}
+
+void CMDIDesignFrameWnd::OfferLostChanges() {
+    for (LostChanges& lost : findLostChanges()) {
+        RecoveryAnswer answer = questions->AskToRecover(lost.name);
+        if (answer == RecoveryAnswer::later) continue;
+        if (answer == RecoveryAnswer::recover) {
+            if (!MayOpen(*lost.document)) continue;
+            ShowUniverse(std::move(lost.document));
+            KeepRecoveryCopies();
+        }
+        forgetLostChanges(lost.copy);
+    }
 }
 
 void CMDIDesignFrameWnd::OpenOptions(bool showsGraphics) {

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <QMainWindow>
+#include <QTimer>
 #include <memory>
 #include <vector>
 
 #include "designer/designer_application.h"
 #include "designer/formula_bar.h"
 #include "designer/frame_actions.h"
+#include "designer/recovery_copies.h"
 #include "designer/window_arrangement.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_frame.h"
@@ -43,7 +45,9 @@ public:
     DesignerApplication& Application() { return application; }
 
     void OpenCommandLine(const QStringList& arguments);
-    void SettingsChanged();  // saves them and lets them act at once
+    void OfferLostChanges();    // of a program that ended by force
+    void KeepRecoveryCopies();  // of all that isn't saved
+    void SettingsChanged();     // saves them and lets them act at once
 
     UniverseWindows& NewUniverse();
     UniverseWindows* OpenUniverse(
@@ -63,6 +67,7 @@ private:
     CommandTarget* TargetOf(DesignerCommand command);
     UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
     void OpenChosenUniverses();
+    void StartRecoveryTimer();
     void OpenOptions(bool showsGraphics);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords
     void ActivationChanged();
@@ -75,6 +80,8 @@ private:
     FormulaBar* formulaBar;
     CommandTarget commands;
     std::vector<UniverseWindows*> universes;
+    std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
+    QTimer recoveryTimer;
     DesignerPane* activePane = nullptr;
     bool updatesCommands = false;  // once the program is idle
 };

@@ -146,7 +146,7 @@ void OptionsSheet::accept() {
 }
 
 bool OptionsSheet::IsUniversePageRight() {
-    if (!QFileInfo(controls->folder->text()).isDir()) {
+    if (controls->folder->isModified() && !QFileInfo(controls->folder->text()).isDir()) {
         controls->pages->setCurrentWidget(controls->universe);
         controls->folder->setFocus();
         frame.Ask().ShowMessage("There is no folder \"" + controls->folder->text() +

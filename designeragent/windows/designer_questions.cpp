@@ -30,6 +30,19 @@ SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {
     }
 }
 
+RecoveryAnswer DesignerQuestions::AskToRecover(const QString& universe) {
+    QString question =
+        QString("Plinth ended before changes of the universe %1 were saved. Recover them?").arg(universe);
+    QMessageBox box(QMessageBox::Question, "Plinth", question, QMessageBox::NoButton, &window);
+    QPushButton* recover = box.addButton("&Recover", QMessageBox::AcceptRole);
+    QPushButton* discard = box.addButton("&Discard", QMessageBox::DestructiveRole);
+    box.addButton("Ask &Later", QMessageBox::RejectRole);
+    box.exec();
+    return box.clickedButton() == recover   ? RecoveryAnswer::recover
+           : box.clickedButton() == discard ? RecoveryAnswer::discard
+                                            : RecoveryAnswer::later;
+}
+
 std::optional<QString> DesignerQuestions::AskForPassword(const QString& question) {
     bool isGiven = false;
     QString typed = QInputDialog::getText(&window, "Plinth", question, QLineEdit::Password, "", &isGiven);

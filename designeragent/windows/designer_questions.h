@@ -7,6 +7,7 @@
 class QWidget;
 
 enum class SaveAnswer { save, discard, cancel };
+enum class RecoveryAnswer { recover, discard, later };
 
 // What the designer asks its user in small dialogs. Tests answer in their place.
 class DesignerQuestions {
@@ -17,6 +18,7 @@ public:
     virtual void ShowMessage(const QString& text);
     virtual bool Confirm(const QString& question, const QString& action);  // what the button says: "Delete"
     virtual SaveAnswer AskToSave(const QString& universe);
+    virtual RecoveryAnswer AskToRecover(const QString& universe);
 
     virtual std::optional<QString> AskForPassword(const QString& question);  // nothing: cancelled
 

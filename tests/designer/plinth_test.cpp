@@ -6,7 +6,14 @@ using namespace mavik;
 
 PlinthTest::PlinthTest() {
     setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
+    setenv("XDG_DATA_HOME", folder.Path("data").c_str(), 1);
     std::filesystem::copy_file(root / "examples/shop/Shop.universe", shopPath);
+    StartProgram();
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+}
+
+void PlinthTest::StartProgram() {
+    frame.reset();
     frame = std::make_unique<CMDIDesignFrameWnd>();
     auto testAnswers = std::make_unique<TestAnswers>(*frame);
     answers = testAnswers.get();
@@ -14,12 +21,12 @@ PlinthTest::PlinthTest() {
     frame->show();
     frame->activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(frame.get()));
-    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
 }
 
 PlinthTest::~PlinthTest() {
     frame.reset();
     unsetenv("XDG_CONFIG_HOME");
+    unsetenv("XDG_DATA_HOME");
 }
 
 ElementReference PlinthTest::Class(const std::string& name) {

@@ -28,7 +28,17 @@ struct TestAnswers : DesignerQuestions {
         return files.isEmpty() ? std::nullopt : std::optional(files.front());
     }
 
-    QStringList messages, questions, files;
+    RecoveryAnswer AskToRecover(const QString& universe) override {
+        questions << universe;
+        return recoveryAnswer;
+    }
+    std::optional<QString> AskForPassword(const QString& question) override {
+        questions << question;
+        return passwords.isEmpty() ? std::nullopt : std::optional(passwords.takeFirst());
+    }
+
+    QStringList messages, questions, files, passwords;
+    RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
     bool confirms = true;
     SaveAnswer saveAnswer = SaveAnswer::cancel;
 };
@@ -48,6 +58,8 @@ protected:
     const std::filesystem::path root = std::filesystem::current_path();
     TemporaryFolder folder;
     const std::string shopPath = folder.Path("Shop.universe");
+    void StartProgram();
+
     std::unique_ptr<CMDIDesignFrameWnd> frame;
     TestAnswers* answers;
     UniverseWindows* shop;

@@ -1,0 +1,94 @@
+#include "designer/recovery_copies.h"
+
+#include <QDir>
+#include <QStandardPaths>
+#include <QUuid>
+#include <filesystem>
+
+#include "outside/mavik/files/file_error.h"
+
+// Beside the views that windows keep: the file that the copy belongs to, and its name.
+constexpr int copiedPathView = 1001;
+constexpr int copiedNameView = 1002;
+
+static QDir recoveryFolder() {
+    return QDir(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/plinth/recovery");
+}
+
+RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument)
+    : document(copiedDocument), subscription(document.Listen([this](DocumentChange change) {
+          // A copy that is older than the file would take back what was saved.
+          if (change == DocumentChange::file) Remove();
+      })) {
+    path = recoveryFolder().filePath(QUuid::createUuid().toString(QUuid::WithoutBraces) + ".universe");
+}
+
+RecoveryCopy::~RecoveryCopy() {
+    Remove();
+}
+
+void RecoveryCopy::Remove() {
+    if (copied) QFile::remove(path);
+    copied.reset();
+}
+
+void RecoveryCopy::Update() {
+    if (!document.IsModified()) return Remove();
+    mavik::UniverseSnapshot present = document.Universe().TakeSnapshot();
+    if (copied && present.HasSameContent(*copied)) return;
+    if (!lock) {
+        recoveryFolder().mkpath(".");
+        lock = std::make_unique<QLockFile>(path + ".lock");
+        lock->setStaleLockTime(0);
+        (void)lock->tryLock(0);
+    }
+    mavik::UniverseFile file;
+    file.Universe().Restore(present);
+    file.Universe().view = document.Universe().view;
+    file.Universe().view[copiedPathView] = document.Path();
+    file.Universe().view[copiedNameView] = document.Name();
+    file.Save(path.toStdString());
+    copied = std::move(present);
+}
+
+static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
+    try {
+        if (std::filesystem::exists(path)) return std::make_unique<UniverseDocument>(path);
+    } catch (const mavik::FileError&) {
+        // The changes are worth the more without their file.
+    }
+    return std::make_unique<UniverseDocument>();
+}
+
+static LostChanges changesIn(const QString& copy) {
+    mavik::UniverseFile file(copy.toStdString());
+    LostChanges changes{
+        .copy = copy, .name = {}, .document = documentAt(file.Universe().view[copiedPathView])};
+    changes.name = QString::fromStdString(file.Universe().view[copiedNameView]);
+    changes.document->Run("Recover", [&](mavik::Universe& universe) {
+        universe.Restore(file.Universe().TakeSnapshot());
+        return true;
+    });
+    return changes;
+}
+
+std::vector<LostChanges> findLostChanges() {
+    std::vector<LostChanges> lost;
+    QDir folder = recoveryFolder();
+    for (const QString& entry : folder.entryList({"*.universe"}, QDir::Files, QDir::Time)) {
+        QString copy = folder.filePath(entry);
+        QLockFile lock(copy + ".lock");
+        lock.setStaleLockTime(0);
+        if (!lock.tryLock(0)) continue;  // its program still runs
+        try {
+            lost.push_back(changesIn(copy));
+        } catch (const mavik::FileError&) {
+            // It stays, for a later version that can read it.
+        }
+    }
+    return lost;
+}
+
+void forgetLostChanges(const QString& copy) {
+    QFile::remove(copy);
+}

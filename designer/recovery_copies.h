@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QLockFile>
+#include <QString>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "designeragent/document/universe_document.h"
+
+// A copy of a universe with the changes that aren't saved yet. It stands in the user's data folder until the
+// universe is saved or closed, and a lock beside it tells that its program still runs.
+class RecoveryCopy {
+public:
+    explicit RecoveryCopy(UniverseDocument& copiedDocument);
+    ~RecoveryCopy();
+
+    void Update();  // does nothing while nothing has changed; throws a FileError
+
+private:
+    void Remove();
+
+    UniverseDocument& document;
+    QString path;
+    std::unique_ptr<QLockFile> lock;
+    std::optional<mavik::UniverseSnapshot> copied;  // nothing: there is no copy
+    Subscription subscription;
+};
+
+// What programs that ended by force have left behind.
+struct LostChanges {
+    QString copy;
+    QString name;
+    std::unique_ptr<UniverseDocument> document;  // as it was saved, with the changes as one command
+};
+std::vector<LostChanges> findLostChanges();
+void forgetLostChanges(const QString& copy);

@@ -1,0 +1,57 @@
+#include "designer/options_sheet.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+#include <QSpinBox>
+
+#include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
+#include "tests/windows_tools/window_check.h"
+
+class OptionsSheetTest : public PlinthTest {
+protected:
+    std::unique_ptr<OptionsSheet> MakeSheet() { return std::make_unique<OptionsSheet>(*frame, shop); }
+};
+
+TEST_F(OptionsSheetTest, ApplyLeavesOutTheValues) {
+    auto sheet = MakeSheet();
+    findControl<QSpinBox>(*sheet, "tableValuesCount").setValue(500);
+    findControl<QCheckBox>(*sheet, "isFormulaBarShown").setChecked(false);
+    findControl<QCheckBox>(*sheet, "areKeysUnderlined").setChecked(true);
+    EXPECT_TRUE(sheet->Apply());
+    EXPECT_EQ(frame->Settings().tableValuesCount, 100);
+    EXPECT_FALSE(frame->Formula().isVisible());
+    sheet->accept();
+    EXPECT_EQ(frame->Settings().tableValuesCount, 500);
+    DesignerSettings stored;
+    stored.Load();
+    EXPECT_EQ(stored, frame->Settings());
+    EXPECT_FALSE(Document().IsModified());
+}
+
+TEST_F(OptionsSheetTest, PasswordsAreConfirmedAndAskedFor) {
+    auto sheet = MakeSheet();
+    findControl<QLineEdit>(*sheet, "writePassword").setText("secret");
+    answers->passwords = {"secrte"};
+    sheet->accept();
+    EXPECT_EQ(answers->messages.size(), 1);
+    EXPECT_EQ(Document().UndoName(), "");
+    answers->passwords = {"secret"};
+    sheet->accept();
+    EXPECT_EQ(Document().UndoName(), "Change Passwords");
+    EXPECT_EQ(Document().Universe().Definition().writePassword.find("secret"), std::string::npos);
+
+    frame->Execute(DesignerCommand::save);
+    frame->Execute(DesignerCommand::closeUniverse);
+    answers->passwords = {"wrong", "secret"};
+    EXPECT_FALSE(frame->OpenUniverse(QString::fromStdString(shopPath))->Document().isReadOnly);
+    frame->Execute(DesignerCommand::closeUniverse);
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    answers->messages.clear();
+    frame->Execute(DesignerCommand::newClass);
+    EXPECT_EQ(answers->messages, QStringList("Shop is open for reading only."));
+}
+
+TEST_F(OptionsSheetTest, EveryPageIsInOrder) {
+    EXPECT_EQ(faultsAtAllFontSizes([this] { return MakeSheet(); }), "");
+}

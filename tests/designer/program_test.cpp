@@ -1,0 +1,57 @@
+#include <filesystem>
+
+#include "designeragent/agent/designer_agent.h"
+#include "tests/designer/plinth_test.h"
+
+using enum DesignerCommand;
+using ProgramTest = PlinthTest;
+
+TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
+    folder.Write("Broken.universe", "no universe");
+    frame->OpenCommandLine({"missing", "Broken", "Shop"});
+    EXPECT_EQ(frame->Universes().size(), 1u);  // Shop was open already
+    ASSERT_EQ(answers->messages.size(), 1);
+    EXPECT_TRUE(answers->messages[0].contains("Broken"));
+    EXPECT_EQ(frame->Application().recentFiles.Paths(), std::vector<std::string>{shopPath});
+}
+
+TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
+    frame->Execute(newClass);
+    frame->KeepRecoveryCopies();
+    std::string changed = Text();
+    // Killed: the copy stays, and nobody holds its lock.
+    std::filesystem::copy(folder.Path("data/plinth/recovery"), folder.Path("kept"));
+    StartProgram();
+    std::filesystem::remove_all(folder.Path("data/plinth/recovery"));
+    std::filesystem::rename(folder.Path("kept"), folder.Path("data/plinth/recovery"));
+    for (const auto& file : std::filesystem::directory_iterator(folder.Path("data/plinth/recovery"))) {
+        if (file.path().extension() == ".lock") std::filesystem::remove(file);
+    }
+
+    frame->OfferLostChanges();
+    EXPECT_EQ(answers->questions, QStringList("Shop"));
+    shop = frame->ActiveUniverse();
+    ASSERT_TRUE(shop);
+    EXPECT_EQ(Text(), changed);
+    EXPECT_EQ(Document().Path(), shopPath);
+    EXPECT_TRUE(Document().IsModified());
+    frame->Execute(save);
+    EXPECT_TRUE(findLostChanges().empty());
+}
+
+TEST_F(ProgramTest, TheAgentMakesAndDestroysDocuments) {
+    mavik::AgentMessage first{.module = "UNVDESIGNER", .kind = mavik::MessageKind::create};
+    mavik::AgentMessage second = first;
+    EXPECT_TRUE(frame->Application().modules.Send(first) && frame->Application().modules.Send(second));
+    EXPECT_NE(first.result, second.result);
+    for (mavik::AgentMessage* message : {&first, &second}) {
+        message->kind = mavik::MessageKind::destroy;
+        EXPECT_TRUE(answerDesignerMessage(*message));
+        EXPECT_EQ(message->result, nullptr);
+        EXPECT_TRUE(answerDesignerMessage(*message));  // there is nothing left to destroy
+    }
+    first.kind = mavik::MessageKind(3);
+    EXPECT_FALSE(answerDesignerMessage(first));
+    frame->Application().modules.Remove("hollet");
+    EXPECT_THROW(frame->Application().StartModules(), std::runtime_error);
+}
