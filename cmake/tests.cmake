@@ -24,6 +24,10 @@ set(test_environment
     QT_QPA_PLATFORM=offscreen
     LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/tests/outside_leaks.txt:print_suppressions=0)
 
+if(ORX_SANITIZE_THREADS)
+    list(FILTER test_sources INCLUDE REGEX "^threads/")  # the others have one thread
+endif()
+
 foreach(source ${test_sources})
     if(source MATCHES "^([^/]+)/")
         set(folder ${CMAKE_MATCH_1})
@@ -53,6 +57,9 @@ foreach(source ${test_sources})
     target_sources(${program} PRIVATE ${PROJECT_SOURCE_DIR}/tests/${source})
 endforeach()
 
+if(ORX_SANITIZE_THREADS)
+    return()
+endif()
 add_dependencies(orxrun_test orxrun)
 add_dependencies(ledger_test ledger)
 if(TARGET mavik_tests AND TARGET shop_database)

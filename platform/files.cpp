@@ -45,6 +45,11 @@ std::optional<FileStatus> fileStatus(const std::string& path) {
                       static_cast<std::uint64_t>(status.st_size), localTime(status.st_mtime)};
 }
 
+bool isPipe(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 && S_ISFIFO(status.st_mode);
+}
+
 std::vector<std::string> namesIn(const std::string& folder) {
     std::vector<std::string> names;
     std::error_code error;

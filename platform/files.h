@@ -20,6 +20,7 @@ struct FileStatus {
 };
 
 std::optional<FileStatus> fileStatus(const std::string& path);  // nothing: there is no such file
+bool isPipe(const std::string& path);                           // one with a name
 std::vector<std::string> namesIn(const std::string& folder);
 std::string absolutePath(const std::string& path);  // as it is when the current folder is gone
 

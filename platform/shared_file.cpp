@@ -1,12 +1,16 @@
 #include "platform/shared_file.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
+#include <poll.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <csignal>
 #include <filesystem>
 #include <mutex>
 #include <utility>
@@ -24,6 +28,13 @@ int nativeFlags(FileAccess access, FileCreation creation) {
     return flags | O_CLOEXEC | (creation == FileCreation::never ? 0 : O_CREAT);
 }
 
+// Opening a pipe would wait for the other end, and so would a transfer.
+int streamFlags(const std::string& path) {
+    struct stat status;
+    bool isStream = stat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode) && !S_ISDIR(status.st_mode);
+    return isStream ? O_NONBLOCK | O_NOCTTY : 0;
+}
+
 std::errc openError(const std::string& path) {
     auto error = static_cast<std::errc>(errno);
     if (error != std::errc::no_such_file_or_directory) return error;
@@ -39,7 +50,7 @@ std::errc SharedFile::open(const std::string& path, FileAccess wanted, Sharing a
                            FileCreation creation) {
     constexpr mode_t everyone = S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
     close();
-    file = ::open(path.c_str(), nativeFlags(wanted, creation), everyone);
+    file = ::open(path.c_str(), nativeFlags(wanted, creation) | streamFlags(path), everyone);
     if (file < 0) return openError(path);
     std::errc error = share(wanted, allowed);
     // It is emptied only when nobody minds.
@@ -57,6 +68,7 @@ std::errc SharedFile::share(FileAccess wanted, Sharing allowed) {
     bool writes = wanted != FileAccess::read;
     if (S_ISDIR(status.st_mode) || (writes && !(status.st_mode & S_IWUSR)))
         return std::errc::permission_denied;
+    stream = S_ISFIFO(status.st_mode) || S_ISCHR(status.st_mode) || S_ISSOCK(status.st_mode);
     device = status.st_dev;
     number = status.st_ino;
     access = wanted;
@@ -123,6 +135,62 @@ SharedFile::Transfer SharedFile::write(std::int64_t position, const void* bytes,
     if (isLockedByOthers({position, static_cast<std::int64_t>(count)}))
         return {0, std::errc::permission_denied};
     return transferAll(pwrite, file, static_cast<const char*>(bytes), count, position);
+}
+
+// ---- Streams
+
+// A pipe with a name waits for the first writer, and ends with the last one.
+static bool awaitsWriter(int file) {
+    struct statfs system;
+    if (fstatfs(file, &system) != 0 || system.f_type == PIPEFS_MAGIC) return false;
+    struct stat status;
+    pollfd state{file, POLLIN, 0};
+    return fstat(file, &status) == 0 && S_ISFIFO(status.st_mode) && poll(&state, 1, 0) == 0;
+}
+
+SharedFile::Transfer SharedFile::readNext(void* buffer, std::size_t count) const {
+    ssize_t got = ::read(file, buffer, count);
+    if (got > 0) return {static_cast<std::size_t>(got), {}};
+    if (got == 0 && !awaitsWriter(file)) return {};
+    bool isAgain = got == 0 || errno == EINTR || errno == EAGAIN;
+    return {0, isAgain ? std::errc::operation_would_block : static_cast<std::errc>(errno)};
+}
+
+namespace {
+
+// Writing to a pipe that nobody reads would end the process.
+class NoPipeSignal {
+public:
+    NoPipeSignal() {
+        sigemptyset(&signals);
+        sigaddset(&signals, SIGPIPE);
+        pthread_sigmask(SIG_BLOCK, &signals, &before);
+    }
+    ~NoPipeSignal() {
+        constexpr timespec now{};
+        if (!sigismember(&before, SIGPIPE)) sigtimedwait(&signals, nullptr, &now);
+        pthread_sigmask(SIG_SETMASK, &before, nullptr);
+    }
+    NoPipeSignal(const NoPipeSignal&) = delete;
+    NoPipeSignal& operator=(const NoPipeSignal&) = delete;
+
+private:
+    sigset_t signals, before;
+};
+
+}  // namespace
+
+SharedFile::Transfer SharedFile::writeNext(const void* bytes, std::size_t count) const {
+    NoPipeSignal guard;
+    ssize_t done = ::write(file, bytes, count);
+    if (done >= 0) return {static_cast<std::size_t>(done), {}};
+    bool isAgain = errno == EINTR || errno == EAGAIN;
+    return {0, isAgain ? std::errc::operation_would_block : static_cast<std::errc>(errno)};
+}
+
+void waitForStream(int handle, FileAccess access, int milliseconds) {
+    pollfd state{handle, static_cast<short>(access == FileAccess::read ? POLLIN : POLLOUT), 0};
+    poll(&state, 1, milliseconds);
 }
 
 // ---- Locks

@@ -42,6 +42,12 @@ public:
     Transfer read(std::int64_t position, void* buffer, std::size_t count) const;
     Transfer write(std::int64_t position, const void* bytes, std::size_t count) const;
 
+    // Pipes and terminals have no positions: what is read is gone. These transfer what they can at once, with
+    // operation_would_block for nothing. No count and no error from reading: nothing more will come.
+    bool isStream() const { return stream; }
+    Transfer readNext(void* buffer, std::size_t count) const;
+    Transfer writeNext(const void* bytes, std::size_t count) const;
+
     // Only a region that was locked whole can be unlocked.
     std::errc lock(std::int64_t start, std::int64_t length);
     std::errc unlock(std::int64_t start, std::int64_t length);
@@ -61,11 +67,15 @@ private:
     bool isLockedByOthers(const Region& region) const;
 
     int file = -1;
+    bool stream = false;
     std::uint64_t device = 0;
     std::uint64_t number = 0;  // on the device
     FileAccess access = FileAccess::read;
     Sharing sharing;
     std::vector<Region> locks;
 };
+
+// Until a stream can be read or written, or the time is over. It may be closed meanwhile.
+void waitForStream(int handle, FileAccess access, int milliseconds);
 
 }  // namespace platform

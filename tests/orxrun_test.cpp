@@ -123,3 +123,9 @@ TEST_F(OrxrunTest, FailsWhenItsOutputIsLost) {
     EXPECT_EQ(Run("hello.orx", "/dev/full"), 3);
     EXPECT_EQ(Errors(), "orxrun: the output could not be written\n");
 }
+
+TEST_F(OrxrunTest, EndsLinesWhereTheMacroDoes) {
+    std::ofstream(folder / "lines.orx") << "Sub Main\nPrint \"a\";\nPrint \"b\"\nPrint\nPrint \"c\",\nEnd Sub\n";
+    EXPECT_EQ(Run("lines.orx"), 0) << Errors();
+    EXPECT_EQ(Output(), "ab\n\nc             ");
+}

@@ -1,7 +1,9 @@
 #include "compiler/parser.h"
 #include "core/errors/error.h"
+#include "core/instance/current_guard.h"
 #include "core/symbols/builtin_symbols.h"
 #include "core/symbols/lookup.h"
+#include "core/symbols/names_pause.h"
 #include "core/symbols/registration.h"
 #include "core/threads/rounding_guard.h"
 
@@ -26,6 +28,7 @@ struct Request {
 void AskBeforeCompile(orxParser& parser) {
     const auto& callback = parser.callbacks.beforeCompile;
     if (!callback) return;
+    orxNamesPause pause(parser.instance);
     parser.instance.names->moment = orxRegistrationMoment::BeforeCompile;
     if (callback.TakesContext())
         callback.WithContext()(&parser.context);
@@ -89,8 +92,9 @@ int16_t Compile(const Request& request) {
             request.instance.SetLastError(internalError, "A compile of this instance is running already");
             return internalError;
         }
+        orxLockGuard names(request.instance.namesLock);
         orxRoundingGuard rounding;
-        orxInstance::MakeCurrent(&request.instance, nullptr);
+        orxCurrentGuard current(request.instance, nullptr);
         int16_t result = RunCompile(parser, request);
         request.instance.names->moment = orxRegistrationMoment::Ordinary;
         request.instance.compiling = false;

@@ -3,6 +3,7 @@
 #include "compiler/parser.h"
 #include "core/errors/error.h"
 #include "core/errors/error_text.h"
+#include "core/symbols/names_pause.h"
 
 static constexpr int16_t fatalFlag = 2;
 static constexpr int16_t outOfMemory = 7;
@@ -38,6 +39,7 @@ int16_t orxCompileErrors::TellHost(int16_t code, const char* text) {
     int16_t kind = orxIsWarning(code) ? warning : error;
     auto line = int32_t(compiler.scanner.Line());
     const char* file = compiler.source.CurrentName();
+    orxNamesPause pause(compiler.instance);
     orxInstance::MakeCurrent(&compiler.instance, nullptr);
     if (!callback.TakesContext()) return callback.Plain()(kind, code, line, file, text);
     compiler.context.readOnly = true;

@@ -2,6 +2,7 @@
 
 #include "compiler/rules/rule_actions.h"
 #include "core/symbols/name_scopes.h"
+#include "core/symbols/names_pause.h"
 #include "platform/letter_case.h"
 
 static constexpr int16_t parsingError = -2001;
@@ -88,8 +89,11 @@ bool orxParser::AskAboutUnknownFunction(const char* name) {
     constexpr int16_t isModule = 10, isPerhapsModule = 20;
     const auto& callback = callbacks.unknownFunction;
     if (!callback) return false;
-    int16_t answer =
-        callback.TakesContext() ? callback.WithContext()(&context, name) : callback.Plain()(name);
+    int16_t answer = 0;
+    {
+        orxNamesPause pause(instance);
+        answer = callback.TakesContext() ? callback.WithContext()(&context, name) : callback.Plain()(name);
+    }
     context.RaiseStoredError();
     if (answer == isPerhapsModule) errors.RaiseError(assumesModule, name);
     return answer == isModule || answer == isPerhapsModule;
@@ -99,6 +103,7 @@ void orxParser::AskAboutCall(std::vector<ORX_VARIANT*>& entries) {
     constexpr uint32_t call[2] = {0, 15};
     for (ORX_ENTRY callback : instance.callbacks.byKind[ORX_CALLBACK_ARGUMENTS]) {
         auto ask = reinterpret_cast<ORX_ARGUMENTS_CALLBACK>(callback);
+        orxNamesPause pause(instance);
         ask(call, uint16_t(entries.size()), entries.data(), &context);
         context.RaiseStoredError();
     }

@@ -469,8 +469,14 @@ using ORX_ERRORTEXT_CALLBACK_EX = uint16_t (*)(orxContext* context, ORX_ERROR co
 
 using ORX_ERRORHANDLER_CALLBACK = void (*)();  // a macro's error handler starts
 
-// Replaces the engine's own texts; returns the length, 0 for none.
+// Replaces the engine's own texts, which OrxResourceTexts lists; returns the length, 0 for none.
 using ORX_RESOURCE_ROUTINE = uint16_t (*)(orxInstance* instance, uint16_t index, char* buffer, uint16_t size);
+
+struct ORX_RESOURCE_TEXT {
+    uint16_t index;    // what the routine is asked for
+    int16_t number;    // of the error, or of a text of the user interface
+    const char* text;  // the engine's own; empty for an error that only macros raise
+};
 
 using ORX_LOADLIBRARY_HOOK = ORX_LIBRARY (*)(orxContext* context, const char* name);
 // Null: there is none. A function without a name is asked for by its number, as "@5".
@@ -721,6 +727,8 @@ ORX_API ORX_ERROR OrxSetErrorHandlerCallBack(orxInstance* instance, ORX_ERRORHAN
 ORX_API ORX_ERROR OrxGetErrorHandlerCallBack(orxInstance* instance, ORX_ERRORHANDLER_CALLBACK* callback);
 ORX_API ORX_ERROR OrxSetResourceRoutine(orxInstance* instance, ORX_RESOURCE_ROUTINE routine);
 ORX_API ORX_RESOURCE_ROUTINE OrxGetResourceRoutine(orxInstance* instance);
+// By index. A row whose text is null ends them.
+ORX_API const ORX_RESOURCE_TEXT* OrxResourceTexts();
 ORX_API void OrxSetDLLFuncs(orxInstance* instance, ORX_LOADLIBRARY_HOOK load, ORX_GETPROC_HOOK getProc,
                             ORX_FREELIBRARY_HOOK free);
 ORX_API void OrxGetDLLFuncs(orxInstance* instance, ORX_LOADLIBRARY_HOOK* load, ORX_GETPROC_HOOK* getProc,
@@ -778,6 +786,11 @@ ORX_API ORX_DATATYPE OrxRegisterClass(orxInstance* instance, const char* name, i
                                       ORX_ERROR* rowError);
 ORX_API ORX_ERROR OrxRegisterMethod(orxInstance* instance, ORX_DATATYPE type, uint16_t rowCount,
                                     const ORX_METHOD* rows, int16_t* failingRow);
+// A `_dynamicInvoke` that finds the members which are registered for the class, and converts their arguments.
+ORX_API int32_t OrxInvokeRegistered(void* object, uint16_t classHandle, const char* member,
+                                    int16_t argumentCount, ORX_VARIANT* arguments, int16_t namedCount,
+                                    const char* const* names, uint16_t invokeKinds, ORX_VARIANT* result,
+                                    int16_t callFlag, orxContext* context);
 ORX_API ORX_ERROR OrxSetClassParent(orxInstance* instance, ORX_DATATYPE type, int32_t unused,
                                     ORX_DATATYPE parent);
 ORX_API ORX_ERROR OrxGetClassAppl(orxInstance* instance, ORX_DATATYPE type, void** classData);
@@ -835,8 +848,8 @@ ORX_API int16_t OrxIsKeyword(orxInstance* instance, const char* word);
 // Modules and procedures
 
 ORX_API ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module);
-// Runs Main of a module, which stays loaded only if it was before. A thread makes one call at a time, so a
-// routine that calls macros back needs another one; after an error it waits for OrxThreadHalt or
+// Runs Main of a module and unloads it, also one that was loaded before. A thread makes one call at a time,
+// so a routine that calls macros back needs another one; after an error it waits for OrxThreadHalt or
 // OrxResumeThread.
 ORX_API ORX_ERROR OrxRun(orxThread* thread, const char* file, const char* commandLine);
 ORX_API ORX_ERROR OrxRunObject(orxThread* thread, const char* file, const char* commandLine, void* object);

@@ -28,9 +28,12 @@
 
 #include <cstring>
 #include <initializer_list>
+#include <mutex>
 #include <new>
 #include <tuple>
 #include <type_traits>
+#include <typeindex>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -159,6 +162,29 @@ void Store(ORX_CALL* call, T result) {
     else
         call->asObject = result;
 }
+
+// The names under which C++ classes were registered, so that an object can tell its own.
+class ClassNames {
+public:
+    static void Add(const std::type_info& type, const char* name) {
+        std::lock_guard guard(Get().mutex);
+        Get().names.try_emplace(type, name);
+    }
+    static const char* Of(const std::type_info& type, const char* otherwise) {
+        std::lock_guard guard(Get().mutex);
+        auto found = Get().names.find(type);
+        return found == Get().names.end() ? otherwise : found->second;
+    }
+
+private:
+    static ClassNames& Get() {
+        static ClassNames names;
+        return names;
+    }
+
+    std::mutex mutex;
+    std::unordered_map<std::type_index, const char*> names;
+};
 
 struct Type {
     ORX_DATATYPE word;
@@ -339,26 +365,39 @@ ORX_METHOD OrxReservedMethod(const char* name, Function* function, ORX_DATATYPE 
     return row;
 }
 
-// The class of T's objects, yet without members. With ORX_CLASS_CREATABLE macros make objects with New.
+// The class of T's objects, yet without members. With ORX_CLASS_CREATABLE macros make objects with New. A
+// module is refused with -2449 when it was compiled for another version of the class.
 template <typename T>
-ORX_DATATYPE OrxRegisterObjects(orxInstance* instance, uint16_t flags = 0, ORX_DATATYPE parent = 0) {
+ORX_DATATYPE OrxRegisterObjects(orxInstance* instance, uint16_t flags = 0, ORX_DATATYPE parent = 0,
+                                int32_t version = 0) {
     ORX_COUNT_METHOD add = [](void* object, orxContext*) {
         return static_cast<OrxObject*>(object)->AddReference();
     };
     ORX_COUNT_METHOD drop = [](void* object, orxContext*) {
         return static_cast<OrxObject*>(object)->DropReference();
     };
-    ORX_METHOD rows[3] = {OrxReservedMethod("_addRef", add, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, 1),
-                          OrxReservedMethod("_decRef", drop, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, 2)};
-    uint16_t count = 2;
+    ORX_TYPEOF_METHOD tellClass = [](void* object, ORX_DATATYPE*, const char** name, orxContext*) {
+        *name = orxSignature::ClassNames::Of(typeid(*static_cast<OrxObject*>(object)), T::className);
+    };
+    ORX_CLASSLOAD_CALLBACK checkVersion = [](const char*, void* present, ORX_DATATYPE, int32_t compiledFor,
+                                             orxContext*) -> int16_t {
+        return compiledFor == static_cast<int32_t>(reinterpret_cast<intptr_t>(present));
+    };
+    orxSignature::ClassNames::Add(typeid(T), T::className);
+    ORX_METHOD rows[5] = {OrxReservedMethod("_addRef", add, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, 1),
+                          OrxReservedMethod("_decRef", drop, ORX_DATATYPE_LONG, ORXFUNC_VIRTUAL, 2),
+                          OrxReservedMethod("_dynamicInvoke", OrxInvokeRegistered),
+                          OrxReservedMethod("_typeOf", tellClass)};
+    uint16_t count = 4;
     if constexpr (std::is_default_constructible_v<T>) {
         ORX_NEW_METHOD make = [](orxContext*) -> void* { return static_cast<OrxObject*>(new T); };
         if (flags & ORX_CLASS_CREATABLE) rows[count++] = OrxReservedMethod("_new", make, ORX_DT_CLASSSELF);
     }
     int16_t failingRow = 0;
     ORX_ERROR rowError = 0;
-    ORX_DATATYPE type = OrxRegisterClass(instance, T::className, 0, nullptr, parent ? 1 : 0, &parent, count,
-                                         rows, nullptr, nullptr, flags, &failingRow, &rowError);
+    void* present = reinterpret_cast<void*>(static_cast<intptr_t>(version));
+    ORX_DATATYPE type = OrxRegisterClass(instance, T::className, version, present, parent ? 1 : 0, &parent,
+                                         count, rows, nullptr, checkVersion, flags, &failingRow, &rowError);
     return rowError && !OrxIsTypeError(type) ? OrxMakeTypeError(rowError) : type;
 }
 

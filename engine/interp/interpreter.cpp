@@ -11,6 +11,7 @@
 #include "interp/loop.h"
 #include "interp/modules/module_data.h"
 #include "interp/modules/module_manager.h"
+#include "platform/threads.h"
 
 static constexpr int16_t suspendedAtStatement = -1082;
 static constexpr int16_t breakpointReached = -1100;
@@ -40,21 +41,18 @@ orxPreparedCode* orxInterpreter::PrepareCall(uint16_t procedure, const uint8_t* 
     return &code;
 }
 
-const orxInstruction* orxInterpreter::Call(orxModule& module, uint16_t procedure, void* object,
+const orxInstruction* orxInterpreter::Call(orxModuleUse module, uint16_t procedure, void* object,
                                            uint8_t* stackTop) {
-    orxPreparedCode& code = orxGetProcCode(instance, module, procedure);
+    orxPreparedCode& code = orxGetProcCode(instance, *module, procedure);
     CheckStack(code, stackTop);
-    // A module that the host watches outlives its variables.
-    if (!module.dataBlock && !module.IsClassModule()) {
-        if (ORX_ERROR error = orxNewModuleData(thread, module, module.dataBlock)) throw orxError(error);
-    }
     uint8_t* moduleData = nullptr;
-    if (ORX_ERROR error = GetModuleDataBlock(thread, module, object, moduleData)) throw orxError(error);
+    if (ORX_ERROR error = GetModuleDataBlock(thread, *module, object, moduleData)) throw orxError(error);
     orxActivation& called = activation[1];
     called.moduleData = moduleData;
     called.object = object;
     called.enteredModule = true;
-    module.useCount++;
+    orxUseData(*module, moduleData);
+    module.HandOver();
     return Begin(called, code, stackTop);
 }
 
@@ -86,7 +84,10 @@ bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
     if (mode == ReturnMode::Normal && ended.trap.isActive) thread.ForgetError();
     bool isOutermost = activation == activations.get() + 1;
     if (isOutermost) thread.NotePosition();
-    if (ended.enteredModule) ended.code->module.useCount--;
+    if (ended.enteredModule) {
+        orxEndUseOfData(ended.code->module, ended.moduleData);
+        ended.code->module.useCount--;  // it may go now
+    }
     activation--;
     attention = true;  // for the caller's temporaries and what may be stored
     if (isOutermost) {
@@ -104,10 +105,11 @@ const orxInstruction* orxInterpreter::Leave(const orxInstruction* instruction) {
     uint8_t* frame = activation->frame;
     int parameters =
         int(activation->code->module.procedures[activation->code->procedure].parameterTypes.size());
+    bool returnsVariant = instruction->a;  // the module may go now
     result = 0;
     if (!ReturnFromProc(ReturnMode::Normal)) return nullptr;
     // The caller clears a Variant that it gets as a result.
-    if (instruction->a) {
+    if (returnsVariant) {
         void* variant = orxReadAddress(frame + orxResultOffset(parameters, orxCellSize));
         if (variant) AddTemporary(orxTemporary::Variant, variant);
     }
@@ -117,13 +119,17 @@ const orxInstruction* orxInterpreter::Leave(const orxInstruction* instruction) {
 // ---- Running
 
 int16_t orxInterpreter::Execute(int16_t resumeMode) {
+    platform::findStackReserve();
     orxRoundingGuard guard;
     rounding = &guard;
     isSilent = resumeMode == ORX_RESUME_SILENT;
     checksObjects = instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
     TakeCountdown();
     bool hasEnded = std::exchange(stoppedBehind, false);
+    stoppedAs = ORX_THREAD_IDLE;
+    runCount++;
     int16_t outcome = Interpret(resumeMode == ORX_RESUME_NEXT_STATEMENT && !hasEnded);
+    runCount--;
     rounding = nullptr;
     instance.callbacks.cadence.KeepCountdown(countdown);
     return outcome;
@@ -231,10 +237,7 @@ private:
 }  // namespace
 
 int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
-    if (thread.haltRequested) {
-        thread.state = ORX_THREAD_SUSPENDED;
-        return ORX_HALTED;
-    }
+    if (thread.haltRequested) return ORX_HALTED;
     if (reason == dialogEnded) return reason;
     const auto& callback = instance.callbacks.statement;
     if (!callback) return reason;
@@ -276,7 +279,7 @@ const orxInstruction* orxInterpreter::EndRoutine(const orxInstruction* call) {
     if (thread.suspendState & orxThread::Suspended) {
         // Resuming makes the same call again; its arguments are still on the stack.
         activation->next = call;
-        thread.state = ORX_THREAD_SUSPENDED;
+        stoppedAs = ORX_THREAD_SUSPENDED;
         thread.error.text[0] = 0;
         instance.SetLastError(suspendedAtStatement);
         result = ORX_INTERRUPTED;
@@ -305,6 +308,7 @@ int16_t orxInterpreter::DispatchError(const orxError& error) {
     rounding->ForEngine();
     MakeCurrent();
     thread.classOfMe = 0;
+    pendingLocks.reset();
     orxThreadBlock::Current().ReleaseStatementLocks();
     if (error.trappable && error.code >= 0) {
         for (orxActivation* target = activation; target > activations.get(); target--) {
@@ -359,9 +363,7 @@ int16_t orxInterpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
             return GoOn(cameBehind);
         }
     }
-    if (thread.state == ORX_THREAD_RUNNING) {
-        thread.state = isInterruption ? ORX_THREAD_SUSPENDED : ORX_THREAD_STOPPED;
-    }
+    if (!stoppedAs) stoppedAs = isInterruption ? ORX_THREAD_SUSPENDED : ORX_THREAD_STOPPED;
     // A debugger's stop changes nothing for the macro, and a running handler keeps its error.
     bool isOver = error.code > 0 && !activation->trap.isActive;
     thread.errorAfterStop = isOver ? orxThread::ErrorState{} : earlier;

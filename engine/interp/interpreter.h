@@ -82,7 +82,7 @@ public:
 
     // Lets a procedure begin, for the host or for another module. The cells of the caller, the arguments
     // last, end at `stackTop`. Gives its first instruction.
-    const orxInstruction* Call(orxModule& module, uint16_t procedure, void* object, uint8_t* stackTop);
+    const orxInstruction* Call(orxModuleUse module, uint16_t procedure, void* object, uint8_t* stackTop);
     // Runs until the outermost procedure has ended or something stops it. 0, or why it stopped.
     int16_t Execute(int16_t resumeMode);
     // Ends the running procedure. False when the host had called it.
@@ -130,6 +130,9 @@ public:
         EnterInterpreter();
     }
 
+    // Other threads may change what this one reads from variables that they share.
+    static bool HasCompany() { return runCount.load(std::memory_order_relaxed) > 1; }
+
     // Asks the host's statement callback and raises its answer when that isn't 0.
     void Yield(int16_t reason);
 
@@ -161,10 +164,13 @@ public:
     int32_t routineCost = 0;                   // what a built-in routine takes from them
     std::atomic<bool> attention{false};        // the next statement has more to do than to begin
     int16_t result = 0;                        // of a run that ends
+    uint16_t stoppedAs = ORX_THREAD_IDLE;      // the state of the thread behind a run that stopped early
     bool checksObjects = false;                // the host wants every object looked at before its use
     std::unique_ptr<orxLock*[]> pendingLocks;  // for the next call
 
 private:
+    static inline constinit std::atomic<int> runCount{0};  // in the process, now
+
     int16_t Interpret(bool skipsStatement);
     int16_t DispatchError(const orxError& error);
     int16_t EnterHandler(orxActivation& target, const orxError& error, bool cameBehind);

@@ -343,8 +343,9 @@ beginStatement:
     ORX_CODE(OBJECT);
     {
         auto* variable = orxAddressIn<orxObjectCell>(r.Get<uint32_t>(r.ip->b));
-        uint32_t object = orxRead<uint32_t>(variable);
-        if (!object || interpreter.checksObjects) [[unlikely]]
+        bool isLookedAt = interpreter.checksObjects || orxInterpreter::HasCompany();
+        uint32_t object = isLookedAt ? 0 : orxRead<uint32_t>(variable);
+        if (!object) [[unlikely]]
             object = orxFindObject(interpreter, variable, r.ip->c);
         r.Put<uint32_t>(r.ip->a, object);
         ORX_NEXT(1);
@@ -447,6 +448,8 @@ beginStatement:
     if (interpreter.thread.HasError() || interpreter.thread.suspendState) [[unlikely]]
         ORX_CONTINUE(interpreter.EndRoutine(r.ip));
     ORX_NEXT(1);
+    ORX_CODE(LOCKED_BUILTIN);
+    ORX_CONTINUE(orxCallLockedBuiltin(interpreter, r.frame + r.ip->b, r.ip));
     ORX_CODE(INVOKE);
     ORX_CONTINUE(
         orxCallNative(interpreter, *orxRead<const orxNativeCall*>(&r.ip->b), r.frame + r.ip->a, r.ip));

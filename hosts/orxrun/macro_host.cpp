@@ -14,6 +14,7 @@ orxMacroHost::orxMacroHost(std::istream& macroInput, std::ostream& macroOutput, 
         throw std::runtime_error("The macro engine did not start: " + ErrorText(code));
     }
     OrxSetClientInstanceData(instance, reinterpret_cast<ORX_LONG>(this));
+    OrxSetInstanceFlags(instance, ORX_INSTANCE_LINE_ENDS);
     OrxSetUserIOCallBackEx(instance, PrintOrInput, 1);
     if (windowOwner) OrxAllowWindows(instance);
 }
@@ -83,12 +84,12 @@ ORX_ERROR orxMacroHost::ReportCompileError(orxContext* context, int16_t kind, OR
 
 ORX_ERROR orxMacroHost::PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
     orxMacroHost& host = Of(context);
-    host.output << platform::toUtf8({text->data, text->length});
-    if (reply) {
-        host.ReadReply(reply, context);
-    } else {
-        host.output << '\n';
-    }
+    std::string_view shown(text->data, text->length);
+    bool endsLine = shown.ends_with("\r\n");
+    if (endsLine) shown.remove_suffix(2);
+    host.output << platform::toUtf8(shown);
+    if (endsLine) host.output << '\n';
+    if (reply) host.ReadReply(reply, context);
     return 0;
 }
 

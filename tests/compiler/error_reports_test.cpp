@@ -80,6 +80,8 @@ TEST(ErrorReports, StandAtTheirLines) {
                    OrxPropertyGet<&Account::Count>("Count"), OrxPropertySet<&Account::SetCount>("Count")}),
               0);
     OrxRegisterObjects<Purse>(instance);
+    OrxRegisterClass(instance, "Stranger", 0, nullptr, 0, nullptr, 0, nullptr, nullptr, nullptr, 0, nullptr,
+                     nullptr);
     ASSERT_EQ(OrxRegisterMembers<Purse>(instance, {OrxPropertyGet<&Purse::Content>("Content").Default()}), 0);
     for (const auto& file : std::filesystem::directory_iterator("tests/compiler/errors"))
         CheckReports(instance, file.path());

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "compiler/module/data_pool.h"
-#include "compiler/module/signatures.h"
 #include "compiler/module/string_pool.h"
 #include "core/codes/types.h"
 #include "core/instance/instance.h"
+#include "core/modules/signatures.h"
 
 TEST(ModulePools, NamesGetTheirIndexes) {
     struct Case {

@@ -152,8 +152,8 @@ TEST_F(Files, NamesAreSplitAndChecked) {
         {"dir.old\\file", "|dir.old\\|file|", 0},
         {"a.b.c", "||a.b|c", 0},
         {"C:/x/y.orx", "C|/x/|y|orx", 0},
-        {"1:prog", "1||prog|", orxBadDrive},
-        {"ab:c/d", "|ab:c/|d|", orxBadDirectory},
+        {"1:prog", "||1:prog|", 0},
+        {"ab:c/d", "|ab:c/|d|", 0},
         {longName, "||" + longName + "|", orxBadBaseName},
     };
     for (const auto& [name, parts, faults] : cases) {
@@ -188,7 +188,7 @@ TEST_F(Files, AreFoundByNameExtensionAndDirectory) {
     EXPECT_EQ(Search(0, nullptr, ".\\ONE\\First"), folder.Path("one/first.orx"));
     EXPECT_EQ(Search(0, nullptr, ("c:" + folder.Path("one/first")).c_str()), folder.Path("one/first.orx"));
     EXPECT_EQ(Search(1, nullptr, "d:here"), "53");
-    EXPECT_EQ(Search(1, nullptr, "1:here"), "64");
+    EXPECT_EQ(Search(1, nullptr, "1:here"), "53");
     EXPECT_EQ(Search(1, nullptr, nullptr), "64");
 
     char small[8];

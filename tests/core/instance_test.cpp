@@ -97,7 +97,7 @@ TEST_F(Instance, ContextKeepsTheErrorOfTheHighestPriority) {
     context->RaiseStoredError();
     EXPECT_EQ(stored(), 0);
     EXPECT_EQ(Error(0), std::string(199, 't'));
-    EXPECT_EQ(instance->LastError(), 9);
+    EXPECT_EQ(instance->LastError().code, 9);
 
     context->readOnly = true;
     EXPECT_EQ(set(5), -2540);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "core/orx.h"
 
 TEST(Messages, AreFoundByEitherForm) {
@@ -33,6 +35,21 @@ TEST(Messages, KeepTheirResourceIndexes) {
     EXPECT_EQ(orxResourceIndex(-9008), 9008);
     EXPECT_EQ(orxResourceIndex(-120), 0);
     EXPECT_EQ(orxResourceIndex(0), 0);
+}
+
+// A host that translates the texts finds all that its resource routine can be asked for.
+TEST(Messages, AreListedForResourceRoutines) {
+    std::set<uint16_t> indexes;
+    const ORX_RESOURCE_TEXT* row = OrxResourceTexts();
+    for (; row->text; row++) {
+        EXPECT_TRUE(indexes.insert(row->index).second) << row->index;
+        EXPECT_EQ(orxResourceIndex(row->number), row->index);
+        if (row->number == 7) {
+            EXPECT_STREQ(row->text, "Out of memory");
+        }
+    }
+    EXPECT_EQ(indexes.size(), 545u);
+    EXPECT_FALSE(indexes.contains(0));
 }
 
 TEST(HelpContext, FindsFunctionsAndStatementsInAnyCase) {

@@ -4,9 +4,9 @@
 #include <random>
 #include <vector>
 
-#include "compiler/module/module_format.h"
 #include "core/codes/opcodes.h"
 #include "core/memory/cells.h"
+#include "core/modules/module_format.h"
 
 namespace {
 

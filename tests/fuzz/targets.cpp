@@ -4,8 +4,8 @@
 #include <cstdlib>
 #include <string>
 
-#include "compiler/module/module_format.h"
 #include "core/memory/cells.h"
+#include "core/modules/module_format.h"
 #include "core/orx.h"
 #include "fuzz/host_objects.h"
 #include "memory_files.h"

@@ -5,8 +5,8 @@
 #include <initializer_list>
 #include <string_view>
 
-#include "compiler/module/module_format.h"
 #include "core/instance/instance.h"
+#include "core/modules/module_format.h"
 #include "core/threads/thread.h"
 #include "interp/assembler.h"
 #include "interp/modules/module.h"

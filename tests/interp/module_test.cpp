@@ -272,7 +272,7 @@ TEST_F(Modules, FilesOfOtherFormatsAreRefused) {
     folder.Write("platform.orb", otherPlatform);
     EXPECT_EQ(LoadError("platform.orb"), 0);
     EXPECT_EQ(LoadError("missing"), 53);
-    EXPECT_EQ(instance->LastErrorText(), "File 'missing' not found");
+    EXPECT_EQ(instance->LastError().text, "File 'missing' not found");
 }
 
 TEST_F(Modules, AreKnownByTheirNames) {
@@ -305,8 +305,8 @@ TEST_F(Modules, GoWhenNothingNeedsThem) {
     builder->AddExternalModule("c");
     builder->Write();
     orxModule& a = Load("a");
-    orxLoadExternalModule(*instance, a, 0);
-    orxLoadExternalModule(*instance, a, 1);
+    orxUseExternalModule(*instance, a, 0);
+    orxUseExternalModule(*instance, a, 1);
     ORX_MODULE found = Load("c").handle;
     a.useCount++;
     EXPECT_EQ(OrxUnload(instance, a.handle), -1018);
@@ -370,7 +370,7 @@ TEST_F(Modules, NeedWhatTheyWereCompiledWith) {
     builder->AddExternalCall("nosuch", missing);
     builder->Write();
     EXPECT_EQ(LoadError("nosuch"), 35);
-    EXPECT_EQ(instance->LastErrorText(), "Sub or Function 'nosuch' in DLL 'libc.so.6' not found");
+    EXPECT_EQ(instance->LastError().text, "Sub or Function 'nosuch' in DLL 'libc.so.6' not found");
 
     End();
     Start();

@@ -289,3 +289,33 @@ TEST_F(FussyObjects, ReturnToTheOtherModuleWhenTheHostGoesOn) {
     EXPECT_EQ(Call("Main", {}), 0);
     EXPECT_EQ(shown, "a 1000 work b");
 }
+
+// A host that calls macros back ends a recursion as a macro's own ends.
+static void callBack(orxContext* context) {
+    orxInstance* caller = nullptr;
+    orxThread* own = nullptr;
+    ORX_MODULE module = 0;
+    uint16_t procedure = 0;
+    OrxContext(context, ORX_CONTEXT_INSTANCE, &caller);
+    OrxContext(context, ORX_CONTEXT_MODULE, &module);
+    ASSERT_EQ(OrxFindProc(caller, module, "Again", &procedure), 0);
+    ASSERT_EQ(OrxCreateThread(caller, &own), 0);
+    EXPECT_EQ(OrxCallProc(own, module, procedure, nullptr), 0);
+    OrxKillThread(own);
+}
+TEST_F(HostCalls, EndTheRecursionOfAMacroThatIsCalledBack) {
+    OrxRegisterFunctions(instance, {OrxMethod<&callBack>("CallBack")});
+    Compile("main", R"(
+        Dim depth As Long, failure As Integer
+        Sub Again
+            depth = depth + 1
+            On Error Resume Next
+            CallBack
+            If Err Then failure = Err
+        End Sub
+        Sub Main
+            Again
+            Print failure; depth > 500
+        End Sub)");
+    EXPECT_EQ(Run("main"), " 28 -1 ");
+}

@@ -586,6 +586,7 @@ TEST_F(HostObjects, LeaveNoMemoryBehindHoweverARunEnds) {
     auto run = [&](int times) {
         constexpr ORX_ERROR ends[] = {0, ORX_NOT_HANDLED, ORX_INTERRUPTED, ORX_HALTED};
         for (int i = 0; i < times; i++) {
+            journal.clear();
             ASSERT_EQ(OrxRun(thread, "main", std::to_string(i % 4).c_str()), ends[i % 4]);
             ASSERT_EQ(OrxThreadHalt(thread), 0);
             ASSERT_EQ(Node::alive, 1);

@@ -18,3 +18,20 @@ TEST_F(Macros, CallWithParenthesesOnlyWhereTheHostWantsIt) {
         End Sub)");
     EXPECT_EQ(Run("main"), " 5 -1 -1  0  1  2  3  4 ");
 }
+
+TEST_F(Macros, TellProceduresApartByCaseWhereTheHostWantsIt) {
+    OrxSetInstanceFlags(instance, ORX_INSTANCE_CASE);
+    Compile("main", R"(
+        Sub f
+            Print "small";
+        End Sub
+        Sub F
+            Print "capital";
+        End Sub
+        Sub MAIN
+            f
+            F
+            Print Day(DateSerial(YEAR:=2020, Month:=2, day:=3))
+        End Sub)");
+    EXPECT_EQ(Run("main"), "smallcapital 3 ");
+}

@@ -98,6 +98,22 @@ TEST_F(Macros, StayAsTheyWereLoaded) {
     EXPECT_EQ(OrxUnload(instance, module), 0);
 }
 
+// A routine that got a variable of a module which is gone leaves nothing of it to the next procedure.
+TEST_F(Macros, ForgetTheLocksOfModulesThatAreGone) {
+    Compile("first", "Dim s As String\nSub Main\nDim r As String\ns = \"abc\"\nr = Left(s, 2)\nEnd Sub\n");
+    Compile("second", "Sub F(z As String)\nz = z & \"!\"\nEnd Sub\n");
+    ORX_MODULE module = 0;
+    ASSERT_EQ(OrxLoad(instance, "second", &module), 0);
+    ORX_DESCR text = OrxCreateSzDescr(thread, "");
+    for (int i = 0; i < 200; i++) {
+        ASSERT_EQ(OrxRun(thread, "first", ""), 0);
+        void* arguments[] = {nullptr, &text};
+        ASSERT_EQ(OrxCallProc(thread, module, 0, arguments), 0) << i;
+    }
+    EXPECT_EQ(text.length, 200);
+    OrxFreeDescr(&text);
+}
+
 TEST_F(Macros, RunOtherModulesByTheirName) {
     Compile("Child",
             "Sub Main\n Print Command$;\n If Len(Command$) < 3 Then Child Command$ & \"c\"\nEnd Sub\n");
@@ -239,6 +255,32 @@ TEST_F(ClassModules, ImplementMethods) {
     EXPECT_EQ(advance(), 6);
     Compile("counting", "Dim list() As String, text As String\n" + counting, type);
     EXPECT_EQ(advance(), 3);
+    counter->DropReference();
+}
+
+// A suspended procedure needs the variables of its object again.
+TEST_F(ClassModules, KeepTheVariablesOfARunningObject) {
+    ORX_DATATYPE type = OrxRegisterObjects<Counter>(instance, ORX_CLASS_CREATABLE);
+    ASSERT_EQ(Implement(type, "counting", {"Advance", nullptr, ORX_DATATYPE_INTEGER}), 0);
+    Compile("counting", R"(
+        Dim text As String
+        Function Advance(amount As Integer) As Integer
+            text = "counted"
+            Stop
+            Advance = Len(text)
+        End Function)",
+            type);
+    auto* counter = new Counter;
+    ORX_MODULE module = 0;
+    int16_t step = 1, result = 0;
+    void* arguments[] = {&result, &step};
+    ASSERT_EQ(OrxLoad(instance, "counting", &module), 0);
+    EXPECT_EQ(OrxCallProcObject(thread, module, 0, arguments, counter), ORX_INTERRUPTED);
+    EXPECT_EQ(OrxFreeObjectVars(instance, module, counter), -1018);
+    EXPECT_EQ(OrxResumeThread(thread, ORX_RESUME_NEXT_STATEMENT), 0);
+    EXPECT_EQ(result, 7);
+    EXPECT_EQ(OrxFreeObjectVars(instance, module, counter), 0);
+    EXPECT_EQ(OrxUnload(instance, module), 0);
     counter->DropReference();
 }
 

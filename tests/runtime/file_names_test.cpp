@@ -54,6 +54,24 @@ TEST_F(FileNames, DirListsWhatTheAttributesAskFor) {
     EXPECT_EQ(ErrorOf([&] { List("Q:*.*"); }), 68);
 }
 
+// Whatever Dir gives is the name of that one file for other routines too.
+TEST_F(FileNames, DirListsWhatCanBeOpened) {
+    for (const char* name : {"*.txt", "a?.txt", "ab.txt", "cd.txt", "日本.txt", "log 12:30.txt", "9:15.txt",
+                             "C:x.txt", "back\\slash.txt"})
+        Make(name, "1");
+    for (const char* pattern : {"*.txt", "*.TXT", "*"})
+        EXPECT_EQ(List(pattern), "9:15.txt ab.txt cd.txt log 12:30.txt ");
+    EXPECT_EQ(List("??.txt"), "ab.txt cd.txt ");
+    for (const char* name : {"log 12:30.txt", "9:15.txt"}) {
+        EXPECT_EQ(Call<int32_t>(FileLen, name), 1);
+        EXPECT_EQ(ErrorOf([&] { Open(name, forInput); }), 0);
+        Close();
+        EXPECT_EQ(ErrorOfCall(FileCopy, name, "copy"), 0);
+        EXPECT_EQ(ErrorOfCall(Name, name, "folder: new"), 0);
+        EXPECT_EQ(ErrorOfCall(Kill, "FOLDER: new"), 0);
+    }
+}
+
 TEST_F(FileNames, KillStopsAtAnOpenFile) {
     for (const char* name : {"a.txt", "b.txt", "c.txt", "fixed", ".txt"}) Make(name, "");
     Open("b.txt", forInput);

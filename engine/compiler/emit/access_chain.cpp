@@ -19,10 +19,10 @@ ORX_DATATYPE TypeOf(const orxNamePart& part) {
     return part.member ? part.member->resultType : part.symbol->type & ~ORX_DATATYPE_OPTIONAL;
 }
 
-// The value to assign is an argument of a property put.
+// The value to assign is an argument of a property put, which may take it by value.
 ORX_DATATYPE AssignedTypeOf(const orxProcDescriptor& put) {
     for (ORX_DATATYPE parameter : put.parameters)
-        if (parameter & ORX_DATATYPE_RHS) return parameter & ~ORX_DATATYPE_RHS;
+        if (parameter & ORX_DATATYPE_RHS) return parameter & ~(ORX_DATATYPE_RHS | ORX_DATATYPE_BYVAL);
     return put.resultType;
 }
 

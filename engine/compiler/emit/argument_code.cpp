@@ -183,7 +183,9 @@ std::optional<uint16_t> orxArgumentCode::ReferenceToTemporary(orxOperand& operan
         // A fresh text is the callee's own already; a variable's has to be copied.
         if (code != orxTypeCode::String || !operand.Is(orxOperandLoaded)) return {};
         uint16_t slot = compiler.storage.StringTemporary();
+        bool locked = compiler.variables.EmitLock(operand, 1);
         compiler.code.Emit(orxOpcode::GENREF_DESCR, slot);
+        compiler.variables.EmitUnlock(locked);
         return slot;
     }
     const orxBaseType* row = orxFindBaseType(operand.type);

@@ -56,7 +56,7 @@ void orxAssignments::CompileAssignment(orxOperand& target, orxSavedOperand* valu
         return;
     }
     if (mode == orxAssignmentMode::RecordLSet && !CheckRecordLSet(target, *value)) return;
-    if (EmitAssignment(target, *value, isSet) == 0 && constructed)
+    if (EmitAssignment(target, *value, isSet, mode) == 0 && constructed)
         CallConstructor(constructed, value->operand.newArguments);
 }
 
@@ -123,7 +123,7 @@ void orxAssignments::CompileComparisonCall(orxOperand& target, orxSavedOperand& 
     CompileCallStatement(target);
 }
 
-bool orxAssignments::CheckRecordLSet(const orxOperand& target, orxSavedOperand& value) {
+bool orxAssignments::CheckRecordLSet(const orxOperand& target, const orxSavedOperand& value) {
     if (orxTypeCodeOf(target.type) != orxTypeCode::Record) return true;
     if (orxTypeCodeOf(value.operand.type) != orxTypeCode::Record) {
         compiler.errors.RaiseError(-2335, 1, compiler.instance.Text(268), "LSet");
@@ -138,12 +138,18 @@ bool orxAssignments::CheckRecordLSet(const orxOperand& target, orxSavedOperand& 
         compiler.errors.RaiseError(-2469);
         return false;
     }
-    // The smaller of the two is copied.
-    if (from->size.packed > into->size.packed) value.operand.type = target.type;
     return true;
 }
 
-int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& value, bool isSet) {
+ORX_DATATYPE orxAssignments::SmallerRecord(ORX_DATATYPE one, ORX_DATATYPE other) const {
+    auto sizeOf = [this](ORX_DATATYPE type) {
+        return DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type))->size.packed;
+    };
+    return sizeOf(one) < sizeOf(other) ? one : other;
+}
+
+int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& value, bool isSet,
+                                       orxAssignmentMode mode) {
     ORX_DATATYPE valueType = compiler.operands.ValueType(value.operand);
     if (!isSet && valueType == ORX_DATATYPE_CLASS) {
         compiler.errors.RaiseError(-2467);
@@ -152,6 +158,9 @@ int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& valu
     orxAccessChain chain = compiler.access.BuildAccessChain(target.path);
     chain.MarkAddressOnly();
     const char* targetName = target.path->name;
+    bool copiesRecord =
+        mode == orxAssignmentMode::RecordLSet && orxTypeCodeOf(chain.type) == orxTypeCode::Record;
+    if (copiesRecord) chain.type = value.operand.type = SmallerRecord(chain.type, valueType);
     target.flags &= uint16_t(~orxOperandName);
     if (target.path->symbol->kind == orxSymbolKind::Constant) {
         compiler.errors.RaiseError(-2411);

@@ -364,6 +364,17 @@ void orxCallCode::EmitLockList(const orxArgumentList* arguments) {
         uint8_t lock = operand.lockLevel ? operand.lockId : uint8_t{orxLockNone};
         if (!locks.empty() || lock != orxLockNone) locks.push_back(lock);
     }
+    EmitLockList(std::move(locks));
+}
+
+void orxCallCode::EmitLocksOf(std::initializer_list<const orxOperand*> operands) {
+    std::vector<uint8_t> locks;
+    for (const orxOperand* operand : operands)
+        if (operand->Is(orxOperandNeedsLock) && operand->lockLevel) locks.push_back(operand->lockId);
+    EmitLockList(std::move(locks));
+}
+
+void orxCallCode::EmitLockList(std::vector<uint8_t> locks) {
     if (locks.empty()) return;
     if (locks.size() % 2) locks.insert(locks.begin(), orxLockNone);  // pads the instruction
     compiler.code.Emit(orxOpcode::MAKE_LOCKLIST, uint16_t(locks.size() + 4));

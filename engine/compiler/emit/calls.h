@@ -28,6 +28,9 @@ public:
     std::string NameInMessages(const std::string& name);  // a default member has none
     uint16_t ProcedureIndex(orxProcDescriptor& procedure, const orxSymbol& routine);
 
+    // The locks of the variables that a routine gets, unless they were taken for it already.
+    void EmitLocksOf(std::initializer_list<const orxOperand*> operands);
+
 private:
     struct Assembly;
     bool CheckCallResultType(const orxNamePart& part, orxCallKind kind);
@@ -42,4 +45,5 @@ private:
     void StoreSignature(Assembly& call);
     void ReportArgument(const Assembly& call, int16_t error, size_t parameter);
     void EmitLockList(const orxArgumentList* arguments);
+    void EmitLockList(std::vector<uint8_t> locks);
 };

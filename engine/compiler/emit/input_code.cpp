@@ -49,6 +49,8 @@ void orxInputCode::CompileInputTarget(orxOperand& target, bool wholeLine) {
         ReadThroughTemporary(target, compiler.access.BuildAccessChain(target.path).assignedType, wholeLine);
     } else if (orxTypeCodeOf(target.type) == orxTypeCode::FixedString) {
         ReadThroughTemporary(target, ORX_DATATYPE_STRING, wholeLine);
+    } else if (target.Is(orxOperandNeedsLock) && target.lockLevel) {
+        ReadThroughTemporary(target, target.type, wholeLine);  // nobody has to wait for what is read
     } else if (ORX_DATATYPE type = compiler.access.EmitNameAddress(target)) {
         EmitInputItem(type, wholeLine);
     }

@@ -40,5 +40,6 @@ void orxTextAssignments::EmitChange(const Rows& rows, orxOperand& target,
     compiler.operands.EmitSaved(value, ORX_DATATYPE_STRING);
     compiler.code.Emit(orxOpcode::PUSH_CONTEXT);
     orxBuiltinId row = isFixed ? rows.ofFixed : code == orxTypeCode::Variant ? rows.ofVariant : rows.ofString;
+    compiler.calls.EmitLocksOf({&target, &value.operand});
     compiler.builtins.EmitBuiltin(uint16_t(row));
 }

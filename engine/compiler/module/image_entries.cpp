@@ -3,13 +3,14 @@
 #include <optional>
 
 #include "compiler/emit/base_types.h"
-#include "compiler/module/module_format.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
+#include "core/modules/module_format.h"
 #include "core/symbols/class.h"
 #include "core/symbols/constant_symbol.h"
 #include "core/symbols/lookup.h"
 #include "core/values/operators.h"
+#include "core/values/variant.h"
 
 namespace {
 
@@ -45,20 +46,20 @@ void orxImageEntries::RegisterHostItems(ORX_DATATYPE classType) {
     orxSetOptionCompare(orxStringComparison::Binary);
     if (classType) return RegisterClassReference(classType);
 
+    // Others enter the module when the source uses them.
+    if (!(compiler.options.recordDeclarations & orxRecordRegistered)) return;
     orxNameScopes& names = *compiler.instance.names;
-    bool all = compiler.options.recordDeclarations & orxRecordRegistered;
     for (orxSymbolTable* types : {&names.registeredTypes, &names.temporaryTypes}) {
-        for (orxSymbol* type = types->First(); type && all; type = type->next) {
+        for (orxSymbol* type = types->First(); type; type = type->next) {
             if (type->kind == orxSymbolKind::Type && orxTypeCodeOf(type->type) == orxTypeCode::Record)
                 RegisterRecordType(static_cast<orxTypeDescriptor&>(*type));
         }
     }
     for (orxSymbolTable* table : {&names.registeredNames, &names.temporaryNames}) {
         for (orxSymbol* symbol = table->First(); symbol; symbol = symbol->next) {
-            bool isGlobal = symbol->storage == orxStorageKind::Global;
-            if (symbol->kind == orxSymbolKind::Constant && (all || isGlobal))
+            if (symbol->kind == orxSymbolKind::Constant)
                 RegisterConstant(static_cast<orxConstantSymbol&>(*symbol));
-            else if (symbol->kind == orxSymbolKind::Variable && all)
+            else if (symbol->kind == orxSymbolKind::Variable)
                 RegisterVariable(static_cast<orxVariableSymbol&>(*symbol));
         }
     }
@@ -139,8 +140,9 @@ void orxImageEntries::RegisterConstant(orxConstantSymbol& constant) {
     bool isText = value.type == ORX_VT_STRING;
     const orxBaseType* type = orxFindBaseType(constant.type);
     uint16_t size = isText ? uint16_t(OrxStringLen(value.asString)) : type ? type->size : uint16_t{0};
-    constant.poolOffset =
-        compiler.module.AddConstant(isText ? static_cast<const void*>(value.asString) : &value.asLong, size);
+    bool isVariant = orxTypeCodeOf(constant.type) == orxTypeCode::Variant;  // Null
+    const void* bytes = isText ? value.asString.Get() : isVariant ? &value : orxValueOf(value);
+    constant.poolOffset = compiler.module.AddConstant(bytes, size);
     constant.offset = 0;
     if (constant.name.empty()) return;
     uint16_t flags = orxStoredConstant | (constant.flags & orxVariableRegistered);

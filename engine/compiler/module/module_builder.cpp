@@ -1,11 +1,11 @@
 #include "compiler/module/module_builder.h"
 
 #include "compiler/module/module_content.h"
-#include "compiler/module/module_format.h"
 #include "compiler/module/module_writer.h"
 #include "core/codes/types.h"
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
+#include "core/modules/module_format.h"
 #include "core/symbols/class.h"
 #include "core/symbols/lookup.h"
 

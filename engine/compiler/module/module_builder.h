@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "compiler/module/module_types.h"
-#include "compiler/module/signatures.h"
 #include "core/errors/error_sink.h"
+#include "core/modules/module_types.h"
+#include "core/modules/signatures.h"
 #include "core/symbols/record_member_symbol.h"
 
 class orxClass;

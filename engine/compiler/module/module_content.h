@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "compiler/module/data_pool.h"
-#include "compiler/module/module_types.h"
 #include "compiler/module/string_pool.h"
+#include "core/modules/module_types.h"
 
 class orxClass;
 struct orxProcDescriptor;
@@ -14,7 +14,9 @@ struct orxProcDescriptor;
 // What a module file will hold, collected while its source is compiled. Name lists run parallel to what they
 // name.
 struct orxModuleContent {
-    explicit orxModuleContent(bool caseSensitive) : libraries(orxPoolDuplicates::Reuse, caseSensitive) {}
+    explicit orxModuleContent(bool caseSensitive)
+        : procedureNames(orxPoolDuplicates::Refuse, caseSensitive),
+          libraries(orxPoolDuplicates::Reuse, caseSensitive) {}
 
     struct Variables {
         orxVariableLayout layout;
@@ -65,7 +67,7 @@ struct orxModuleContent {
         const orxProcDescriptor* procedure;
     };
 
-    orxStringPool procedureNames{orxPoolDuplicates::Refuse};
+    orxStringPool procedureNames;
     std::vector<Procedure> procedures;
     std::vector<CodeRecord> codeRecords;
 

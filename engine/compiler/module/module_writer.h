@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "compiler/module/module_content.h"
-#include "compiler/module/module_format.h"
-#include "compiler/module/record_buffer.h"
+#include "core/modules/module_format.h"
+#include "core/modules/record_buffer.h"
 
 // Writes what a compile collected as a module file.
 class orxModuleWriter {

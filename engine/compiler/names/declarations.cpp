@@ -150,7 +150,9 @@ orxSymbol* orxDeclarations::DeclareTemporary(orxOperand& operand) {
     orxVariableSymbol* variable = DeclareVariable("_", 0, type, nullptr, orxLocalStorage::Automatic);
     compiler.variables.UseVariable(*variable);
     compiler.variables.PushSymbolAddress(*variable);
+    bool locked = compiler.variables.EmitLock(operand, 1);
     compiler.variables.EmitStore(type);
+    compiler.variables.EmitUnlock(locked);
     return variable;
 }
 

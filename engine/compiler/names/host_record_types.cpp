@@ -12,7 +12,7 @@ static constexpr uint16_t offsetsGiven = 1, sizeGiven = 2;
 ORX_DATATYPE OrxRegisterTypeEx(orxInstance* instance, const char* name, uint16_t memberCount,
                                const ORX_TYPE_MEMBER* members, uint16_t size, uint16_t flags) {
     return orxTypeOrError([&] {
-        orxLockGuard guard(orxCompileLock);
+        orxLockGuard guard(instance->namesLock);
         orxFinishUnregistrations(*instance);
         orxCheckName(name);
         bool stays = orxRegistersPermanently(*instance);

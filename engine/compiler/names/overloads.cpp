@@ -9,6 +9,7 @@
 #include "core/symbols/class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_descriptor.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -75,6 +76,7 @@ bool orxOverloads::CheckMemberAccess(const orxProcDescriptor& procedure, const o
 bool orxOverloads::MapNamedArguments(orxArgumentList* arguments, const orxProcDescriptor& procedure,
                                      orxArgumentList*& mapped, orxOverloadError& error) {
     std::vector<const char*> names = NamesOf(procedure);
+    bool ignoresCase = procedure.convention == int32_t(orxCallingConvention::Builtin);
     std::array<orxSavedOperand*, mostArguments> slots{};
     size_t count = 0;
     for (const orxArgumentList* cell = arguments; cell; cell = cell->next) count++;
@@ -85,7 +87,8 @@ bool orxOverloads::MapNamedArguments(orxArgumentList* arguments, const orxProcDe
         size_t slot = --position;
         if (argument->name[0]) {
             auto found = std::find_if(names.begin(), names.end(), [&](const char* name) {
-                return compiler.SameName(name, argument->name);
+                return ignoresCase ? platform::equalNoCase(name, argument->name)
+                                   : compiler.SameName(name, argument->name);
             });
             if (found == names.end()) return error = {-2514, argument->name}, false;
             slot = size_t(found - names.begin());

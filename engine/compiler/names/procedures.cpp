@@ -191,7 +191,19 @@ uint16_t orxProcedures::ProcedureHeader(orxProcedureSymbol* procedure, const orx
         compiler.errors.RaiseErrorOnce(-2345, procedure->name);
     BindPrototype(*procedure, source, isDeclaration, std::move(types), std::move(names), returnType);
     procedure->hasHeader = true;
+    RecordInModule(*procedure);
     return count;
+}
+
+// The option -Z enters procedures of libraries and other modules although nothing calls them.
+void orxProcedures::RecordInModule(orxProcedureSymbol& procedure) {
+    uint8_t origin = compiler.source.IsInInclude() ? orxRecordIncluded : orxRecordMainSource;
+    if (!compiler.isRealCompile || !(compiler.options.recordDeclarations & origin)) return;
+    orxProcDescriptor& declared = *procedure.overloads;
+    if (Is(declared, orxCallingConvention::ExternalProcedure))
+        compiler.calls.ProcedureIndex(declared, procedure);
+    else if (declared.bindingKind == uint16_t(orxBindingKind::Library))
+        compiler.module.AddExternalCall(procedure.name.c_str(), declared);
 }
 
 orxVariableSymbol* orxProcedures::ReturnVariable(orxProcedureSymbol* procedure) {

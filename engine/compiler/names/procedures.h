@@ -55,6 +55,7 @@ private:
     void BindPrototype(orxProcedureSymbol& procedure, const orxProcedureSource& source, bool isDeclaration,
                        std::vector<ORX_DATATYPE> types, std::vector<std::string> names,
                        ORX_DATATYPE returnType);
+    void RecordInModule(orxProcedureSymbol& procedure);
     void EndScope();
 
     uint32_t number = 1;

@@ -41,7 +41,7 @@ void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, 
     if (offset >= 0) {
         if (uint32_t(offset) + packedSize > longestRecord) compiler.errors.RaiseError(-2417);
         member->offset = {uint16_t(offset), uint16_t(offset)};
-        packedOffset = std::max(packedOffset, uint16_t(offset + packedSize));
+        packedOffset = alignedOffset = std::max(packedOffset, uint16_t(offset + packedSize));
     } else {
         uint16_t alignedSize =
             compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Aligned);

@@ -53,7 +53,7 @@ enum class orxCallingConvention : int32_t {
     CallerCleans = 0,
     CalleeCleans = 1,
     Variadic = 4,
-    DescribedVariadic = 5,  // the function also learns what the further arguments are
+    DescribedVariadic = 5,    // the function also learns what the further arguments are
     AnnouncedProcedure = 12,  // a procedure of this module that is declared and not yet defined
     Builtin = 13,
     ExternalProcedure = 14,  // a procedure of another module
@@ -83,6 +83,11 @@ constexpr bool orxIsInternalConvention(int32_t convention) {
 }
 constexpr bool orxIsReservedMethodConvention(int32_t convention) {
     return convention >= 26 && convention <= 29;
+}
+
+// Of routines outside BASIC, as hosts name them.
+constexpr bool orxIsNativeConvention(int32_t convention) {
+    return convention >= 0 && convention <= 25 && !orxIsInternalConvention(convention);
 }
 
 // How a registration row or a prototype says where its routine is.

@@ -51,11 +51,10 @@ std::string orxPlainErrorText(orxContext& context, int16_t code) {
 
 uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size) {
     if (!instance) return *code == 0 ? 0 : OrxGetPlainErrorText(*code, buffer, size);
-    if (*code == 0) *code = instance->LastError();
+    orxInstance::ErrorText last = instance->LastError();
+    if (*code == 0) *code = last.code;
     if (*code == 0) return 0;
-    if (*code == instance->LastError() && !instance->LastErrorText().empty()) {
-        return orxCopyText(instance->LastErrorText(), buffer, size);
-    }
+    if (*code == last.code && !last.text.empty()) return orxCopyText(last.text, buffer, size);
     std::string text = errorText(instance, *code);
     uint16_t length = orxCopyText(text, buffer, size);
     // The callback's text doesn't count as found.

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
+
+#include "core/orx.h"
 
 namespace {
 
@@ -63,6 +66,20 @@ uint16_t orxResourceIndex(int32_t number) {
     auto first = std::ranges::find(firstResources, message);
     if (first != std::end(firstResources)) return uint16_t(first - firstResources + 1);
     return uint16_t(message < 0 ? -message : message + std::size(firstResources));
+}
+
+const ORX_RESOURCE_TEXT* OrxResourceTexts() {
+    static const std::vector<ORX_RESOURCE_TEXT> texts = [] {
+        std::vector<ORX_RESOURCE_TEXT> rows;
+        for (uint16_t id : resources) {
+            const char* text = orxMessageText(id);
+            rows.push_back({orxResourceIndex(id), int16_t(id), text ? text : ""});
+        }
+        std::ranges::sort(rows, {}, &ORX_RESOURCE_TEXT::index);
+        rows.push_back({0, 0, nullptr});
+        return rows;
+    }();
+    return texts.data();
 }
 
 orxReplacedMessage::orxReplacedMessage(int32_t number, const char* text)

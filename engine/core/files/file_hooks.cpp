@@ -124,6 +124,11 @@ orxFsFile* orxFileHooks::Keep(ORX_FILE handle) {
     return &file;
 }
 
+void orxFileHooks::Forget(orxFsFile& file) {
+    orxLockGuard guard(filesLock);
+    file = {};
+}
+
 orxFsFile* orxFileHooks::OpenFile(const char* name, uint16_t mode) {
     return Keep(Open(name, mode));
 }

@@ -31,6 +31,7 @@ public:
     // Null when the file can't be had.
     orxFsFile* OpenFile(const char* name, uint16_t mode);
     orxFsFile* CreateFile(const char* name, uint16_t attribute, void* argument);
+    void Forget(orxFsFile& file);  // it is closed
 
 private:
     template <auto plainHook, auto hookWithInstance, typename... Arguments>

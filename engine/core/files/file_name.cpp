@@ -8,16 +8,13 @@ static constexpr std::size_t longestBaseName = 255;
 static constexpr std::size_t longestExtension = 250;
 
 static uint16_t check(const std::string& part, std::size_t longest, orxFileNameFault fault) {
-    bool isBad = part.size() > longest || part.find(':') != std::string::npos;
-    return isBad ? uint16_t{fault} : uint16_t{0};
+    return part.size() > longest ? uint16_t{fault} : uint16_t{0};
 }
 
 uint16_t SplitPath(std::string_view name, orxFileName& parts) {
     parts = {};
-    uint16_t faults = 0;
-    if (name.size() > 1 && name[1] == ':') {
+    if (orxHasDrive(name)) {
         parts.drive = platform::toUpper(name[0]);
-        if (parts.drive < "A" || parts.drive > "Z") faults |= orxBadDrive;
         name.remove_prefix(2);
     }
     std::size_t base = name.find_last_of("/\\") + 1;  // 0 without a separator
@@ -26,7 +23,7 @@ uint16_t SplitPath(std::string_view name, orxFileName& parts) {
     parts.directory = name.substr(0, base);
     parts.baseName = name.substr(base, hasDot ? dot - base : std::string_view::npos);
     if (hasDot) parts.extension = name.substr(dot + 1);
-    return uint16_t(faults | check(parts.directory, longestDirectory, orxBadDirectory) |
+    return uint16_t(check(parts.directory, longestDirectory, orxBadDirectory) |
                     check(parts.baseName, longestBaseName, orxBadBaseName) |
                     check(parts.extension, longestExtension, orxBadExtension));
 }

@@ -16,9 +16,8 @@ enum orxFileNameFault : uint16_t {
     orxBadExtension = 1,
     orxBadBaseName = 2,
     orxBadDirectory = 4,
-    orxBadDrive = 8,
 };
 
-// 0, or what is wrong with the name: parts that are too long, a colon that isn't the drive's.
+// 0, or which parts of the name are too long.
 uint16_t SplitPath(std::string_view name, orxFileName& parts);
 std::string JoinPath(const orxFileName& parts);

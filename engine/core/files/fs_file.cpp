@@ -8,7 +8,7 @@
 
 static constexpr uint16_t hookFailed = 0xffff;
 
-void orxFsFile::Open(const orxFileHooks& owner, ORX_FILE openedHandle) {
+void orxFsFile::Open(orxFileHooks& owner, ORX_FILE openedHandle) {
     hooks = &owner;
     handle = openedHandle;
 }
@@ -16,7 +16,7 @@ void orxFsFile::Open(const orxFileHooks& owner, ORX_FILE openedHandle) {
 int32_t orxFsFile::Close() {
     bool isWritten = Flush();
     int32_t closed = hooks->Close(handle);
-    *this = {};
+    hooks->Forget(*this);
     return isWritten ? closed : -1;
 }
 

@@ -11,7 +11,7 @@ class orxFileHooks;
 // other way round.
 class orxFsFile {
 public:
-    void Open(const orxFileHooks& owner, ORX_FILE openedHandle);
+    void Open(orxFileHooks& owner, ORX_FILE openedHandle);
     bool IsOpen() const { return hooks; }
     int32_t Close();  // -1 when something could not be written
 
@@ -29,7 +29,7 @@ private:
     uint16_t WriteDirectly(const void* bytes, uint16_t count);
     bool Flush();
 
-    const orxFileHooks* hooks = nullptr;  // null: closed
+    orxFileHooks* hooks = nullptr;  // null: closed
     ORX_FILE handle = ORX_NO_FILE;
     Mode mode = Mode::None;
     bool failed = false;

@@ -8,21 +8,29 @@
 
 namespace {
 
-// The first in the order of names, so that the answer doesn't change from one call to the next.
+// The first in the order of names, so that the answer doesn't change from one call to the next. A name with
+// characters that the engine's text lacks is meant only when no other looks like it.
 std::string findInAnyCase(const std::string& folder, std::string_view name) {
-    std::string found;
+    std::string found, unwritable;
+    int unwritableCount = 0;
     for (std::string& entry : platform::namesIn(folder.empty() ? "." : folder)) {
-        if (!platform::equalNoCase(platform::fromUtf8(entry), name)) continue;
-        if (found.empty() || entry < found) found = std::move(entry);
+        std::string text = platform::fromUtf8(entry);
+        if (!platform::equalNoCase(text, name)) continue;
+        if (platform::toUtf8(text) != entry) {
+            unwritableCount++;
+            unwritable = std::move(entry);
+        } else if (found.empty() || entry < found) {
+            found = std::move(entry);
+        }
     }
-    return found;
+    return found.empty() && unwritableCount == 1 ? unwritable : found;
 }
 
 }  // namespace
 
 std::optional<std::string> orxNativePath(std::string_view name) {
     std::string path;
-    if (name.size() > 1 && name[1] == ':') {
+    if (orxHasDrive(name)) {
         if (platform::toUpper(name[0]) != 'C') return {};
         name.remove_prefix(2);
         path = "/";

@@ -11,6 +11,14 @@ constexpr bool orxIsSeparator(char character) {
     return character == '/' || character == '\\';
 }
 
+// "C:" before the rest. Elsewhere a colon is a character like any other.
+constexpr bool orxHasDrive(std::string_view name) {
+    auto isLetter = [](char character) {
+        return (character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z');
+    };
+    return name.size() > 1 && name[1] == ':' && isLetter(name[0]);
+}
+
 // The native path, in UTF-8. What exists is found as written or else in any letter case. Nothing for a drive
 // other than C:, which has no files.
 std::optional<std::string> orxNativePath(std::string_view name);

@@ -39,14 +39,16 @@ ORX_ERROR orxContext::GetClassName(const char*&) {
     return notApplicable;
 }
 
+void orxContext::Store(orxStoredError error) {
+    stored = std::move(error);
+    hasError.store(stored.code != 0, std::memory_order_relaxed);
+}
+
 ORX_ERROR orxContext::SetError(int16_t code, bool keepText) {
     LockedContext lock(*this);
     if (stored.priority > 0) return higherPriorityStored;
     if (readOnly) return -2540;
-    stored.code = code;
-    stored.priority = 0;
-    stored.extra = 0;
-    if (!keepText) stored.text.clear();
+    Store({code, 0, 0, keepText ? std::move(stored.text) : std::string()});
     return 0;
 }
 
@@ -61,15 +63,17 @@ ORX_ERROR orxContext::SetText(const char* text) {
 ORX_ERROR orxContext::SetErrorInfo(orxStoredError error) {
     LockedContext lock(*this);
     if (error.priority < stored.priority) return higherPriorityStored;
-    stored = std::move(error);
-    if (stored.text.size() > orxStoredTextLimit) stored.text.resize(orxStoredTextLimit);
+    if (error.text.size() > orxStoredTextLimit) error.text.resize(orxStoredTextLimit);
+    Store(std::move(error));
     ErrorStored();
     return 0;
 }
 
 orxStoredError orxContext::TakeError() {
     LockedContext lock(*this);
-    return std::exchange(stored, {});
+    orxStoredError taken = std::move(stored);
+    Store({});
+    return taken;
 }
 
 template <typename Value>

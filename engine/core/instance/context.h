@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <string>
 
 #include "core/errors/error_sink.h"
@@ -44,10 +45,10 @@ public:
     ORX_ERROR SetText(const char* text);
     ORX_ERROR SetErrorInfo(orxStoredError error);
 
-    bool HasError() const { return stored.code != 0; }
+    bool HasError() const { return hasError.load(std::memory_order_relaxed); }
     const orxStoredError& Error() const { return stored; }
     orxStoredError TakeError();  // and clears it
-    void ClearError() { stored = {}; }
+    void ClearError() { TakeError(); }
 
     // After a routine returned: raises what it stored, and does nothing when that is nothing.
     virtual void RaiseStoredError() = 0;
@@ -58,5 +59,8 @@ protected:
     virtual void ErrorStored() {}  // by SetErrorInfo
 
 private:
+    void Store(orxStoredError error);
+
     orxStoredError stored;
+    std::atomic<bool> hasError{false};  // other threads may store an error to halt a macro
 };

@@ -7,15 +7,14 @@ class orxCurrentGuard {
 public:
     explicit orxCurrentGuard(orxInstance& instance)
         : orxCurrentGuard(instance, instance.IsCurrent() ? orxInstance::CurrentThread() : nullptr) {}
-    orxCurrentGuard(orxInstance& instance, orxThread* thread)
-        : previous(orxInstance::Current()), previousThread(orxInstance::CurrentThread()) {
-        orxInstance::MakeCurrent(&instance, thread);
-    }
-    ~orxCurrentGuard() { orxInstance::MakeCurrent(previous, previousThread); }
+    orxCurrentGuard(orxInstance& instance, orxThread* thread);
+    ~orxCurrentGuard();
     orxCurrentGuard(const orxCurrentGuard&) = delete;
     orxCurrentGuard& operator=(const orxCurrentGuard&) = delete;
 
 private:
     orxInstance* previous;
     orxThread* previousThread;
+    orxInstance* previousLatest;
+    orxThread* current;
 };

@@ -8,25 +8,45 @@
 #include "core/errors/error_text.h"
 #include "core/errors/messages.h"
 #include "core/instance/conventions.h"
+#include "core/instance/current_guard.h"
 #include "core/instance/instance_step.h"
 
 static constexpr int16_t reservedLongs = 6;
 static constexpr std::size_t resourceTextLimit = 256;
 
-static constinit std::atomic<orxInstance*> currentInstance{nullptr};
-static constinit std::atomic<orxThread*> currentThread{nullptr};
+static constinit std::atomic<orxInstance*> latestInstance{nullptr};
+static constinit std::atomic<orxThread*> latestThread{nullptr};
+
+// Of the calling thread of the operating system.
+[[gnu::tls_model("initial-exec")]] static constinit thread_local orxInstance* ownInstance = nullptr;
+[[gnu::tls_model("initial-exec")]] static constinit thread_local orxThread* ownThread = nullptr;
 
 orxInstance* orxInstance::Current() {
-    return currentInstance;
+    return ownInstance ? ownInstance : latestInstance.load();
 }
 orxThread* orxInstance::CurrentThread() {
-    return currentThread;
+    return ownInstance ? ownThread : latestThread.load();
 }
 
 void orxInstance::MakeCurrent(orxInstance* instance, orxThread* thread) {
+    ownInstance = instance;
+    ownThread = thread;
     // Without the barrier of a plain assignment: this stands behind every call of a host's routine.
-    currentInstance.store(instance, std::memory_order_release);
-    currentThread.store(thread, std::memory_order_release);
+    latestInstance.store(instance, std::memory_order_release);
+    latestThread.store(thread, std::memory_order_release);
+}
+
+orxCurrentGuard::orxCurrentGuard(orxInstance& instance, orxThread* thread)
+    : previous(ownInstance), previousThread(ownThread), previousLatest(latestInstance), current(thread) {
+    orxInstance::MakeCurrent(&instance, thread);
+}
+
+orxCurrentGuard::~orxCurrentGuard() {
+    ownInstance = previous;
+    ownThread = previousThread;
+    latestInstance = previousLatest;
+    // Another thread may have begun to work meanwhile.
+    latestThread.compare_exchange_strong(current, previousThread);
 }
 
 orxInstance::orxInstance(ORX_WINDOW owner, int16_t hostLongs)
@@ -47,7 +67,7 @@ orxInstance* orxInstance::Create(ORX_WINDOW owner, int16_t hostLongs) {
         Destroy(instance);
         throw orxError(error);
     }
-    MakeCurrent(instance, nullptr);
+    latestInstance = instance;
     return instance;
 }
 
@@ -70,7 +90,7 @@ void orxInstance::Destroy(orxInstance* instance) {
     // The instance lies in its own heap, which therefore goes last.
     std::unique_ptr<orxHeapHolder> heap = std::move(instance->heapHolder);
     delete instance;
-    if (currentInstance == instance) MakeCurrent(nullptr, nullptr);
+    latestInstance.compare_exchange_strong(instance, nullptr);
 }
 
 ORX_ERROR orxInstance::GetModule(ORX_MODULE& module) {
@@ -86,9 +106,15 @@ void orxInstance::RaiseStoredError() {
 }
 
 void orxInstance::SetLastError(int16_t code, const char* text) {
-    if (!text && code == lastError) return;
-    lastError = code;
-    lastErrorText = std::string_view(text ? text : "").substr(0, orxStoredTextLimit);
+    orxLockGuard guard(errorLock);
+    if (!text && code == lastError.code) return;
+    lastError.code = code;
+    lastError.text = std::string_view(text ? text : "").substr(0, orxStoredTextLimit);
+}
+
+orxInstance::ErrorText orxInstance::LastError() {
+    orxLockGuard guard(errorLock);
+    return lastError;
 }
 
 void orxInstance::SetErrorMessage(int16_t code, orxInserts inserts) {

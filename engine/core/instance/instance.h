@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <memory>
 #include <string>
 
@@ -25,8 +26,8 @@ struct orxNameScopes;
 
 // A file number of the language.
 struct orxFileSlot {
-    orxLock lock;
-    orxScriptFile* file = nullptr;
+    orxLock lock;                                // of whoever works with the file
+    std::atomic<orxScriptFile*> file = nullptr;  // changed by those who have the table's lock
 };
 
 // One independent engine: its memory, names, modules, threads, files and settings.
@@ -43,7 +44,8 @@ public:
     // Does nothing but return the error while a thread is running.
     static ORX_ERROR End(orxInstance* instance);
 
-    // The instance and the thread that work now. Null when none does.
+    // The instance and the script thread that work on the calling thread of the operating system; where none
+    // does, those that began to work last. Null when there is none.
     static orxInstance* Current();
     static orxThread* CurrentThread();
     static void MakeCurrent(orxInstance* instance, orxThread* thread);
@@ -53,6 +55,8 @@ public:
     orxInstance* Instance() override { return this; }
     orxHeap& Heap() override { return heapHolder->Heap(); }
     orxErrorSink& Errors() override { return *this; }
+    void Lock() override { errorLock.Enter(); }
+    void Unlock() override { errorLock.Leave(); }
     ORX_ERROR GetModule(ORX_MODULE& module) override;
     void RaiseStoredError() override;  // it becomes the last error
 
@@ -62,8 +66,11 @@ public:
     void SetErrorText(int16_t code, const Inserts&... inserts) {
         SetErrorMessage(code, {orxInsert(inserts)...});
     }
-    int16_t LastError() const { return lastError; }
-    const std::string& LastErrorText() const { return lastErrorText; }
+    struct ErrorText {
+        int16_t code = 0;
+        std::string text;
+    };
+    ErrorText LastError();
 
     // A text of the engine by its number, from the host's resource routine when there is one. Empty: none.
     std::string Text(int32_t number);
@@ -94,7 +101,7 @@ public:
     int dialogLimit = 4;
 
     // State
-    bool compiling = false;
+    std::atomic<bool> compiling{false};
     bool unregistrationsPending = false;
 
     // Each belongs to the subsystem that makes it in its start step and frees it in its stop step.
@@ -113,9 +120,13 @@ public:
     uint16_t moduleGeneration = 0;  // the low half of the newest module's handle
     std::array<orxFileSlot, fileSlotCount> fileSlots;
 
+    // Whoever needs several of these enters them in this order. A macro may have the first one while it calls
+    // the host. A compile has the names, and lets others have them while it asks the host.
+    orxLock globalsLock;  // the values of Globals
+    orxLock namesLock;    // names and types, and the files of compiled modules
     orxLock moduleLock;
+    orxLock globalTableLock;
     orxLock threadListLock;
-    orxLock globalsLock;
     orxLock fileTableLock;
     orxLock breakpointLock;
 
@@ -132,6 +143,6 @@ private:
     static void Destroy(orxInstance* instance);
 
     std::unique_ptr<orxHeapHolder> heapHolder;
-    int16_t lastError = 0;
-    std::string lastErrorText;
+    orxLock errorLock;
+    ErrorText lastError;
 };

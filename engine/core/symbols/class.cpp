@@ -4,6 +4,7 @@
 
 #include "core/instance/instance.h"
 #include "core/symbols/name_scopes.h"
+#include "core/symbols/names_pause.h"
 #include "platform/letter_case.h"
 
 int orxSpecialMemberIndex(std::string_view name) {
@@ -22,6 +23,7 @@ static orxProcedureSymbol* asMember(orxSymbol* symbol) {
 }
 
 orxProcedureSymbol* orxClass::FindRegisteredMember(std::string_view member) {
+    orxLockGuard guard(membersLock);
     return asMember(members.Find(member));
 }
 
@@ -29,10 +31,16 @@ orxProcedureSymbol* orxClass::FindMember(std::string_view member) {
     orxSymbol* found = members.Find(member);
     if (found || !onMissingMember) return asMember(found);
     std::string asked(member);
-    int16_t answer = onMissingMember(type, data, asked.empty() ? nullptr : asked.c_str(), owner);
+    int16_t answer = 0;
+    {
+        orxNamesPause pause(*owner);
+        answer = onMissingMember(type, data, asked.empty() ? nullptr : asked.c_str(), owner);
+    }
     owner->RaiseStoredError();
     if (answer == 1) return FindRegisteredMember(member);
-    if (answer == 0) members.Insert(std::make_unique<orxSymbol>(owner, member, orxSymbolKind::Placeholder));
+    if (answer != 0) return nullptr;
+    orxLockGuard guard(membersLock);
+    members.Insert(std::make_unique<orxSymbol>(owner, member, orxSymbolKind::Placeholder));
     return nullptr;
 }
 
@@ -46,6 +54,7 @@ orxProcDescriptor* orxClass::SpecialMember(orxSpecialMember which) const {
 
 template <typename Test>
 const orxProcDescriptor* orxClass::FindForm(Test&& isIt) const {
+    orxLockGuard guard(membersLock);
     for (orxSymbol* symbol = members.First(); symbol; symbol = symbol->next) {
         const orxProcedureSymbol* member = asMember(symbol);
         for (const orxProcDescriptor* form = member ? member->overloads.get() : nullptr; form;
@@ -76,18 +85,12 @@ const orxProcDescriptor* orxClass::FindAutomationMember(uint32_t id, int32_t inv
     });
 }
 
-uint16_t orxClass::NextMemberId() const {
-    uint16_t next = 1;
-    FindForm([&next](const orxProcDescriptor& form) {
-        if (isMemberFunction(form)) next = std::max(next, uint16_t(form.memberId + 1));
-        return false;
-    });
-    return next;
-}
-
 orxProcedureSymbol& orxClass::AddMember(std::string_view name, std::unique_ptr<orxProcDescriptor> form) {
+    orxLockGuard guard(membersLock);
     orxProcedureSymbol* member = FindRegisteredMember(name);
     if (!member) member = members.Insert(std::make_unique<orxProcedureSymbol>(owner, name));
+    bool hasId = form->bindingKind <= uint16_t(orxBindingKind::Member);
+    if (hasId) lastMemberId = std::max(lastMemberId, uint16_t(form->memberId));
     member->AddOverload(std::move(form));
     if (int special = orxSpecialMemberIndex(name); special >= 0)
         specialMembers[std::size_t(special)] = member;
@@ -95,6 +98,7 @@ orxProcedureSymbol& orxClass::AddMember(std::string_view name, std::unique_ptr<o
 }
 
 void orxClass::RemoveMember(orxProcedureSymbol& member) {
+    orxLockGuard guard(membersLock);
     std::replace(specialMembers.begin(), specialMembers.end(), &member,
                  static_cast<orxProcedureSymbol*>(nullptr));
     member.RemoveOverloads([](const orxProcDescriptor&) { return true; });
@@ -102,6 +106,7 @@ void orxClass::RemoveMember(orxProcedureSymbol& member) {
 }
 
 void orxClass::Unbind() {
+    orxLockGuard guard(membersLock);
     orxTypeDescriptor::Unbind();
     DropFormlessMembers();
 }
@@ -150,12 +155,14 @@ void orxClass::SetParent(orxClass* newParent) {
 }
 
 void orxClass::AddUse() {
+    orxLockGuard guard(membersLock);
     if (useCount++ > 0) return;
     if (parent) parent->AddUse();
     LoadSpecialMembers();
 }
 
 void orxClass::ReleaseUse() {
+    orxLockGuard guard(membersLock);
     if (--useCount > 0) return;
     for (ORX_LIBRARY library : libraries) owner->FreeDll(library);
     libraries.clear();

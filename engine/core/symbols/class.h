@@ -1,9 +1,11 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 
 #include "core/symbols/procedure_symbol.h"
 #include "core/symbols/type_descriptor.h"
+#include "core/threads/lock.h"
 
 enum orxClassFlag : uint16_t {
     orxClassPermanent = 0x0001,
@@ -48,7 +50,7 @@ public:
     orxProcDescriptor* SpecialMember(orxSpecialMember which) const;  // its own or its nearest ancestor's
     const orxProcDescriptor* FindMemberById(uint32_t id) const;      // how a stored call finds its adapter
     const orxProcDescriptor* FindAutomationMember(uint32_t id, int32_t invokeKind) const;
-    uint16_t NextMemberId() const;
+    uint16_t NextMemberId() const { return uint16_t(lastMemberId + 1); }  // that no member ever had
 
     // An empty name makes the default member. Answers the member that has the form now.
     orxProcedureSymbol& AddMember(std::string_view member, std::unique_ptr<orxProcDescriptor> form);
@@ -72,7 +74,9 @@ private:
     void DropFormlessMembers();
     void LoadSpecialMembers();  // those that are functions of a shared library
 
-    uint32_t useCount = 0;
+    uint16_t lastMemberId = 0;
+    mutable orxLock membersLock;  // macros look for members while others are registered
+    std::atomic<uint32_t> useCount = 0;
     std::vector<ORX_LIBRARY> libraries;  // while in use
 };
 

@@ -29,6 +29,7 @@ orxClass* FindParent(orxInstance& instance, uint16_t count, const ORX_DATATYPE* 
 
 ORX_DATATYPE GetClass(orxInstance& instance, const char* name, orxAskHost ask) {
     return orxTypeOrError([&] {
+        orxLockGuard guard(instance.namesLock);
         const orxTypeDescriptor* found = name ? LookupType(name, instance, ask) : nullptr;
         if (!found || orxTypeCodeOf(found->type) != orxTypeCode::Class) throw orxError(noSuchClass);
         return found->type;
@@ -43,6 +44,7 @@ ORX_DATATYPE OrxRegisterClass(orxInstance* instance, const char* name, int32_t l
                               ORX_CLASSLOAD_CALLBACK classLoad, uint16_t flags, int16_t* failingRow,
                               ORX_ERROR* rowError) {
     return orxTypeOrError([&] {
+        orxLockGuard guard(instance->namesLock);
         orxFinishUnregistrations(*instance);
         orxCheckName(name);
         if (LookupType(name, *instance, orxAskHost::No)) throw orxError(-2123);
@@ -67,6 +69,7 @@ ORX_DATATYPE OrxRegisterClass(orxInstance* instance, const char* name, int32_t l
 ORX_ERROR OrxRegisterMethod(orxInstance* instance, ORX_DATATYPE type, uint16_t rowCount,
                             const ORX_METHOD* rows, int16_t* failingRow) {
     return orxResultOf([&]() -> ORX_ERROR {
+        orxLockGuard guard(instance->namesLock);
         orxFinishUnregistrations(*instance);
         orxClass* owner = type == ORX_DT_NOT_A_CLASS ? nullptr : FindClass(*instance, type);
         if (!owner && type != ORX_DT_NOT_A_CLASS) return notAClass;
@@ -76,6 +79,7 @@ ORX_ERROR OrxRegisterMethod(orxInstance* instance, ORX_DATATYPE type, uint16_t r
 
 ORX_ERROR OrxSetClassParent(orxInstance* instance, ORX_DATATYPE type, int32_t, ORX_DATATYPE parentType) {
     return orxResultOf([&]() -> ORX_ERROR {
+        orxLockGuard guard(instance->namesLock);
         orxClass* child = FindClass(*instance, type);
         if (!child) return notAClass;
         orxClass* parent = parentType ? &FindParent(*instance, parentType) : nullptr;
@@ -103,6 +107,7 @@ ORX_DATATYPE OrxGetClassEx(orxInstance* instance, const char* name, uint16_t fla
 int16_t OrxLocateType(orxInstance* instance, const char* name, ORX_DATATYPE* type) {
     if (!instance || !name || !type) return 1;
     ORX_DATATYPE found = orxTypeOrError([&]() -> ORX_DATATYPE {
+        orxLockGuard guard(instance->namesLock);
         const orxTypeDescriptor* descriptor = LookupType(name, *instance);
         return descriptor ? descriptor->type : ORX_DATATYPE_NONE;
     });

@@ -5,11 +5,28 @@
 
 static constexpr ORX_ERROR notFound = -1045, isInUse = 1;
 
+namespace {
+
+// An object that goes with a Global may load modules.
+class GlobalsGuard {
+public:
+    explicit GlobalsGuard(orxInstance& instance)
+        : values(instance.globalsLock),
+          names(instance.namesLock),
+          modules(instance.moduleLock),
+          table(instance.globalTableLock) {}
+
+private:
+    orxLockGuard values, names, modules, table;
+};
+
+}  // namespace
+
 ORX_ERROR OrxCreateGlobalEx(orxInstance* instance, const char* name, ORX_DATATYPE type, void* value,
                             uint16_t flags) {
     try {
         orxCheckName(name);
-        orxLockGuard guard(instance->globalsLock);
+        GlobalsGuard guard(*instance);
         instance->globals->SetFromHost(name, type, value, flags);
         return 0;
     } catch (const orxError& error) {
@@ -25,6 +42,7 @@ ORX_ERROR OrxCreateGlobal(orxInstance* instance, const char* name, ORX_DATATYPE 
 
 ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* info, uint16_t size) {
     if (size != sizeof *info) return -1046;
+    orxLockGuard guard(instance->globalTableLock);
     const orxSharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
     if (!global) return notFound;
     *info = {};
@@ -36,7 +54,7 @@ ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* in
 }
 
 ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name) {
-    orxLockGuard guard(instance->globalsLock);
+    GlobalsGuard guard(*instance);
     orxSharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
     if (!global) return notFound;
     if (global->users) return isInUse;
@@ -45,7 +63,7 @@ ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name) {
 }
 
 ORX_ERROR OrxFreeAllGlobals(orxInstance* instance) {
-    orxLockGuard guard(instance->globalsLock);
+    GlobalsGuard guard(*instance);
     orxSharedGlobals& globals = *instance->globals;
     if (globals.AreInUse()) return isInUse;
     globals.FreeAll();

@@ -1,9 +1,13 @@
 #include "core/symbols/lookup.h"
 
+#include <span>
+
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
 #include "core/symbols/builtin_symbols.h"
 #include "core/symbols/class.h"
+#include "core/symbols/names_pause.h"
+#include "core/symbols/registration.h"
 
 namespace {
 
@@ -26,7 +30,9 @@ Found Search(const orxNameScopes& names, std::string_view name, Wanted wanted) {
                                         &orxNameScopes::temporaryTypes, &orxNameScopes::registeredTypes};
     Found found;
     uint16_t hash = orxNameHash(name, names.IsCaseSensitive());
-    for (Table table : wanted == Wanted::Name ? ofNames : ofTypes) {
+    std::span<const Table> tables = wanted == Wanted::Name ? ofNames : ofTypes;
+    if (orxOtherThreadCompiles(names.owner)) tables = tables.last(1);
+    for (Table table : tables) {
         orxSymbol* symbol = (names.*table).FindHashed(name, hash);
         if (symbol && symbol->kind != orxSymbolKind::Placeholder) return {symbol, false};
         if (symbol) found.hostWasAsked = true;
@@ -51,6 +57,7 @@ private:
 
 Answer AskHost(orxInstance& instance, char* name, Wanted wanted) {
     NameCallbackMoment moment(*instance.names);
+    orxNamesPause pause(instance);
     Answer answer = Answer::Unknown;
     for (ORX_ENTRY callback : instance.callbacks.byKind[ORX_CALLBACK_NAME]) {
         int16_t result =
@@ -63,6 +70,7 @@ Answer AskHost(orxInstance& instance, char* name, Wanted wanted) {
 }
 
 void RememberUnknown(orxInstance& instance, std::string_view name, Wanted wanted) {
+    if (orxOtherThreadCompiles(instance)) return;
     orxNameScopes& names = *instance.names;
     orxSymbolTable& types =
         instance.HasFlag(ORX_INSTANCE_TEMPORARY_NAMES) ? names.temporaryTypes : names.registeredTypes;
@@ -108,6 +116,7 @@ ORX_DATATYPE GetNamedTypeWord(orxInstance& instance, std::string_view name, bool
         return !alsoHidden && HasClassFlag(instance, type->type, orxClassHidden) ? 0 : type->type;
     }
     NameCallbackMoment moment(*instance.names);
+    orxNamesPause pause(instance);
     for (ORX_ENTRY callback : instance.callbacks.byKind[ORX_CALLBACK_TYPE]) {
         ORX_DATATYPE type =
             reinterpret_cast<ORX_TYPE_CALLBACK>(callback)(std::string(name).c_str(), &instance);

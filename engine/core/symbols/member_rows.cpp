@@ -57,6 +57,7 @@ public:
         ReadParameters();
         ReadNames();
         ReadResult();
+        CheckCall();
         return std::move(form);
     }
 
@@ -148,13 +149,30 @@ private:
     }
 
     void ReadResult() {
-        form->resultType = Resolve(row.result);
+        form->resultType = row.result == ORX_DATATYPE_NONE ? ORX_DATATYPE_VOID : Resolve(row.result);
         for (ORX_DATATYPE parameter : form->parameters) {
             if (!(parameter & ORX_DATATYPE_RETVAL)) continue;
             if (row.result != ORX_DATATYPE_INTEGER && row.result != ORX_DATATYPE_LONG) throw orxError(-2554);
             form->resultType = parameter & ~ORX_DATATYPE_RETVAL;
             form->flags |= orxProcedureFillsParameter;
         }
+    }
+
+    // What macros could be compiled for, but never call.
+    void CheckCall() const {
+        constexpr int16_t badConvention = -2523, badParameter = -2528, badResult = -2118;
+        if (row.binding == int32_t(orxBindingKind::Procedure)) return;
+        bool isReserved = orxIsReservedMethodConvention(form->convention) && NameOf(row).starts_with('_');
+        if (!isReserved && !orxIsNativeConvention(form->convention)) throw orxError(badConvention);
+        for (ORX_DATATYPE parameter : form->parameters) {
+            bool isByValue = parameter & ORX_DATATYPE_BYVAL;
+            if (orxTypeCodeOf(parameter) == orxTypeCode::FixedString && !isByValue)
+                throw orxError(badParameter);
+        }
+        orxTypeCode result = orxTypeCodeOf(form->resultType);
+        bool isGiven = result == orxTypeCode::Void || result == orxTypeCode::String ||
+                       result == orxTypeCode::Variant || orxIsNumericType(result) || orxIsObjectType(result);
+        if (!isGiven || (form->resultType & ORX_DATATYPE_ARRAY)) throw orxError(badResult);
     }
 
     std::span<const ORX_PARAM> Parameters() const { return {row.parameters, row.parameterCount}; }

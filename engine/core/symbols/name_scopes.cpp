@@ -6,7 +6,7 @@
 #include "core/instance/instance_step.h"
 #include "core/symbols/class.h"
 
-orxNameScopes::orxNameScopes(const orxInstance& instance) : owner(instance) {
+orxNameScopes::orxNameScopes(orxInstance& instance) : owner(instance) {
     if (instance.HasFlag(ORX_INSTANCE_CASE)) MakeCaseSensitive();
 }
 
@@ -75,6 +75,7 @@ void orxNameScopes::Retire(std::unique_ptr<orxProcDescriptor> procedure) {
 }
 
 void orxNameScopes::DropRetired() {
+    orxLockGuard guard(owner.moduleLock);
     auto isLoaded = [](const orxModule* module) { return module != nullptr; };
     if (std::none_of(owner.modules.begin(), owner.modules.end(), isLoaded)) retired.clear();
 }

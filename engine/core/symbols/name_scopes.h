@@ -21,7 +21,7 @@ enum class orxRegistrationMoment {
 
 // All names and types that an instance knows. The host's stay, those of a compile go with it.
 struct orxNameScopes {
-    explicit orxNameScopes(const orxInstance& instance);
+    explicit orxNameScopes(orxInstance& instance);
     ~orxNameScopes();
     void MakeCaseSensitive();
     void EndProcedure();  // forgets what the procedure declared
@@ -39,7 +39,7 @@ struct orxNameScopes {
     void Retire(std::unique_ptr<orxProcDescriptor> procedure);
     void DropRetired();
 
-    const orxInstance& owner;
+    orxInstance& owner;
 
     // Declared first, so that they outlive the tables.
     orxTypeHandles typeHandles;
@@ -47,10 +47,12 @@ struct orxNameScopes {
     orxVariableSymbol* defaultVariable = nullptr;  // its members need no qualification
     orxClass* defaultVariableClass = nullptr;
 
-    orxSymbolTable localNames;       // of the procedure being compiled
-    orxSymbolTable unitNames;        // of the module being compiled
-    orxSymbolTable temporaryNames;   // registered for this compile
-    orxSymbolTable registeredNames;  // built-in routines and what the host registered
+    orxSymbolTable localNames;  // of the procedure being compiled
+    orxSymbolTable unitNames;   // of the module being compiled
+    // Hosts may bring the constants of whole libraries.
+    static constexpr size_t registeredLimit = 1'000'000;
+    orxSymbolTable temporaryNames{false, registeredLimit};   // registered for this compile
+    orxSymbolTable registeredNames{false, registeredLimit};  // built-in routines and what the host registered
 
     orxSymbolTable dialogTypes;  // of the procedure being compiled
     orxSymbolTable unitTypes;

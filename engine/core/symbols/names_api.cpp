@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <span>
 
 #include "core/instance/instance.h"
 #include "core/memory/layout.h"
@@ -88,13 +89,10 @@ orxOffsetPair ElementSize(orxInstance& instance, ORX_DATATYPE type) {
     return {record->size.packed, uint16_t(orxRoundToCells(record->size.aligned))};
 }
 
-ORX_VARIANT ConstantValue(orxInstance& instance, ORX_DATATYPE type, const void* value) {
+ORX_VARIANT ConstantValue(ORX_DATATYPE type, const void* value) {
     ORX_VARIANT constant{};
     orxTypeCode code = orxTypeCodeOf(type);
-    if (code == orxTypeCode::Variant) {
-        if (ORX_ERROR error = CopyVariant(instance, constant, *static_cast<const ORX_VARIANT*>(value)))
-            throw orxError(error);
-    } else if (code == orxTypeCode::String || code == orxTypeCode::FixedString) {
+    if (code == orxTypeCode::String || code == orxTypeCode::FixedString) {
         std::string_view text =
             code == orxTypeCode::String
                 ? orxTextOf(*static_cast<const ORX_DESCR*>(value))
@@ -109,6 +107,26 @@ ORX_VARIANT ConstantValue(orxInstance& instance, ORX_DATATYPE type, const void* 
         throw orxError(-1);
     }
     return constant;
+}
+
+// A Variant constant has the type of its value, as in a macro. Gives that type.
+ORX_DATATYPE TakeVariant(ORX_VARIANT& constant, const ORX_VARIANT& value) {
+    constexpr int16_t notSimple = -2476;
+    if (value.type == ORX_VT_STRING) {
+        constant.type = ORX_VT_STRING;
+        constant.asString = DupString(value.asString);
+        return ORX_DATATYPE_STRING;
+    }
+    if (value.type == ORX_VT_EMPTY || value.type == ORX_VT_NULL) {
+        constant.type = value.type;
+        return ORX_DATATYPE_VARIANT;
+    }
+    uint16_t number = value.type == ORX_VT_BOOLEAN ? uint16_t{ORX_VT_INTEGER} : value.type;
+    if (number > ORX_VT_DATE) throw orxError(notSimple);
+    ORX_DATATYPE type = ORX_DATATYPE_INTEGER + number - ORX_VT_INTEGER;
+    constant.type = number;
+    std::memcpy(orxValueOf(constant), orxValueOf(value), SizeOf(type));
+    return type;
 }
 
 ORX_ERROR RegisterVariable(orxInstance& instance, const char* name, ORX_DATATYPE type, int16_t scope,
@@ -126,12 +144,28 @@ ORX_ERROR RegisterVariable(orxInstance& instance, const char* name, ORX_DATATYPE
     return 0;
 }
 
+// Without bounds for one that macros dimension.
+ORX_ERROR RegisterArray(orxInstance& instance, const char* name, ORX_DATATYPE type, int16_t scope,
+                        std::span<const ORX_BOUNDS> bounds) {
+    orxCheckType(instance, type);
+    auto shape = std::make_unique<orxArrayBounds>();
+    orxOffsetPair elementSize = ElementSize(instance, type);
+    shape->elementSize = elementSize.packed;
+    shape->elementAlignedSize = elementSize.aligned;
+    shape->dimensions = uint8_t(bounds.size());
+    shape->bounds.assign(bounds.begin(), bounds.end());
+    if (int32_t count = orxCountElements(shape->bounds); count < 0) return ORX_ERROR(count);
+    std::reverse(shape->bounds.begin(), shape->bounds.end());
+    return RegisterVariable(instance, name, type | ORX_DATATYPE_ARRAY, scope, std::move(shape));
+}
+
 }  // namespace
 
 ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, const char* name,
                                 uint16_t parameterCount, const ORX_DATATYPE* types, const char* library,
                                 int32_t ordinal, const char* entry) {
     return orxResultOf([&]() -> ORX_ERROR {
+        orxLockGuard guard(instance->namesLock);
         orxFinishUnregistrations(*instance);
         orxCheckName(name);
         FunctionFlags read = ReadFunctionFlags(flags);
@@ -174,6 +208,7 @@ ORX_ERROR OrxRegisterAppDialogBox() {
 ORX_ERROR OrxRegisterConst(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope,
                            const void* value) {
     return orxResultOf([&]() -> ORX_ERROR {
+        orxLockGuard guard(instance->namesLock);
         orxFinishUnregistrations(*instance);
         orxCheckName(name);
         bool isSimple = !orxTypeHandleOf(type) || orxTypeCodeOf(type) == orxTypeCode::FixedString;
@@ -185,7 +220,10 @@ ORX_ERROR OrxRegisterConst(orxInstance* instance, const char* name, ORX_DATATYPE
         constant->type = type;
         constant->storage = orxStorageKind(scope);
         constant->flags = orxVariableRegistered;
-        constant->value = ConstantValue(*instance, type, value);
+        if (type == ORX_DATATYPE_VARIANT)
+            constant->type = TakeVariant(constant->value, *static_cast<const ORX_VARIANT*>(value));
+        else
+            constant->value = ConstantValue(type, value);
         table.Insert(std::move(constant));
         return 0;
     });
@@ -193,11 +231,12 @@ ORX_ERROR OrxRegisterConst(orxInstance* instance, const char* name, ORX_DATATYPE
 
 ORX_ERROR OrxRegisterVar(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope) {
     return orxResultOf([&]() -> ORX_ERROR {
+        orxLockGuard guard(instance->namesLock);
         orxFinishUnregistrations(*instance);
         orxCheckName(name);
         CheckScope(scope);
-        if (type & ORX_DATATYPE_DYNAMIC) type |= ORX_DATATYPE_ARRAY;
-        if ((type & ORX_DATATYPE_ARRAY) && !(type & ORX_DATATYPE_DYNAMIC)) return -2365;
+        if (type & ORX_DATATYPE_DYNAMIC) return RegisterArray(*instance, name, type, scope, {});
+        if (type & ORX_DATATYPE_ARRAY) return -2365;
         return RegisterVariable(*instance, name, type, scope, nullptr);
     });
 }
@@ -205,6 +244,7 @@ ORX_ERROR OrxRegisterVar(orxInstance* instance, const char* name, ORX_DATATYPE t
 ORX_ERROR OrxRegisterVarArray(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope,
                               uint16_t dimensions, const ORX_BOUNDS* bounds) {
     return orxResultOf([&]() -> ORX_ERROR {
+        orxLockGuard guard(instance->namesLock);
         orxFinishUnregistrations(*instance);
         orxCheckName(name);
         CheckScope(scope);
@@ -213,15 +253,7 @@ ORX_ERROR OrxRegisterVarArray(orxInstance* instance, const char* name, ORX_DATAT
         if (isDynamic != (dimensions == 0)) return -2364;
         if (!isDynamic && !bounds) return -2363;
         if (dimensions > mostDimensions) return -2367;
-        auto shape = std::make_unique<orxArrayBounds>();
-        orxOffsetPair elementSize = ElementSize(*instance, type);
-        shape->elementSize = elementSize.packed;
-        shape->elementAlignedSize = elementSize.aligned;
-        shape->dimensions = uint8_t(dimensions);
-        shape->bounds.assign(bounds, bounds + dimensions);
-        if (int32_t count = orxCountElements(shape->bounds); count < 0) return ORX_ERROR(count);
-        std::reverse(shape->bounds.begin(), shape->bounds.end());
-        return RegisterVariable(*instance, name, type | ORX_DATATYPE_ARRAY, scope, std::move(shape));
+        return RegisterArray(*instance, name, type, scope, {bounds, dimensions});
     });
 }
 

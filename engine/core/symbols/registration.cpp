@@ -5,8 +5,12 @@
 #include "core/symbols/procedure_symbol.h"
 #include "core/symbols/type_descriptor.h"
 
+bool orxOtherThreadCompiles(const orxInstance& instance) {
+    return instance.compiling && orxCompileLock.IsOthers();
+}
+
 bool orxRegistersPermanently(const orxInstance& instance) {
-    if (!instance.compiling) return true;
+    if (!instance.compiling || orxOtherThreadCompiles(instance)) return true;
     switch (instance.names->moment) {
         case orxRegistrationMoment::BeforeCompile: return false;
         case orxRegistrationMoment::NameCallback: return !instance.HasFlag(ORX_INSTANCE_TEMPORARY_NAMES);

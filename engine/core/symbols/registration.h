@@ -15,6 +15,8 @@ struct orxProcDescriptor;
 
 // What the functions share with which a host registers names and takes them back.
 
+// Whether the names of a compile are none of the calling thread's business.
+bool orxOtherThreadCompiles(const orxInstance& instance);
 // Whether a name registered now stays, or holds for the running compile only.
 bool orxRegistersPermanently(const orxInstance& instance);
 // The table that receives it.

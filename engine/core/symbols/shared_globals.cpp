@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cstring>
 
-#include "compiler/module/signatures.h"
 #include "core/codes/types.h"
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
 #include "core/memory/cells.h"
 #include "core/memory/layout.h"
+#include "core/modules/signatures.h"
 #include "core/symbols/class.h"
 #include "core/symbols/lookup.h"
 #include "core/values/variant.h"

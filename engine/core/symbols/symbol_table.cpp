@@ -6,7 +6,6 @@
 #include "platform/letter_case.h"
 
 static constexpr std::size_t firstSize = 13;
-static constexpr std::size_t largestRequest = 16324;
 static constexpr std::size_t hashedCharacters = 139;  // of names whose case doesn't matter
 
 template <class ValueOf>
@@ -58,7 +57,7 @@ private:
 };
 
 std::size_t NextRequest(std::size_t size) {
-    return size < 1024 ? size * 2 : size < 10240 ? size * 3 / 2 : 16383;
+    return size < 1024 ? size * 2 : size * 3 / 2;
 }
 
 }  // namespace
@@ -128,7 +127,7 @@ void orxSymbolTable::Rebuild() {
 }
 
 bool orxSymbolTable::Grow(std::size_t wanted) {
-    wanted = std::min(wanted, largestRequest);
+    wanted = std::min(wanted, limit);
     for (int attempts = 4; attempts > 0; --attempts) {
         std::size_t size = orxNextPrime(uint32_t(wanted));
         if (size <= slots.size()) return false;

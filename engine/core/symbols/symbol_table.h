@@ -14,7 +14,10 @@ uint32_t orxNextPrime(uint32_t number);
 // Symbols by name. It owns them and remembers their order.
 class orxSymbolTable {
 public:
-    explicit orxSymbolTable(bool caseSensitiveNames = false) : caseSensitive(caseSensitiveNames) {}
+    static constexpr size_t usualLimit = 16324;
+
+    explicit orxSymbolTable(bool caseSensitiveNames = false, size_t slotLimit = usualLimit)
+        : limit(slotLimit), caseSensitive(caseSensitiveNames) {}
     ~orxSymbolTable();
     orxSymbolTable(const orxSymbolTable&) = delete;
     orxSymbolTable& operator=(const orxSymbolTable&) = delete;
@@ -46,6 +49,7 @@ private:
     void Rebuild();
     bool Grow(size_t wanted);
 
+    const size_t limit;
     std::vector<orxSymbol*> slots;  // a prime number of them
     size_t used = 0;
     orxSymbol* first = nullptr;

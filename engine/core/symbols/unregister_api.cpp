@@ -8,7 +8,11 @@ namespace {
 // No name may vanish while a compile refers to it.
 template <typename Work>
 ORX_ERROR OutsideCompiles(orxInstance& instance, Work&& work) {
-    return instance.compiling ? ORX_ERROR{-2501} : orxResultOf(work);
+    if (instance.compiling) return -2501;
+    return orxResultOf([&] {
+        orxLockGuard guard(instance.namesLock);
+        return instance.compiling ? ORX_ERROR{-2501} : work();
+    });
 }
 
 }  // namespace

@@ -1,10 +1,16 @@
 #include "core/threads/lock.h"
 
-// Its address names the calling thread. Statements of macros lock often, so it is where no call has to find it.
+// Its address names the calling thread. Statements of macros lock often, so it is where no call has to find
+// it.
 [[gnu::tls_model("initial-exec")]] static thread_local char callingThread;
 
 bool orxLock::IsMine() const {
     return owner.load(std::memory_order_relaxed) == &callingThread;
+}
+
+bool orxLock::IsOthers() const {
+    const void* holder = owner.load(std::memory_order_relaxed);
+    return holder && holder != &callingThread;
 }
 
 void orxLock::Enter() {
@@ -13,6 +19,13 @@ void orxLock::Enter() {
         owner.store(&callingThread, std::memory_order_relaxed);
     }
     nesting++;
+}
+
+int orxLock::LeaveAll() {
+    if (!IsMine()) return 0;
+    int entered = nesting;
+    while (IsMine()) Leave();
+    return entered;
 }
 
 void orxLock::Leave() {

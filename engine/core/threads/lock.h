@@ -12,12 +12,29 @@ public:
 
     void Enter();
     void Leave();
-    bool IsMine() const;  // held by the calling thread
+    bool IsMine() const;    // held by the calling thread
+    bool IsOthers() const;  // held by another one
+    int LeaveAll();         // gives how often the calling thread had entered it
 
 private:
     std::mutex mutex;
     std::atomic<const void*> owner{nullptr};
     int nesting = 0;
+};
+
+// Lets others have a lock that the calling thread may hold, for as long as this object lives.
+class orxLockPause {
+public:
+    explicit orxLockPause(orxLock& heldLock) : lock(heldLock), nesting(heldLock.LeaveAll()) {}
+    ~orxLockPause() {
+        for (; nesting > 0; nesting--) lock.Enter();
+    }
+    orxLockPause(const orxLockPause&) = delete;
+    orxLockPause& operator=(const orxLockPause&) = delete;
+
+private:
+    orxLock& lock;
+    int nesting;
 };
 
 class orxLockGuard {
@@ -31,7 +48,7 @@ private:
     orxLock& lock;
 };
 
-// Serialises every compile and every registration of a record type in the process.
+// Serialises every compile in the process.
 inline constinit orxLock orxCompileLock;
 // Serialises making and ending instances.
 inline constinit orxLock orxInstanceLock;

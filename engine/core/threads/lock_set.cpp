@@ -46,8 +46,8 @@ void orxLockSet::Save() {
 
 void orxLockSet::Restore() {
     ReleaseAll();
-    SavedSet last = std::move(saved.back());
+    bool wasHeld = saved.back().wasHeld;
+    locks.assign(saved.back().locks.begin(), saved.back().locks.end());  // most often none: keeps the memory
     saved.pop_back();
-    locks = std::move(last.locks);
-    if (last.wasHeld) AcquireAll();
+    if (wasHeld) AcquireAll();
 }

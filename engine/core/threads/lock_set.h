@@ -12,6 +12,7 @@ public:
     ~orxLockSet() { ReleaseAll(); }
 
     bool IsEmpty() const { return locks.empty(); }
+    bool IsHeld() const { return held > 0; }
     void Add(orxLock* lock);  // releases the set first
     void AcquireAll();
     void ReleaseAll();

@@ -14,6 +14,7 @@
 class orxActiveDialog;
 class orxInterpreter;
 class orxModule;
+class orxModuleUse;
 
 // A line of execution of macros. It runs on the thread of the operating system that calls it, and gives
 // control back by returning.
@@ -129,6 +130,7 @@ private:
     orxThread(orxInstance& instance, int32_t hostLongs);
     ~orxThread() override;
 
+    orxModuleUse UseModule(ORX_MODULE handle);  // throws -1053 when it isn't loaded
     void UnloadRunModule();
     ORX_ERROR Run(int16_t mode);
     void EndRun();

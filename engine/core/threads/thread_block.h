@@ -17,3 +17,18 @@ private:
     orxLock* first = nullptr;  // the lower address
     orxLock* second = nullptr;
 };
+
+// Gives the locks that the running call holds to others, for as long as this object lives.
+class orxCallLocksPause {
+public:
+    orxCallLocksPause() : set(orxThreadBlock::Current().lockSet), wasHeld(set.IsHeld()) { set.ReleaseAll(); }
+    ~orxCallLocksPause() {
+        if (wasHeld) set.AcquireAll();
+    }
+    orxCallLocksPause(const orxCallLocksPause&) = delete;
+    orxCallLocksPause& operator=(const orxCallLocksPause&) = delete;
+
+private:
+    orxLockSet& set;
+    bool wasHeld;
+};

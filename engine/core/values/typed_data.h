@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "compiler/module/module_types.h"
+#include "core/modules/module_types.h"
 #include "core/orx.h"
 #include "core/values/array.h"
 

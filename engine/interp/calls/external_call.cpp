@@ -15,19 +15,14 @@ static constexpr int16_t notFound = 903;
 static constexpr int16_t otherInterface = 906;
 static constexpr int16_t noMain = 908;
 
-static orxModule& loadExternal(orxInterpreter& interpreter, orxModule& caller, uint16_t number) {
-    if (number >= caller.externalModules.size()) throw orxError(orxBadModuleFormat);
-    if (orxModule* known = orxFindModule(interpreter.instance, caller.externalModules[number].handle))
-        return *known;
-    // What was found in the module that stood there before has to be found again.
-    for (orxExternalFunction& function : caller.externalFunctions)
-        if (function.externalModule == number) function.procedure = orxExternalFunction::unresolved;
-    return interpreter.CallOut(
-        [&] { return std::ref(orxLoadExternalModule(interpreter.instance, caller, number)); });
+static orxModuleUse useExternal(orxInterpreter& interpreter, uint16_t number) {
+    orxModule& caller = interpreter.activation->code->module;
+    return interpreter.CallOut([&] { return orxUseExternalModule(interpreter.instance, caller, number); });
 }
 
 static uint16_t findProcedure(orxInterpreter& interpreter, const orxModule& module,
                               orxExternalFunction& function) {
+    orxLockGuard guard(interpreter.instance.moduleLock);
     if (function.procedure != orxExternalFunction::unresolved) return function.procedure;
     int number = orxFindProcedure(interpreter.instance, module, function.name);
     if (number == orxNoProcedure || module.procedures[size_t(number)].flags & orxModuleProcedure::isPrivate) {
@@ -42,18 +37,18 @@ static const orxInstruction* callProcedure(orxStack& stack, uint16_t classHandle
     orxInterpreter& interpreter = stack.interpreter;
     orxModule& caller = interpreter.activation->code->module;
     if (stack.Word() >= caller.externalFunctions.size()) throw orxError(orxBadModuleFormat);
-    orxLockGuard guard(interpreter.instance.moduleLock);
     orxExternalFunction& function = caller.externalFunctions[stack.Word()];
-    orxModule& module = loadExternal(interpreter, caller, function.externalModule);
-    if (module.classHandle != classHandle) throw orxError(notFound);
-    uint16_t procedure = findProcedure(interpreter, module, function);
+    orxModuleUse module = useExternal(interpreter, function.externalModule);
+    if (module->classHandle != classHandle) throw orxError(notFound);
+    uint16_t procedure = findProcedure(interpreter, *module, function);
     constexpr uint32_t opcodeBytes = 2;
-    interpreter.activation->code->VerifyExternalCall(stack.OperandsOffset() - opcodeBytes, module, procedure);
+    interpreter.activation->code->VerifyExternalCall(stack.OperandsOffset() - opcodeBytes, *module,
+                                                     procedure);
 
     uint8_t* arguments = stack.top;
-    stack.top -= module.procedures[procedure].parameterTypes.size() * orxCellSize;
+    stack.top -= module->procedures[procedure].parameterTypes.size() * orxCellSize;
     interpreter.activation->next = stack.GoOnBehind(operandBytes);
-    return interpreter.Call(module, procedure, object, arguments);
+    return interpreter.Call(std::move(module), procedure, object, arguments);
 }
 
 static const orxInstruction* callExternal(orxStack& stack) {
@@ -71,15 +66,14 @@ static const orxInstruction* callMethod(orxStack& stack) {
 static const orxInstruction* runModule(orxStack& stack) {
     orxInterpreter& interpreter = stack.interpreter;
     std::string commandLine(orxTextOf(*stack.PopAddress<ORX_DESCR>()));
-    orxLockGuard guard(interpreter.instance.moduleLock);
-    orxModule& module = loadExternal(interpreter, interpreter.activation->code->module, stack.Word());
-    int procedure = orxFindProcedure(interpreter.instance, module, "MAIN");
+    orxModuleUse module = useExternal(interpreter, stack.Word());
+    int procedure = orxFindProcedure(interpreter.instance, *module, "MAIN");
     if (procedure == orxNoProcedure) throw orxError(noMain);
-    if (!module.procedures[size_t(procedure)].parameterTypes.empty()) throw orxError(otherInterface);
-    stack.Push<ORX_MODULE>(module.handle);
-    void* object = module.IsClassModule() ? interpreter.activation->object : nullptr;
+    if (!module->procedures[size_t(procedure)].parameterTypes.empty()) throw orxError(otherInterface);
+    stack.Push<ORX_MODULE>(module->handle);
+    void* object = module->IsClassModule() ? interpreter.activation->object : nullptr;
     interpreter.activation->next = stack.instruction + 1;
-    const orxInstruction* entry = interpreter.Call(module, uint16_t(procedure), object, stack.top);
+    const orxInstruction* entry = interpreter.Call(std::move(module), uint16_t(procedure), object, stack.top);
     interpreter.activation->outerCommandLine =
         std::make_unique<std::string>(std::exchange(interpreter.thread.commandLine, std::move(commandLine)));
     interpreter.activation->needsCleanUp = true;
@@ -89,9 +83,11 @@ static const orxInstruction* runModule(orxStack& stack) {
 // The module was there for this run only, unless the host watches it.
 static void endModule(orxStack& stack) {
     orxInstance& instance = stack.interpreter.instance;
-    orxModule* module = orxFindModule(instance, stack.Pop<ORX_MODULE>());
-    if (!module) return;
+    auto handle = stack.Pop<ORX_MODULE>();
     stack.interpreter.CallOut([&] {
+        orxLoadGuard guard(instance);
+        orxModule* module = orxFindModule(instance, handle);
+        if (!module) return;
         if (orxModuleHasBreakPoints(instance, *module))
             orxClearModuleData(instance, *module);
         else

@@ -7,6 +7,7 @@
 #include "interp/calls/lent_texts.h"
 #include "interp/interpreter.h"
 #include "interp/ops/routines.h"
+#include "platform/threads.h"
 
 // Members that are found when the macro runs: reading, assigning and calling them, and writing values back.
 
@@ -71,6 +72,7 @@ static const orxInstruction* access(orxStack& stack) {
     constexpr bool assigns = mode == orxAccessMode::Let || mode == orxAccessMode::Set;
     constexpr bool keepsBinding = mode == orxAccessMode::GetMember;
     orxInterpreter& interpreter = stack.interpreter;
+    if (platform::isStackShort()) throw orxError(28);
     if (keepsBinding) orxFreeStringDescr(stack.Descriptor());
 
     Operands operands(stack, keepsBinding ? 2 : 0, assigns);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/codes/builtins.h"
 #include "core/codes/types.h"
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
@@ -9,19 +10,21 @@
 #include "core/symbols/lookup.h"
 #include "core/threads/rounding_guard.h"
 #include "core/threads/thread.h"
-#include "core/threads/thread_block.h"
 #include "core/values/descriptor.h"
 #include "core/values/string.h"
 #include "core/values/text_buffer.h"
 #include "core/values/variant.h"
 #include "interp/calls/automation_call.h"
+#include "interp/calls/call_locks.h"
 #include "interp/calls/lent_texts.h"
 #include "interp/calls/library_call.h"
 #include "interp/interpreter.h"
 #include "interp/ops/variants.h"
+#include "platform/threads.h"
 #include "services/automation/object_values.h"
 
 static constexpr int16_t objectIsNothing = 91;
+static constexpr int16_t outOfStack = 28;
 
 // ---- Finding the routine
 
@@ -102,30 +105,6 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
 }
 
 // ---- Calling it
-
-namespace {
-
-// The variables that the arguments refer to stay locked during the call; those of the statement don't.
-class CallLocks {
-public:
-    explicit CallLocks(std::unique_ptr<orxLock*[]> locks) : set(orxThreadBlock::Current().lockSet) {
-        isUsed = locks || !set.IsEmpty();
-        if (!isUsed) return;
-        set.Save();
-        for (int i = 0; locks && i < 32; i++)
-            if (locks[size_t(i)]) set.Add(locks[size_t(i)]);
-        set.AcquireAll();
-    }
-    ~CallLocks() {
-        if (isUsed) set.Restore();
-    }
-
-private:
-    orxLockSet& set;
-    bool isUsed;
-};
-
-}  // namespace
 
 // Stores the result as a caller in a macro expects it: in the place below the arguments, or where that
 // points.
@@ -292,6 +271,7 @@ static void takeResultFromArgument(orxContext& context, const uint8_t* result, c
 const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
                                     const orxInstruction* instruction) {
     if (call.takesObject && !orxRead<uint32_t>(stackTop - orxCellSize)) throw orxError(objectIsNothing);
+    if (platform::isStackShort()) throw orxError(outOfStack);  // by routines that call macros back
     interpreter.activation->next = instruction;
     uint8_t* result = alignedBehind(stackTop);
     if (call.resultCell) {
@@ -301,7 +281,7 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
     ORX_CALL made{stackTop, {}};
     bool isAutomation = orxIsObjectOnlyConvention(call.convention);
     {
-        CallLocks locks(std::move(interpreter.pendingLocks));
+        orxCallLocks locks(interpreter, call.lockSelectors);
         orxLentTexts texts(interpreter.thread);
         if (call.takesVariants) lendTexts(interpreter, texts, call, stackTop);
         orxLentVariants variants(interpreter.thread);
@@ -317,4 +297,15 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
         ownResult(interpreter.thread, call, stackTop, made);
     if (!suspends) storeResult(interpreter, call, stackTop - call.argumentBytes, made);
     return interpreter.EndRoutine(instruction);
+}
+
+const orxInstruction* orxCallLockedBuiltin(orxInterpreter& interpreter, uint8_t* stackTop,
+                                           const orxInstruction* instruction) {
+    interpreter.activation->next = instruction;
+    {
+        orxCallLocks locks(interpreter, interpreter.activation->code->pcode + instruction->c);
+        orxBuiltinEntries[size_t(instruction->a)].call(interpreter.thread, stackTop);
+    }
+    bool hasEnded = !interpreter.thread.HasError() && !interpreter.thread.suspendState;
+    return hasEnded ? instruction + 1 : interpreter.EndRoutine(instruction);
 }

@@ -22,7 +22,8 @@ struct orxNativeCall {
     uint16_t resultCell = 0;  // distance from the stack top to the argument that receives the result; 0: none
     int32_t convention = 0;
     uint16_t argumentBytes = 0;
-    std::vector<uint8_t> slotCodes;  // the first argument first
+    std::vector<uint8_t> slotCodes;          // the first argument first
+    const uint8_t* lockSelectors = nullptr;  // of the variables that arguments refer to
 };
 
 // `item` is the call's entry in the module's size vectors; null for a call without arguments. Throws what
@@ -30,6 +31,9 @@ struct orxNativeCall {
 orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, uint16_t reference,
                                 const uint8_t* item, uint32_t itemSize);
 
-// Gives the instruction to go on with.
+// These give the instruction to go on with.
 const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
                                     const orxInstruction* instruction);
+// A built-in routine with arguments that refer to variables which threads may share.
+const orxInstruction* orxCallLockedBuiltin(orxInterpreter& interpreter, uint8_t* stackTop,
+                                           const orxInstruction* instruction);

@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <limits>
+#include <span>
 
 #include "core/codes/builtins.h"
 #include "core/errors/error.h"
 #include "core/memory/layout.h"
 #include "interp/code/code_preparer.h"
 #include "interp/ops/routines.h"
+#include "interp/ops/statement_lock.h"
 
 bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
     using enum orxOpcode;
@@ -66,12 +68,40 @@ bool orxCodePreparer::PrepareLock(orxOpcode opcode) {
         case LOCK_TWO_B: locksShared |= operands[0] >= shared || operands[1] >= shared; break;
         case LOCK_PARAM:
         case UNLOCK: break;
+        case MAKE_LOCKLIST: PrepareLockList(); return true;
         default: return false;
     }
     if (!locksShared) Emit(orxOperation::PASS_LOCKS);
     Emit(orxOperation::ROUTINE, int32_t(opcode), Top(), int32_t(operands - code.pcode));
     if (opcode == UNLOCK) locksShared = false;
     return true;
+}
+
+// Routines outside BASIC are called with the locks, procedures get a list of them.
+void orxCodePreparer::PrepareLockList() {
+    using enum orxOpcode;
+    std::span<const uint8_t> selectors = orxLockSelectors(operands);
+    bool namesShared = std::ranges::any_of(
+        selectors, [](uint8_t selector) { return selector >= uint8_t(orxLockSelector::ModuleData); });
+    switch (Following()) {
+        case BUILTIN:
+        case INVOKE:
+        case INVOKE_FS: lockList = operands; break;
+        case CALL:
+        case CALLX:
+        case CALLXM:
+            if (!namesShared) Emit(orxOperation::PASS_LOCKS);
+            Emit(orxOperation::ROUTINE, int32_t(MAKE_LOCKLIST), Top(), int32_t(operands - code.pcode));
+            break;
+        default: throw orxError(orxBadModuleFormat);
+    }
+}
+
+void orxCodePreparer::EmitBuiltin(orxBuiltinId id) {
+    if (const uint8_t* selectors = TakeLockList())
+        Emit(orxOperation::LOCKED_BUILTIN, int32_t(id), Top(), int32_t(selectors - code.pcode));
+    else
+        Emit(orxOperation::BUILTIN, int32_t(id), Top());
 }
 
 // The context goes to the routine by another way, so its cell stays as it is.
@@ -82,7 +112,7 @@ void orxCodePreparer::PrepareBuiltin(uint16_t id) {
     if (PrepareSearch(orxBuiltinId(id))) return;
     PassTexts(orxBuiltinId(id), entry.argumentBytes);
     SettleAll();
-    Emit(orxOperation::BUILTIN, id, Top());
+    EmitBuiltin(orxBuiltinId(id));
     Pop(entry.argumentBytes / orxCellSize);
     if (entry.resultType == ORX_DATATYPE_VARIANT) Emit(orxOperation::KEEP_RESULT, Top() - orxCellSize);
     if (entry.resultType == ORX_DATATYPE_STRING && !stack.empty()) stack.back().isResult = true;
@@ -112,8 +142,7 @@ bool orxCodePreparer::PrepareSearch(orxBuiltinId id) {
         return false;
     entries[2].kind = entries[3].kind = Kind::FrameAddress;
     for (size_t i = 2; i < count - 1; i++) Settle(entries[i]);
-    auto withTexts = hasStart ? orxBuiltinId::InStrTextFrom : orxBuiltinId::InStrText;
-    Emit(orxOperation::BUILTIN, int32_t(withTexts), Top());
+    EmitBuiltin(hasStart ? orxBuiltinId::InStrTextFrom : orxBuiltinId::InStrText);
     int32_t found = entries[1].position;
     Emit(orxOperation::CVT_I_L, found, found);
     Emit(orxOperation::TAG4, entries[0].offset, ORX_VT_LONG, found);
@@ -122,8 +151,9 @@ bool orxCodePreparer::PrepareSearch(orxBuiltinId id) {
 }
 
 void orxCodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uint32_t itemSize) {
-    const orxNativeCall* call = &code.nativeCalls.emplace_back(
+    orxNativeCall* call = &code.nativeCalls.emplace_back(
         orxFindNativeCall(code.instance, code.module, reference, item, itemSize));
+    call->lockSelectors = TakeLockList();
     FindCharacters();
     SettleAll();
     ProtectVariants(call->argumentBytes / orxCellSize);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "core/codes/builtins.h"
@@ -142,6 +143,9 @@ private:
     bool TakeLongSubscript(Entry& subscript);
     int32_t TakeShift(Entry& subscript, bool isLong);
     bool PrepareLock(orxOpcode opcode);
+    void PrepareLockList();
+    const uint8_t* TakeLockList() { return std::exchange(lockList, nullptr); }
+    void EmitBuiltin(orxBuiltinId id);
     void PrepareRoutine(const orxRoutine& routine);
     void CheckPlaces(orxOpcode opcode) const;
     int PoppedCells(const orxRoutine& routine) const;
@@ -163,8 +167,9 @@ private:
     uint32_t current = 0;  // offset of the instruction in hand
     uint32_t next = 0;     // of the one behind it
     const uint8_t* operands = nullptr;
-    bool locksShared = false;  // the statement may hold the lock of something else than a parameter
-    bool depthKnown = true;    // false behind a jump, until code that something else leads to
+    bool locksShared = false;           // the statement may hold the lock of something else than a parameter
+    const uint8_t* lockList = nullptr;  // operands of the MAKE_LOCKLIST before the call in hand
+    bool depthKnown = true;             // false behind a jump, until code that something else leads to
 
     // The instruction that put the topmost value on the stack, while it is the last one: a store can have it
     // write to the variable at once.

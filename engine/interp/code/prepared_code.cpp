@@ -1,9 +1,9 @@
 #include "interp/code/prepared_code.h"
 
-#include "compiler/module/module_format.h"
 #include "core/codes/opcodes.h"
 #include "core/errors/error.h"
 #include "core/memory/layout.h"
+#include "core/modules/module_format.h"
 #include "core/values/typed_data.h"
 #include "interp/code/code_preparer.h"
 #include "interp/verifier/code_verifier.h"
@@ -41,6 +41,7 @@ orxPreparedCode::orxPreparedCode(orxInstance& instance, orxModule& module, uint1
 orxPreparedCode::~orxPreparedCode() = default;
 
 void orxPreparedCode::VerifyExternalCall(uint32_t offset, const orxModule& called, uint16_t calledProcedure) {
+    std::lock_guard guard(mutex);
     verifier->VerifyExternalCall(offset, called, calledProcedure);
     ownsVariants |= verifier->NeedsOwnVariants();
 }
@@ -108,11 +109,12 @@ const orxInstruction* orxPreparedCode::At(uint32_t offset, int cells) {
         if (!byOffset[jump.target]) orxCodePreparer(*this).Prepare(jump.target, depths[jump.target]);
         jump.instruction->c = int32_t(orxCellOf(byOffset[jump.target]));
     }
-    stackNeed = orxFrameStart + localBytes + workingBytes;
+    stackNeed.store(orxFrameStart + localBytes + workingBytes, std::memory_order_relaxed);
     return byOffset[offset];
 }
 
 uint16_t orxPreparedCode::OffsetOf(const orxInstruction* instruction) const {
+    std::lock_guard guard(mutex);
     for (const Block& block : blocks) {
         size_t distance =
             reinterpret_cast<uintptr_t>(instruction) - reinterpret_cast<uintptr_t>(block.instructions.data());

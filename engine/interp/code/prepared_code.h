@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <memory>
 #include <mutex>
@@ -42,7 +43,7 @@ public:
     const orxInstruction* beforeFirstStatement;  // stands for a statement in the procedure's first line
     int32_t localBytes = 0;                      // behind them the working stack begins
     int32_t descriptorsStart = 0;                // frame offset of the procedure's descriptors
-    int32_t stackNeed = 0;                       // from a caller's stack top to the end of the working stack
+    std::atomic<int32_t> stackNeed{0};           // from a caller's stack top to the end of the working stack
     orxVariableLayout frameVariables;  // those that need more than to begin as zeros and be forgotten
     bool initialisesLocals = false;
     bool releasesLocals = false;
@@ -72,7 +73,7 @@ private:
 
     bool ownsVariants = false;                  // those on the working stack get Strings of their own
     std::unique_ptr<orxCodeVerifier> verifier;  // while the code may call other modules
-    std::mutex mutex;
+    mutable std::mutex mutex;
     uint32_t start = 0;  // of the instructions behind ENTER
     int32_t workingBytes = orxFrameReserve;
     std::deque<Block> blocks;

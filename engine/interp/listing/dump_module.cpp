@@ -53,7 +53,7 @@ ORX_ERROR OrxDumpModule(orxInstance* instance, const char* file) {
             OrxFSCreatFile(instance, NameWith(parts, instance->Text(listingExtension)).c_str(), 0, nullptr));
         if (!listing) return cannotCreate;
 
-        orxLockGuard guard(instance->moduleLock);
+        orxLoadGuard guard(*instance);
         orxModule& module = orxFindOrBindModule(*instance, file, parts.baseName);
         std::string sourceText = ReadAll(source.get());
         std::string text = orxListingWriter(*instance, module, sourceText).Write();

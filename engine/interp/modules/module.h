@@ -3,13 +3,14 @@
 #include <atomic>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
-#include "compiler/module/module_types.h"
 #include "core/codes/types.h"
 #include "core/memory/cells.h"
 #include "core/memory/heap.h"
 #include "core/memory/layout.h"
+#include "core/modules/module_types.h"
 #include "core/orx.h"
 
 class orxPreparedCode;
@@ -205,4 +206,22 @@ public:
     bool loadedByHost = false;
     // Runs and calls from other modules that are not over; above 0 the module stays.
     std::atomic<uint16_t> useCount = 0;
+};
+
+// Keeps a module loaded. It begins while the caller has the instance's moduleLock.
+class orxModuleUse {
+public:
+    explicit orxModuleUse(orxModule& used) : module(&used) { used.useCount++; }
+    orxModuleUse(orxModuleUse&& other) noexcept : module(std::exchange(other.module, nullptr)) {}
+    ~orxModuleUse() {
+        if (module) module->useCount--;
+    }
+    orxModuleUse& operator=(orxModuleUse&&) = delete;
+
+    orxModule& operator*() const { return *module; }
+    orxModule* operator->() const { return module; }
+    void HandOver() { module = nullptr; }  // to a procedure that begins
+
+private:
+    orxModule* module;
 };

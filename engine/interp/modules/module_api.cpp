@@ -11,7 +11,7 @@ static constexpr ORX_ERROR noModule = -1016;
 ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module) {
     return orxResultOf([&] {
         std::string name = orxModuleNameOf(file);
-        orxLockGuard guard(instance->moduleLock);
+        orxLoadGuard guard(*instance);
         orxModule& loaded = orxLoadModule(*instance, file, name);
         loaded.loadedByHost = true;
         *module = loaded.handle;
@@ -21,7 +21,7 @@ ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module) {
 
 ORX_ERROR OrxUnload(orxInstance* instance, ORX_MODULE module) {
     return orxResultOf([&] {
-        orxLockGuard guard(instance->moduleLock);
+        orxLoadGuard guard(*instance);
         orxModule* loaded = orxFindModule(*instance, module);
         return loaded ? orxUnloadModule(*instance, *loaded) : noModule;
     });
@@ -30,13 +30,14 @@ ORX_ERROR OrxUnload(orxInstance* instance, ORX_MODULE module) {
 ORX_ERROR OrxUnloadByName(orxInstance* instance, const char* file) {
     return orxResultOf([&] {
         std::string name = orxModuleNameOf(file);
-        orxLockGuard guard(instance->moduleLock);
+        orxLoadGuard guard(*instance);
         orxModule* loaded = orxFindModule(*instance, name);
         return loaded ? orxUnloadModule(*instance, *loaded) : ORX_ERROR{0};
     });
 }
 
 ORX_ERROR OrxFindModule(orxInstance* instance, const char* name, ORX_MODULE* module) {
+    orxLockGuard guard(instance->moduleLock);
     const orxModule* found = name ? orxFindModule(*instance, std::string_view(name)) : nullptr;
     if (!found) return noModule;
     *module = found->handle;
@@ -44,6 +45,7 @@ ORX_ERROR OrxFindModule(orxInstance* instance, const char* name, ORX_MODULE* mod
 }
 
 ORX_ERROR OrxGetModuleName(orxInstance* instance, ORX_MODULE module, char name[141]) {
+    orxLockGuard guard(instance->moduleLock);
     const orxModule* found = orxFindModule(*instance, module);
     if (!found) return noModule;
     orxCopyText(found->name, name, 141);

@@ -1,9 +1,9 @@
 #include "interp/modules/module_checks.h"
 
-#include "compiler/module/module_format.h"
 #include "core/codes/opcodes.h"
 #include "core/codes/types.h"
 #include "core/errors/error.h"
+#include "core/modules/module_format.h"
 #include "interp/modules/module.h"
 
 static void require(bool holds) {

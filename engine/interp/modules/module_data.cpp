@@ -1,5 +1,6 @@
 #include "interp/modules/module_data.h"
 
+#include <atomic>
 #include <utility>
 
 #include "core/errors/error.h"
@@ -16,6 +17,13 @@ static constexpr ORX_ERROR needsNoObject = -2455;
 static constexpr ORX_ERROR needsObject = -2456;
 static constexpr ORX_ERROR noGetMethod = -2457;
 static constexpr ORX_ERROR noPutMethod = -2458;
+static constexpr ORX_ERROR isRunning = -1018;
+
+// What stands behind the variables.
+struct DataEnd {
+    uint16_t checksum;  // of the module that they belong to
+    uint16_t users;     // procedures that were called with them and are not over
+};
 
 static ORX_ERROR apply(orxContext& context, const orxModule& module, uint8_t* data,
                        orxDataOperation operation) {
@@ -23,13 +31,24 @@ static ORX_ERROR apply(orxContext& context, const orxModule& module, uint8_t* da
                               data + module.DescriptorsStart(), operation);
 }
 
-// Behind the variables stands the checksum of the module that they belong to.
+// The size of the variables is a multiple of 4.
+static DataEnd& endOf(const orxModule& module, uint8_t* data) {
+    return *reinterpret_cast<DataEnd*>(data + module.dataSize);
+}
+
+void orxUseData(const orxModule& module, uint8_t* data) {
+    if (data && module.IsClassModule()) std::atomic_ref(endOf(module, data).users)++;
+}
+void orxEndUseOfData(const orxModule& module, uint8_t* data) {
+    if (data && module.IsClassModule()) std::atomic_ref(endOf(module, data).users)--;
+}
+
 ORX_ERROR orxNewModuleData(orxContext& context, const orxModule& module, uint8_t*& data) {
     data = nullptr;
     if (module.dataSize == 0) return 0;
-    data = static_cast<uint8_t*>(context.Heap().Alloc(module.dataSize + sizeof module.checksum));
+    data = static_cast<uint8_t*>(context.Heap().Alloc(module.dataSize + sizeof(DataEnd)));
     if (!data) return 7;
-    orxWrite<uint16_t>(data + module.dataSize, module.checksum);
+    endOf(module, data).checksum = module.checksum;
     ORX_ERROR error = apply(context, module, data, orxDataOperation::Initialise);
     if (error) orxFreeModuleData(context, module, std::exchange(data, nullptr));
     return error;
@@ -45,9 +64,9 @@ ORX_ERROR orxFreeModuleData(orxContext& context, const orxModule& module, uint8_
 // ---- Class modules
 
 // The module may have been compiled anew since an object got its variables.
-static bool areOf(const orxModule& module, const uint8_t* data) {
-    return orxHeap::SizeOf(data) >= module.dataSize + sizeof module.checksum &&
-           orxRead<uint16_t>(data + module.dataSize) == module.checksum;
+static bool areOf(const orxModule& module, uint8_t* data) {
+    return orxHeap::SizeOf(data) >= module.dataSize + sizeof(DataEnd) &&
+           endOf(module, data).checksum == module.checksum;
 }
 
 namespace {
@@ -94,8 +113,21 @@ private:
 }  // namespace
 
 ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object, uint8_t*& data) {
-    data = module.dataBlock;
-    if (!module.IsClassModule()) return object ? needsNoObject : 0;
+    if (!module.IsClassModule()) {
+        if (object) return needsNoObject;
+        if (module.dataSize == 0) return 0;
+        {
+            orxLockGuard guard(thread.instance.moduleLock);
+            data = module.dataBlock;
+        }
+        if (data) return 0;
+        // A module that the host watches outlives its variables.
+        orxLoadGuard guard(thread.instance);
+        ORX_ERROR error =
+            module.dataBlock ? ORX_ERROR{0} : orxNewModuleData(thread, module, module.dataBlock);
+        data = module.dataBlock;
+        return error;
+    }
     if (!object) return needsObject;
     if (module.dataSize == 0) return 0;
     ObjectData kept(thread, thread.dataModule, module, object);
@@ -124,6 +156,7 @@ ORX_ERROR OrxFreeObjectVars(orxInstance* instance, ORX_MODULE handle, void* obje
         uint8_t* data = nullptr;
         ORX_ERROR error = kept.Get(data);
         if (error || !data) return error;
+        if (areOf(*module, data) && std::atomic_ref(endOf(*module, data).users) > 0) return isRunning;
         if (ORX_ERROR refused = kept.Put(nullptr)) return refused;
         if (areOf(*module, data)) return orxFreeModuleData(*instance, *module, data);
         orxHeap::Free(data);

@@ -12,5 +12,9 @@ ORX_ERROR orxNewModuleData(orxContext& context, const orxModule& module, uint8_t
 // Frees the block in any case; the error is the first one of what it held.
 ORX_ERROR orxFreeModuleData(orxContext& context, const orxModule& module, uint8_t* data);
 
+// An object can't give back its variables while a procedure has them.
+void orxUseData(const orxModule& module, uint8_t* data);
+void orxEndUseOfData(const orxModule& module, uint8_t* data);
+
 // The module's variables for a run. An object gets its own when it runs the module for the first time.
 ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object, uint8_t*& data);

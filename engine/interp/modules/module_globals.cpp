@@ -14,7 +14,7 @@ static std::string_view constantOf(const orxModule& module, const orxModuleGloba
 }
 
 ORX_ERROR BindModuleGlobals(orxInstance& instance, orxModule& module) {
-    orxLockGuard guard(instance.globalsLock);
+    orxLockGuard guard(instance.globalTableLock);
     orxDataTypes types = orxTypesOf(module);
     auto declarationOf = [&](const orxModuleGlobal& global) {
         return orxGlobalDeclaration{global.name, global.variable, global.signature,
@@ -34,6 +34,7 @@ ORX_ERROR BindModuleGlobals(orxInstance& instance, orxModule& module) {
 }
 
 void UnbindModuleGlobals(orxInstance& instance, orxModule& module) {
+    orxLockGuard guard(instance.globalTableLock);
     for (orxModuleGlobal& global : module.globals) {
         if (!global.storage) continue;
         instance.globals->Release(global.name);

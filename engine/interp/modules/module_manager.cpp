@@ -116,13 +116,13 @@ static void tellHost(orxInstance& instance, ORX_CALLBACK_KIND event, ORX_MODULE 
 }
 
 orxModule& orxFindOrBindModule(orxInstance& instance, const char* file, const std::string& name) {
-    orxLockGuard guard(instance.moduleLock);
+    orxLoadGuard guard(instance);
     orxModule* module = orxFindModule(instance, name);
     return module ? *module : bindModule(instance, file, name);
 }
 
 orxModule& orxLoadModule(orxInstance& instance, const char* file, const std::string& name) {
-    orxLockGuard guard(instance.moduleLock);
+    orxLoadGuard guard(instance);
     orxModule& module = orxFindOrBindModule(instance, file, name);
     if (module.dataBlock) return module;
     if (!module.IsClassModule()) {
@@ -138,18 +138,25 @@ orxModule& orxLoadModule(orxInstance& instance, const char* file, const std::str
     return module;
 }
 
-orxModule& orxLoadExternalModule(orxInstance& instance, orxModule& caller, uint16_t number) {
+orxModuleUse orxUseExternalModule(orxInstance& instance, orxModule& caller, uint16_t number) {
     if (number >= caller.externalModules.size()) throw orxError(orxBadModuleFormat);
     orxExternalModule& external = caller.externalModules[number];
-    if (orxModule* known = orxFindModule(instance, external.handle)) return *known;
+    {
+        orxLockGuard guard(instance.moduleLock);
+        if (orxModule* known = orxFindModule(instance, external.handle)) return orxModuleUse(*known);
+    }
+    orxLoadGuard guard(instance);
+    // What was found in the module that stood there before has to be found again.
+    for (orxExternalFunction& function : caller.externalFunctions)
+        if (function.externalModule == number) function.procedure = orxExternalFunction::unresolved;
     const char* file = external.name.c_str();
     orxModule& module = orxLoadModule(instance, file, orxModuleNameOf(file));
     external.handle = module.handle;
-    return module;
+    return orxModuleUse(module);
 }
 
 ORX_ERROR orxClearModuleData(orxInstance& instance, orxModule& module) {
-    orxLockGuard guard(instance.moduleLock);
+    orxLoadGuard guard(instance);
     if (module.useCount) return 0;
     return orxFreeModuleData(instance, module, std::exchange(module.dataBlock, nullptr));
 }
@@ -188,7 +195,7 @@ static orxModule* findUnneeded(orxInstance& instance) {
 }
 
 ORX_ERROR orxUnloadModule(orxInstance& instance, orxModule& module) {
-    orxLockGuard guard(instance.moduleLock);
+    orxLoadGuard guard(instance);
     if (module.useCount) return moduleIsRunning;
     ORX_ERROR error = unload(instance, module);
     while (orxModule* unneeded = findUnneeded(instance)) unload(instance, *unneeded);

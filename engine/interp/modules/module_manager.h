@@ -2,13 +2,23 @@
 
 #include <string>
 
-#include "core/orx.h"
+#include "core/instance/instance.h"
 
 class orxModule;
+class orxModuleUse;
 class orxPreparedCode;
 
 // The modules that an instance has loaded. A module is known by the base name of its file, in any letter
 // case; a second file of that name gives the module that is there.
+
+// Whoever loads or unloads modules has both locks: what the host does meanwhile may need them in this order.
+class orxLoadGuard {
+public:
+    explicit orxLoadGuard(orxInstance& instance) : names(instance.namesLock), modules(instance.moduleLock) {}
+
+private:
+    orxLockGuard names, modules;
+};
 
 // The module that a handle names; null when it isn't loaded.
 orxModule* orxFindModule(orxInstance& instance, ORX_MODULE handle);
@@ -22,7 +32,7 @@ std::string orxModuleNameOf(const char* file);
 orxModule& orxLoadModule(orxInstance& instance, const char* file, const std::string& name);
 orxModule& orxFindOrBindModule(orxInstance& instance, const char* file, const std::string& name);
 // One whose procedures another module calls, by its number there. It goes when nothing needs it any more.
-orxModule& orxLoadExternalModule(orxInstance& instance, orxModule& caller, uint16_t number);
+orxModuleUse orxUseExternalModule(orxInstance& instance, orxModule& caller, uint16_t number);
 
 // Then also unloads what no module of the host can reach any more. -1018 while one of its procedures runs.
 ORX_ERROR orxUnloadModule(orxInstance& instance, orxModule& module);

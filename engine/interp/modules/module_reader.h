@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "compiler/module/module_file.h"
+#include "core/modules/module_file.h"
 #include "interp/modules/module.h"
 
 // Fills a module from its file, which may be replaced while the module is loaded. What the file says is

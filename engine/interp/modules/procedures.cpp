@@ -28,6 +28,7 @@ int orxFindProcedure(const orxInstance& instance, const orxModule& module, std::
 template <typename Work>
 static ORX_ERROR withProcedure(orxInstance* instance, ORX_MODULE handle, uint16_t number, Work&& work,
                                ORX_ERROR moduleError = noSuchModule) {
+    orxLockGuard guard(instance->moduleLock);
     const orxModule* module = orxFindModule(*instance, handle);
     if (!module) return moduleError;
     if (number >= module->procedures.size()) return noSuchProcedure;
@@ -47,6 +48,7 @@ static void describe(ORX_PROC_INFO& info, ORX_MODULE module, uint16_t number,
 // ---- Procedures
 
 ORX_ERROR OrxFindProc(orxInstance* instance, ORX_MODULE handle, const char* name, uint16_t* procedure) {
+    orxLockGuard guard(instance->moduleLock);
     const orxModule* module = orxFindModule(*instance, handle);
     if (!module) return noSuchModule;
     int found = orxFindProcedure(*instance, *module, name);
@@ -94,6 +96,7 @@ ORX_ERROR OrxGetParameterNames(orxInstance* instance, ORX_MODULE module, uint16_
 
 int16_t OrxGetProcPrototype(orxInstance* instance, ORX_MODULE handle, uint16_t procedure, ORX_DATATYPE* types,
                             uint16_t count) {
+    orxLockGuard guard(instance->moduleLock);
     auto copyTypes = [&, module = orxFindModule(*instance, handle)](const orxModuleProcedure& found) {
         if (count <= found.parameterTypes.size()) return ORX_ERROR{-1070};
         *types++ = module->TypeForHost(found.resultType);

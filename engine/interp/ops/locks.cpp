@@ -12,7 +12,7 @@ static orxLock* moduleDataLock(const orxActivation& activation) {
     return activation.moduleData ? orxReadAddress<orxLock>(activation.moduleData) : nullptr;
 }
 
-orxLock* orxSelectedLock(orxInterpreter& interpreter, uint16_t selector) {
+orxLock* orxSelectedLock(const orxInterpreter& interpreter, uint16_t selector) {
     const orxActivation& running = *interpreter.activation;
     if (selector == uint16_t(orxLockSelector::ModuleData)) return moduleDataLock(running);
     if (selector == uint16_t(orxLockSelector::Globals)) return &interpreter.instance.globalsLock;
@@ -53,9 +53,14 @@ static void unlock(orxStack&) {
 
 // The called procedure finds the lock of each parameter's variable at the parameter's number.
 static void makeLockList(orxStack& stack) {
-    auto list = std::make_unique<orxLock*[]>(locksInList);
-    for (int i = 0; i < stack.Word() - 4 && i < locksInList; i++)
-        list[size_t(i)] = orxSelectedLock(stack.interpreter, stack.Byte(2 + i));
+    std::unique_ptr<orxLock*[]> list;
+    uint16_t parameter = 0;
+    for (uint8_t selector : orxLockSelectors(stack.operands)) {
+        orxLock* lock = parameter < locksInList ? orxSelectedLock(stack.interpreter, selector) : nullptr;
+        if (lock && !list) list = std::make_unique<orxLock*[]>(locksInList);
+        if (lock) list[parameter] = lock;
+        parameter++;
+    }
     stack.interpreter.pendingLocks = std::move(list);
 }
 

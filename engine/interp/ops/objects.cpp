@@ -54,8 +54,27 @@ static void newObject(orxStack& stack) {
     stack.PushAddress(object);
 }
 
-uint32_t orxFindObject(orxInterpreter& interpreter, orxObjectCell* variable, bool isNeeded) {
+// Of two threads that replace one object only one may drop it, and not before others that read it have theirs.
+static constinit orxLock variablesLock;
+
+void orxProtectObject(orxInterpreter& interpreter, void* object, uint16_t classHandle) {
+    interpreter.CallOut([&] { CallClassAddRef(interpreter.thread, object, classHandle); });
+    interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
+}
+
+static orxObjectCell readVariable(orxInterpreter& interpreter, const orxObjectCell* variable) {
+    bool isOwn = reinterpret_cast<const uint8_t*>(variable) >= interpreter.StackStart() &&
+                 reinterpret_cast<const uint8_t*>(variable) < interpreter.stackEnd;
+    if (isOwn || !orxInterpreter::HasCompany()) return orxRead<orxObjectCell>(variable);
+    orxLockGuard guard(variablesLock);
     auto cell = orxRead<orxObjectCell>(variable);
+    uint16_t classHandle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
+    if (cell.object && classHandle) orxProtectObject(interpreter, cell.object, classHandle);
+    return cell;
+}
+
+uint32_t orxFindObject(orxInterpreter& interpreter, orxObjectCell* variable, bool isNeeded) {
+    orxObjectCell cell = readVariable(interpreter, variable);
     bool isChecked = interpreter.instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
     if (cell.object && isChecked && !orxHeap::OwnerOf(cell.object)) {
         orxWriteAddress(variable, nullptr);
@@ -66,6 +85,11 @@ uint32_t orxFindObject(orxInterpreter& interpreter, orxObjectCell* variable, boo
         void* object = makeObject(interpreter, classHandle);
         if (!object) throw orxError(creationFailed);
         if (cell.isTemporary) interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
+        orxLockGuard guard(variablesLock);
+        if (void* others = orxReadAddress(variable)) {  // another thread was faster
+            interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
+            return orxCellOf(others);
+        }
         orxWriteAddress(variable, object);
         return orxCellOf(object);
     }
@@ -90,9 +114,13 @@ static void store(orxStack& stack) {
         interpreter.CallOut([&] { CallClassAddRef(thread, object, classHandle); });
         thread.RaiseStoredError();
     }
-    void* old = orxReadAddress(variable);
+    void* old = nullptr;
+    {
+        orxLockGuard guard(variablesLock);
+        old = orxReadAddress(variable);
+        orxWriteAddress(variable, object);
+    }
     if (old) interpreter.CallOut([&] { CallClassDecRef(thread, old, classHandle); });
-    orxWriteAddress(variable, object);
     thread.RaiseStoredError();
 }
 
@@ -169,6 +197,7 @@ static bool hasClass(orxInterpreter& interpreter, void* object, uint16_t staticH
     interpreter.CallOut([&] { typeOf(object, &type, &name, &interpreter.thread); });
     interpreter.thread.RaiseStoredError();
     if (!orxTypeHandleOf(type) && name) {
+        orxLockGuard guard(interpreter.instance.namesLock);
         const orxTypeDescriptor* found = LookupType(name, interpreter.instance);
         if (found) type = found->type;
     }

@@ -8,6 +8,7 @@
 #include "core/values/operators.h"
 #include "core/values/variant.h"
 #include "interp/interpreter.h"
+#include "interp/ops/objects.h"
 
 // Numbers, Empty and Null are only their bytes; Strings and objects belong to the Variant that holds them.
 inline bool orxOwnsNothing(const ORX_VARIANT& variant) {
@@ -52,6 +53,9 @@ inline void orxKeepVariant(orxInterpreter& interpreter, void* variant) {
 void orxProtectString(orxInterpreter& interpreter, ORX_VARIANT& variant);
 inline void orxProtectVariant(orxInterpreter& interpreter, ORX_VARIANT& variant) {
     if (variant.type == ORX_VT_STRING) orxProtectString(interpreter, variant);
+    bool isObject = variant.type == ORX_VT_OBJECT && variant.asObject;
+    if (isObject && orxInterpreter::HasCompany())
+        orxProtectObject(interpreter, variant.asObject, variant.classHandle);
 }
 
 // Operators. `to` is a place on the working stack, whose old contents mean nothing.

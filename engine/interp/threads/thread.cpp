@@ -128,15 +128,14 @@ ORX_ERROR orxThread::GetClassName(const char*& name) {
 
 void orxThread::RaiseStoredError() {
     if (!HasError()) return;
-    bool waits = Error().extra & orxStoredError::waitForHandler;
-    if (waits && interpreter->activation->trap.isActive) {
-        interpreter->attention = true;
-        return;
+    orxStoredError stored;
+    {
+        orxLockGuard guard(lock);
+        bool waits = Error().extra & orxStoredError::waitForHandler && interpreter->activation->trap.isActive;
+        if (!waits) stored = TakeError();
     }
-    Lock();
-    orxStoredError stored = TakeError();
-    Unlock();
-    throw orxError(stored.code, stored.text);
+    if (stored.code) throw orxError(stored.code, stored.text);
+    interpreter->attention = true;
 }
 
 void orxThread::RaiseCode(int16_t code, int16_t flag) {

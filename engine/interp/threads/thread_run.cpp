@@ -1,4 +1,5 @@
 #include <cstring>
+#include <optional>
 #include <utility>
 
 #include "core/codes/types.h"
@@ -104,18 +105,23 @@ void orxThread::TakeResult() {
     }
 }
 
+orxModuleUse orxThread::UseModule(ORX_MODULE handle) {
+    orxLockGuard guard(instance.moduleLock);
+    orxModule* module = orxFindModule(instance, handle);
+    if (!module) throw orxError(badModule);
+    return orxModuleUse(*module);
+}
+
 ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void** arguments, void* object) {
     uint16_t idle = ORX_THREAD_IDLE;
     if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
     orxCurrentGuard current(instance, this);
     suspendState = 0;
     ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
-        orxLockGuard guard(instance.moduleLock);  // until it counts as in use
-        orxModule* module = orxFindModule(instance, moduleHandle);
-        if (!module) return badModule;
+        orxModuleUse module = UseModule(moduleHandle);
         if (procedure >= module->procedures.size()) return -1017;
         uint8_t* top = PushArguments(*module, procedure, arguments);
-        const orxInstruction* entry = interpreter->Call(*module, procedure, object, top);
+        const orxInstruction* entry = interpreter->Call(std::move(module), procedure, object, top);
         interpreter->activation->next = entry;
         return 0;
     });
@@ -157,8 +163,8 @@ ORX_ERROR orxThread::Run(int16_t mode) {
         return result;
     }
     if (suspendState & Suspended) result = suspendReason;
-    uint16_t running = ORX_THREAD_RUNNING;
-    state.compare_exchange_strong(running, ORX_THREAD_STOPPED);
+    // From here on another thread may halt or resume it.
+    state = interpreter->stoppedAs ? interpreter->stoppedAs : uint16_t{ORX_THREAD_STOPPED};
     return result;
 }
 
@@ -167,29 +173,44 @@ void orxThread::EndRun() {
     commandLine.clear();
     listedNames.clear();
     suspendState = 0;
-    haltRequested = false;
-    state = ORX_THREAD_IDLE;
+    {
+        orxLockGuard guard(lock);  // a halt that came too late is for nobody
+        haltRequested = false;
+        if (Error().code == ORX_HALTED) TakeError();
+        state = ORX_THREAD_IDLE;
+    }
     UnloadRunModule();
 }
 
+// Another thread may be running it, and unloads it then.
 void orxThread::UnloadRunModule() {
+    if (runModule == ORX_NO_MODULE) return;
+    orxLoadGuard guard(instance);
     orxModule* module = orxFindModule(instance, std::exchange(runModule, ORX_NO_MODULE));
     if (module) orxUnloadModule(instance, *module);
 }
 
 ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* object) {
     if (state != ORX_THREAD_IDLE) return busyThread;
-    if (ORX_ERROR error = OrxLoad(&instance, file, &runModule)) return error;
-    uint16_t main = 0;
+    ORX_MODULE loaded = ORX_NO_MODULE;
     ORX_ERROR error = 0;
-    bool isClassModule = orxFindModule(instance, runModule)->IsClassModule();
-    if (isClassModule != (object != nullptr)) error = object ? needsNoObject : needsObject;
-    if (!error) error = OrxFindProc(&instance, runModule, "MAIN", &main);
-    if (!error) {
-        commandLine = text ? text : "";
-        error = CallProc(runModule, main, nullptr, object);
+    {
+        std::optional<orxModuleUse> module;  // other threads may end a run of the same module
+        {
+            orxLoadGuard guard(instance);
+            if (ORX_ERROR failure = OrxLoad(&instance, file, &loaded)) return failure;
+            module.emplace(UseModule(loaded));
+        }
+        uint16_t main = 0;
+        if ((*module)->IsClassModule() != (object != nullptr)) error = object ? needsNoObject : needsObject;
+        if (!error) error = OrxFindProc(&instance, loaded, "MAIN", &main);
+        if (!error) {
+            commandLine = text ? text : "";
+            error = CallProc(loaded, main, nullptr, object);
+        }
     }
     // A run that was interrupted keeps the module until it has ended.
+    runModule = loaded;
     if (state == ORX_THREAD_IDLE) UnloadRunModule();
     return error;
 }
@@ -220,6 +241,7 @@ ORX_ERROR orxThread::Resume(int16_t mode) {
 }
 
 ORX_ERROR orxThread::Halt() {
+    orxLockGuard guard(lock);  // several threads may want it at once
     switch (state) {
         case ORX_THREAD_IDLE: return 0;
         case ORX_THREAD_RUNNING: {

@@ -173,7 +173,9 @@ void orxCodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, 
     Require(parameters.size() <= call.slotCodes.size(), "passes too few arguments");
     for (size_t i = 0; i < call.slotCodes.size(); i++) {
         size_t depth = state.Depth();
-        if (i < parameters.size()) {
+        if (i < parameters.size() && orxTypeCodeOf(parameters[i]) == orxTypeCode::Any) {
+            VerifyAnyArgument(orxSlotCode(call.slotCodes[i]));
+        } else if (i < parameters.size()) {
             VerifyHostArgument(parameters[i], *call.prototype);
         } else if (Top().kind == Cell::TypeList) {
             VerifyFurtherArguments(call, i);
@@ -249,6 +251,13 @@ void orxCodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const orxProcDescrip
     } else {
         PopCells(orxCellsOf(orxValueSize(type)));
     }
+}
+
+// The host's routine has to know what stands at the address that it gets.
+void orxCodeVerifier::VerifyAnyArgument(orxSlotCode slotCode) {
+    bool isReference = slotCode >= orxSlotCode::SizedReference || slotCode == orxSlotCode::Reference;
+    if (isReference) return UseBytes(Pop(), sizeof(int16_t), Access::Write);
+    VerifySlot(slotCode);
 }
 
 void orxCodeVerifier::VerifySlot(orxSlotCode slotCode) {

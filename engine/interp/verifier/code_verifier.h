@@ -87,6 +87,7 @@ private:
 
     bool IsA(uint16_t derived, uint16_t base) const;
     int ClassAt(const Cell& address) const;
+    bool IsNothingAt(const Cell& address) const;
     void UseObject(const Cell& object, uint16_t classHandle) const;
     void UseObjectVariable(const Cell& address, uint16_t classHandle, Access access) const;
     void KeepObject(const Cell& address, const Cell& object, uint16_t classHandle);
@@ -100,6 +101,7 @@ private:
     void VerifyNativeCall(uint16_t reference, const uint8_t* item, uint32_t itemSize);
     void VerifyFurtherArguments(const orxNativeCall& call, size_t list);
     void VerifyHostArgument(ORX_DATATYPE type, const orxProcDescriptor& routine);
+    void VerifyAnyArgument(orxSlotCode slotCode);
     void VerifySlot(orxSlotCode slotCode);
     void VerifyLateAccess(orxOpcode opcode);
     // An argument, whose type has the words of the procedure's module.

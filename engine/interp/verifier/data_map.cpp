@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "compiler/module/module_format.h"
 #include "core/memory/layout.h"
+#include "core/modules/module_format.h"
 #include "interp/code/prepared_code.h"
 #include "interp/modules/data_types.h"
 

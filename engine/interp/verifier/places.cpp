@@ -143,10 +143,17 @@ int orxCodeVerifier::ClassAt(const Cell& address) const {
     return object.IsNothing() ? int(mark.type) : -1;
 }
 
+// The literal in a place of its own, which has no class.
+bool orxCodeVerifier::IsNothingAt(const Cell& address) const {
+    return address.kind == Cell::FrameAddress && state.KeptAt(address.offset).IsNothing() &&
+           state.KeptAt(address.offset + orxCellSize).kind == Cell::ClassMark;
+}
+
 void orxCodeVerifier::UseObjectVariable(const Cell& address, uint16_t classHandle, Access access) const {
     int found = ClassAt(address);
     if (access == Access::Read)
-        return Require(found >= 0 && IsA(uint16_t(found), classHandle), "needs an object");
+        return Require(IsNothingAt(address) || (found >= 0 && IsA(uint16_t(found), classHandle)),
+                       "needs an object");
     Cell variable = data.Resolve(address);
     bool isOwner = variable.kind == Cell::Place && !(variable.type & ORX_DATATYPE_BYVAL);
     Require(found == classHandle && isOwner, "needs an object variable of its class");

@@ -25,10 +25,9 @@ bool CanShare(orxFileMode one, orxFileMode other) {
 }
 
 void CheckConflicts(orxInstance& instance, const std::string& path, orxFileMode mode) {
-    for (orxFileSlot& slot : instance.fileSlots) {
-        orxLockGuard guard(slot.lock);
-        if (slot.file && !CanShare(slot.file->mode, mode) && slot.file->file.isSameAs(path))
-            throw orxError(55);
+    for (const orxFileSlot& slot : instance.fileSlots) {
+        const orxScriptFile* file = slot.file;
+        if (file && !CanShare(file->mode, mode) && file->file.isSameAs(path)) throw orxError(55);
     }
 }
 
@@ -46,14 +45,12 @@ void CheckConflicts(orxInstance& instance, const std::string& path, orxFileMode 
     }
 }
 
-// The mode word: the mode in its low four bits, the access in the next and the lock clause above them.
-void Open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int16_t number, int16_t length) {
-    std::string_view name = orxTextOf(nameText);
-    if (name.empty() || !orxIsFileNumber(number)) throw orxError(52);
+// Gives no_such_device_or_address for a pipe without a reader.
+std::errc OpenNow(orxContext& context, const std::string& name, int16_t modeWord, int16_t number,
+                  int16_t length) {
     orxInstance& instance = *context.Instance();
-    orxLockGuard tableGuard(instance.fileTableLock);
+    orxLockGuard guard(instance.fileTableLock);
     orxFileSlot& slot = instance.fileSlots[static_cast<std::size_t>(number)];
-    orxLockGuard slotGuard(slot.lock);
     if (slot.file) throw orxError(55);
     std::string path = orxPlainPath(name);
 
@@ -64,13 +61,25 @@ void Open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int1
     if (length < 0) throw orxError(5);
     auto file = std::make_unique<orxScriptFile>();
     std::errc error = file->Open(path, {mode, modeWord >> 4 & 0xf, modeWord >> 8 & 0xf, length});
+    if (error == std::errc::no_such_device_or_address && platform::isPipe(path)) return error;
     if (error != std::errc{}) RaiseOpenError(context, error, name);
     slot.file = file.release();
+    return {};
+}
+
+// The mode word: the mode in its low four bits, the access in the next and the lock clause above them.
+void Open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int16_t number, int16_t length) {
+    std::string name(orxTextOf(nameText));
+    if (name.empty() || !orxIsFileNumber(number)) throw orxError(52);
+    // A pipe can't be written before somebody reads it.
+    while (OpenNow(context, name, modeWord, number, length) == std::errc::no_such_device_or_address)
+        orxWaitForStream(-1, platform::FileAccess::write);
 }
 
 void Close(orxContext& context, int16_t number) {
     if (!orxIsFileNumber(number)) return;
-    if (!orxCloseFile(context.Instance()->fileSlots[static_cast<std::size_t>(number)])) throw orxError(52);
+    orxInstance& instance = *context.Instance();
+    if (!orxCloseFile(instance, instance.fileSlots[static_cast<std::size_t>(number)])) throw orxError(52);
 }
 
 void Reset(orxContext& context) {
@@ -79,9 +88,8 @@ void Reset(orxContext& context) {
 
 int16_t FreeFile(orxContext& context) {
     for (int number = 1; orxIsFileNumber(number); number++) {
-        orxFileSlot& slot = context.Instance()->fileSlots[static_cast<std::size_t>(number)];
-        orxLockGuard guard(slot.lock);
-        if (!slot.file) return static_cast<int16_t>(number);
+        if (!context.Instance()->fileSlots[static_cast<std::size_t>(number)].file)
+            return static_cast<int16_t>(number);
     }
     return 0;
 }
@@ -89,9 +97,15 @@ int16_t FreeFile(orxContext& context) {
 // ---- Positions
 
 int16_t Eof(orxContext& context, int16_t number) {
-    orxOpenFile file(*context.Instance(), number);
-    if (file->WritesText()) throw orxError(54);
-    return file->IsAtEnd() ? -1 : 0;
+    orxInstance& instance = *context.Instance();
+    int64_t position = 0;
+    {
+        orxOpenFile file(instance, number);
+        if (file->WritesText()) throw orxError(54);
+        position = file->position;
+    }
+    orxWaitForInput(instance, number, position);
+    return orxOpenFile(instance, number)->IsAtEnd() ? -1 : 0;
 }
 
 // -1 when no Long holds the length.

@@ -43,7 +43,8 @@ std::string NewPath(const std::string& oldPath, std::string_view newName) {
     bool isItself =
         found.filename() == old.filename() && fs::equivalent(found.parent_path(), old.parent_path(), error);
     if (!isItself) return path;
-    std::string_view written = newName.substr(newName.find_last_of("/\\:") + 1);
+    if (orxHasDrive(newName)) newName.remove_prefix(2);
+    std::string_view written = newName.substr(newName.find_last_of("/\\") + 1);
     return found.replace_filename(platform::toUtf8(written));
 }
 

@@ -5,6 +5,7 @@
 #include "core/files/file_name.h"
 #include "core/files/paths.h"
 #include "core/instance/context.h"
+#include "platform/text.h"
 
 void orxRaiseNotFound(orxContext& context, std::string_view name) {
     throw orxError(53, FormatErrorText(context.Instance(), 53, {name}));
@@ -16,6 +17,12 @@ std::string orxCheckedPath(std::string_view name) {
     std::optional<std::string> path = orxNativePath(name);
     if (!path) throw orxError(68);
     return *path;
+}
+
+bool orxCanBeNamed(const std::string& nativeName) {
+    std::string text = platform::fromUtf8(nativeName);
+    return platform::toUtf8(text) == nativeName && !orxHasDrive(text) &&
+           text.find_first_of(orxWildcards) == text.npos && text.find('\\') == text.npos;
 }
 
 std::string orxPlainPath(std::string_view name) {

@@ -15,6 +15,9 @@ inline constexpr std::string_view orxWildcards = "?*";
 // Refuses a name that can't be one with 64, and a drive that isn't there with 68. The native path.
 std::string orxCheckedPath(std::string_view name);
 
+// Whether macros can open a file by the name that its folder lists, and mean that file alone.
+bool orxCanBeNamed(const std::string& nativeName);
+
 // The same for the name of one file, which has no wildcards: they are 64 too.
 std::string orxPlainPath(std::string_view name);
 // Here no name at all is 53.

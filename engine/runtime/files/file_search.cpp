@@ -53,16 +53,20 @@ static bool comesBefore(const std::string& left, const std::string& right) {
 orxFoundFiles orxFindFiles(std::string_view pattern, int attributes) {
     // No disk here has a label.
     if (attributes & orxVolumeLabel) return {};
-    std::string path = orxCheckedPath(pattern);
-    std::size_t nameStart = path.rfind('/') + 1;  // 0 without a folder
-    orxFoundFiles found{path.substr(0, nameStart), {}};
-    std::string_view name = std::string_view(path).substr(nameStart);
-    if (name.find_first_of(orxWildcards) == name.npos) {
-        if (!name.empty() && isWanted(path, name, attributes)) found.names.emplace_back(name);
+    std::size_t patternStart = pattern.find_last_of("/\\") + 1;  // 0 without a folder
+    if (patternStart == 0 && orxHasDrive(pattern)) patternStart = 2;
+    std::string_view namePattern = pattern.substr(patternStart);
+    if (namePattern.find_first_of(orxWildcards) == namePattern.npos) {
+        std::string path = orxCheckedPath(pattern);
+        std::size_t nameStart = path.rfind('/') + 1;
+        orxFoundFiles found{path.substr(0, nameStart), {}};
+        std::string name = path.substr(nameStart);
+        if (!name.empty() && isWanted(path, name, attributes)) found.names.push_back(name);
         return found;
     }
 
-    std::string namePattern = platform::fromUtf8(name);
+    // A file whose own name has a wildcard must not stand for the pattern.
+    orxFoundFiles found{orxCheckedPath(pattern.substr(0, patternStart)), {}};
     for (const std::string& entry : platform::namesIn(found.folder.empty() ? "." : found.folder)) {
         bool matches = orxMatchesPattern(platform::fromUtf8(entry), namePattern);
         if (matches && isWanted(found.folder + entry, entry, attributes)) found.names.push_back(entry);

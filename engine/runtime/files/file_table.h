@@ -17,7 +17,7 @@ public:
         if (!slot.file) throw orxError(52);
     }
 
-    orxScriptFile* operator->() const { return slot.file; }
+    orxScriptFile* operator->() const { return slot.file.load(std::memory_order_relaxed); }
     orxScriptFile& operator*() const { return *slot.file; }
 
 private:
@@ -33,6 +33,10 @@ private:
 // Whether the file is open under any number, by whatever name.
 bool orxIsOpen(orxInstance& instance, const std::string& path);
 
+// Returns when a pipe or terminal has something to read at an offset, or is known to have come to its end.
+// Other files are ready at once. Halting the thread raises.
+void orxWaitForInput(orxInstance& instance, int number, int64_t offset);
+
 // False when a file could not be closed well. The number is free in any case.
-bool orxCloseFile(orxFileSlot& slot);
+bool orxCloseFile(orxInstance& instance, orxFileSlot& slot);
 bool orxCloseAllFiles(orxInstance& instance);

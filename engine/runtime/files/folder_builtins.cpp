@@ -23,7 +23,7 @@ namespace {
 
 void ChDir(orxContext&, const ORX_DESCR& pathText) {
     std::string_view path = orxTextOf(pathText);
-    bool isOnlyDrive = path.size() == 2 && path[1] == ':';
+    bool isOnlyDrive = path.size() == 2 && orxHasDrive(path);
     if (path.empty() || path.starts_with(' ') || isOnlyDrive) throw orxError(76);
     std::optional<std::string> folder = orxNativePath(path);
     std::error_code error;
@@ -74,6 +74,7 @@ std::string FirstName(orxContext& context, std::string_view pathname, int attrib
     if (pattern.empty() || orxIsSeparator(pattern.back())) pattern += "*.*";
     thread->listedNames.clear();
     orxFoundFiles found = orxFindFiles(pattern, attributes);
+    std::erase_if(found.names, [](const std::string& name) { return !orxCanBeNamed(name); });
     if (found.names.empty()) return "";
     thread->listedNames.emplace_back();
     for (auto name = found.names.rbegin(); name != found.names.rend(); ++name)

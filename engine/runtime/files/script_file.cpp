@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "core/errors/error.h"
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
+#include "core/threads/thread_block.h"
 
 using platform::FileAccess;
 using platform::FileCreation;
@@ -31,10 +34,58 @@ std::errc orxScriptFile::Open(const std::string& path, Opening opening) {
     }
     if (error == std::errc{} && mode == orxFileMode::Random) record.resize(recordLength);
     if (error == std::errc{} && mode == orxFileMode::Append) position = file.size();
+    char first = 0;
+    isMadeUp = error == std::errc{} && mode == orxFileMode::Input && !file.isStream() && file.size() == 0 &&
+               file.read(0, &first, 1).count == 1;
     return error;
 }
 
+// ---- Pipes and terminals
+
+void orxWaitForStream(int handle, platform::FileAccess access) {
+    constexpr int milliseconds = 50;  // until a halt is noticed
+    orxCallLocksPause pause;
+    platform::waitForStream(handle, access, milliseconds);
+    orxThread* thread = orxInstance::CurrentThread();
+    if (thread && thread->HasError()) thread->RaiseStoredError();
+}
+
+bool orxScriptFile::HasInputAt(int64_t offset) {
+    constexpr std::size_t blockSize = 4096;
+    int64_t passed = std::min(position - aheadStart, static_cast<int64_t>(ahead.size()));
+    if (passed > 0) ahead.erase(0, static_cast<std::size_t>(passed));
+    aheadStart += std::max<int64_t>(passed, 0);
+    while (!streamEnded && offset >= aheadStart + static_cast<int64_t>(ahead.size())) {
+        char block[blockSize];
+        platform::SharedFile::Transfer got = file.readNext(block, blockSize);
+        if (got.error == std::errc::operation_would_block) return false;
+        if (got.error != std::errc{}) throw orxError(71);
+        streamEnded = got.count == 0;
+        ahead.append(block, got.count);
+    }
+    return true;
+}
+
+void orxScriptFile::WriteNext(const char* bytes, std::size_t count) {
+    while (count > 0) {
+        platform::SharedFile::Transfer written = file.writeNext(bytes, count);
+        bool waits = written.error == std::errc::operation_would_block;
+        if (written.error == std::errc::no_space_on_device) throw orxError(61);
+        if (written.error != std::errc{} && !waits) throw orxError(71);
+        bytes += written.count;
+        count -= written.count;
+        if (waits) orxWaitForStream(file.handle(), FileAccess::write);
+    }
+}
+
+// ---- Bytes
+
 void orxScriptFile::Write(const void* bytes, std::size_t count) {
+    if (file.isStream()) {
+        WriteNext(static_cast<const char*>(bytes), count);
+        position += static_cast<int64_t>(count);
+        return;
+    }
     platform::SharedFile::Transfer written = file.write(position, bytes, count);
     if (written.error == std::errc::permission_denied) throw orxError(70);
     if (written.count < count) throw orxError(61);
@@ -42,22 +93,32 @@ void orxScriptFile::Write(const void* bytes, std::size_t count) {
 }
 
 std::size_t orxScriptFile::Read(void* buffer, std::size_t count) {
-    std::size_t done = ReadAt(position, buffer, count);
+    std::size_t done = 0;
+    for (std::size_t got = 1; done < count && got > 0; done += got)
+        got = ReadAt(position + static_cast<int64_t>(done), static_cast<char*>(buffer) + done, count - done);
     position += static_cast<int64_t>(done);
     return done;
 }
 
-std::size_t orxScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t count) const {
+std::size_t orxScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t count) {
+    if (file.isStream()) {
+        while (!HasInputAt(offset)) orxWaitForStream(file.handle(), FileAccess::read);
+        int64_t start = offset - aheadStart;
+        bool isThere = start >= 0 && start < static_cast<int64_t>(ahead.size());
+        return isThere ? ahead.copy(static_cast<char*>(buffer), count, static_cast<std::size_t>(start)) : 0;
+    }
     platform::SharedFile::Transfer read = file.read(offset, buffer, count);
     if (read.error == std::errc::permission_denied) throw orxError(70);
     if (read.error != std::errc{}) throw orxError(71);
     return read.count;
 }
 
-bool orxScriptFile::IsAtEnd() const {
-    if (position >= file.size()) return true;
+bool orxScriptFile::IsAtEnd() {
+    bool hasSize = !HasPlainLines(), readsText = mode == orxFileMode::Input;
+    if (hasSize && position >= file.size()) return true;
+    if (hasSize && !readsText) return false;
     char next = 0;
-    return mode == orxFileMode::Input && ReadAt(position, &next, 1) == 1 && next == orxEndOfText;
+    return ReadAt(position, &next, 1) == 0 || (readsText && next == orxEndOfText);
 }
 
 // ---- Records

@@ -11,6 +11,9 @@ enum class orxFileMode : uint8_t { Input = 1, Output, Append, Binary, Random };
 // Ends the text of a file that is open for Input, whatever stands behind it.
 inline constexpr char orxEndOfText = 26;
 
+// Waits a moment for a pipe or terminal, without the locks of the running call. Halting the thread raises.
+void orxWaitForStream(int handle, platform::FileAccess access);
+
 // A file that a macro has open under a number. Its operations raise their errors.
 class orxScriptFile {
 public:
@@ -27,8 +30,13 @@ public:
     // At the position, which moves on. At the end of the file fewer bytes are read.
     void Write(const void* bytes, std::size_t count);
     std::size_t Read(void* buffer, std::size_t count);
-    std::size_t ReadAt(int64_t offset, void* buffer, std::size_t count) const;
-    bool IsAtEnd() const;
+    std::size_t ReadAt(int64_t offset, void* buffer, std::size_t count);
+    bool IsAtEnd();
+
+    // What a pipe or terminal gave is kept until the position has passed it. False when more may come.
+    bool HasInputAt(int64_t offset);
+    // Lines of pipes, terminals and files that the system makes up when they are read end with LF alone.
+    bool HasPlainLines() const { return file.isStream() || isMadeUp; }
 
     // Put # and Get #: with a Random file through its record, which End transfers or leaves. Reading gives
     // zeros for what the file doesn't have. After an error the record is forgotten.
@@ -54,6 +62,12 @@ private:
     void CheckAccess(platform::FileAccess forbidden);
     uint8_t* RecordPart(std::size_t count);
 
+    void WriteNext(const char* bytes, std::size_t count);
+
+    bool isMadeUp = false;   // has no size, as those of /proc
+    std::string ahead;       // of a stream
+    int64_t aheadStart = 0;  // its offset
+    bool streamEnded = false;
     std::vector<uint8_t> record;  // keeps its bytes when the next one begins
     std::size_t recordPosition = 0;
     bool hasRecord = false;

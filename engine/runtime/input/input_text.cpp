@@ -14,6 +14,7 @@ orxInputText::orxInputText(orxInstance& fileInstance, int number)
     orxOpenFile file(fileInstance, number);
     if (file->mode != orxFileMode::Input) throw orxError(62);
     start = file->position;
+    hasPlainLines = file->HasPlainLines();
 }
 
 // False when there is no more.
@@ -24,12 +25,18 @@ bool orxInputText::ReadMore() {
     std::size_t wanted = std::min(std::max(before, firstBlock), longestText - before);
     if (wanted == 0) throw orxError(901);
     text.resize(before + wanted);
-    std::size_t count = orxOpenFile(*instance, fileNumber)
-                            ->ReadAt(start + static_cast<int64_t>(before), text.data() + before, wanted);
+    std::size_t count = ReadAt(before, wanted);
     std::size_t end = std::min(text.find(orxEndOfText, before), before + count);
-    hasEnded = end < before + wanted;
+    hasEnded = end < before + count || count == 0;
     text.resize(end);
     return end > before;
+}
+
+// Of a pipe or terminal it reads what is there.
+std::size_t orxInputText::ReadAt(std::size_t place, std::size_t count) {
+    int64_t offset = start + static_cast<int64_t>(place);
+    orxWaitForInput(*instance, fileNumber, offset);
+    return orxOpenFile(*instance, fileNumber)->ReadAt(offset, text.data() + place, count);
 }
 
 // ---- Steps
@@ -44,14 +51,18 @@ bool orxInputText::Skip(char character) {
     return true;
 }
 
-bool orxInputText::IsAtLineEnd() {
-    if (IsAtEnd() || text[position] != lineEnd[0]) return false;
+// The length of the line end that comes next; 0 for none.
+std::size_t orxInputText::LineEndLength() {
+    if (IsAtEnd()) return 0;
+    if (hasPlainLines && text[position] == lineEnd[1]) return 1;
+    if (text[position] != lineEnd[0]) return 0;
     // The two characters may lie in two blocks.
-    return (position + 1 < text.size() || ReadMore()) && text[position + 1] == lineEnd[1];
+    bool hasBoth = (position + 1 < text.size() || ReadMore()) && text[position + 1] == lineEnd[1];
+    return hasBoth ? lineEnd.size() : 0;
 }
 
 void orxInputText::SkipLineEnd() {
-    if (IsAtLineEnd()) position += lineEnd.size();
+    position += LineEndLength();
 }
 
 void orxInputText::SkipSeparator() {
@@ -75,7 +86,7 @@ std::string orxInputText::TextFrom(std::size_t begin) const {
 
 std::string orxInputText::TakeUntil(std::string_view delimiters) {
     std::size_t begin = position;
-    while (!IsAtEnd() && delimiters.find(text[position]) == delimiters.npos && !IsAtLineEnd()) position++;
+    while (!IsAtEnd() && delimiters.find(text[position]) == delimiters.npos && !LineEndLength()) position++;
     return TextFrom(begin);
 }
 
@@ -102,12 +113,11 @@ std::string orxInputText::TakeBytes(std::size_t count) {
     // Byte 26 ends the file only when it is among the first ones.
     ReadMore();
     std::size_t known = text.size();
-    if (known < count && !hasEnded) {
+    for (std::size_t got = 1; known < count && !hasEnded && got > 0; known += got) {
         text.resize(count);
-        known += orxOpenFile(*instance, fileNumber)
-                     ->ReadAt(start + static_cast<int64_t>(known), text.data() + known, count - known);
-        text.resize(known);
+        got = ReadAt(known, count - known);
     }
+    text.resize(std::min(text.size(), known));
     position = std::min(known, count);
     EndField();
     if (known < count) throw orxError(62);

@@ -37,8 +37,9 @@ public:
 
 private:
     bool ReadMore();
+    std::size_t ReadAt(std::size_t place, std::size_t count);
     bool IsAtEnd() { return position == text.size() && !ReadMore(); }
-    bool IsAtLineEnd();
+    std::size_t LineEndLength();
     std::string TextFrom(std::size_t begin) const;
     void SkipBlanks();
 
@@ -47,5 +48,6 @@ private:
     int64_t start = 0;   // of the text in the file
     std::string text;
     std::size_t position = 0;
-    bool hasEnded = false;  // there is no more to read
+    bool hasEnded = false;       // there is no more to read
+    bool hasPlainLines = false;  // LF alone ends a line
 };

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "compiler/module/module_types.h"
+#include "core/modules/module_types.h"
 #include "core/orx.h"
 
 // 32-bit signatures by which modules compare the types, constants and procedures they share.

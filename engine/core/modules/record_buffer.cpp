@@ -1,4 +1,4 @@
-#include "compiler/module/record_buffer.h"
+#include "core/modules/record_buffer.h"
 
 #include <array>
 

@@ -1,4 +1,4 @@
-#include "compiler/module/module_file.h"
+#include "core/modules/module_file.h"
 
 #include <array>
 

@@ -1,4 +1,4 @@
-#include "compiler/module/signatures.h"
+#include "core/modules/signatures.h"
 
 #include <algorithm>
 #include <array>

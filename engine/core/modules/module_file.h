@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "compiler/module/module_format.h"
-#include "compiler/module/record_buffer.h"
+#include "core/modules/module_format.h"
+#include "core/modules/record_buffer.h"
 #include "core/orx.h"
 
 // A compiled module file that is read record by record. Errors are thrown: -1012 for a file that can't be

@@ -1,0 +1,24 @@
+#include "interp/calls/call_locks.h"
+
+#include "core/threads/thread_block.h"
+#include "interp/ops/statement_lock.h"
+
+orxCallLocks::orxCallLocks(const orxInterpreter& interpreter, const uint8_t* selectors)
+    : set(orxThreadBlock::Current().lockSet) {
+    auto use = [this] {
+        if (!isUsed) set.Save();
+        isUsed = true;
+    };
+    if (!set.IsEmpty()) use();
+    for (uint8_t selector : orxLockSelectors(selectors)) {
+        orxLock* lock = orxSelectedLock(interpreter, selector);
+        if (!lock) continue;
+        use();
+        set.Add(lock);
+    }
+    if (isUsed) set.AcquireAll();
+}
+
+orxCallLocks::~orxCallLocks() {
+    if (isUsed) set.Restore();
+}
