@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "dialogs/dialog_macros.h"
 
 // MsgBox and InputBox.
@@ -115,4 +117,27 @@ TEST_F(Boxes, HostsAskWithTheirOwn) {
     EXPECT_EQ(OrxGetDialogFont(instance, &points, font, 4), -1090);
     EXPECT_EQ(OrxGetDialogFont(instance, &points, font, 5), 0);
     EXPECT_EQ(std::string(font) + std::to_string(points), "Helv8");
+}
+
+TEST_F(Boxes, LetOtherThreadsChangeWhatTheyShow) {
+    Compile("main", R"(
+        Dim text As String
+        Sub Work
+            text = text & "!"
+        End Sub
+        Sub Main
+            text = "seen"
+            MsgBox text
+            Print text;
+        End Sub)");
+    ORX_MODULE module = 0;
+    ASSERT_EQ(OrxLoad(instance, "main", &module), 0);
+    orxThread* second = nullptr;
+    ASSERT_EQ(OrxCreateThread(instance, &second), 0);
+    uint16_t work = 0;
+    ASSERT_EQ(OrxFindProc(instance, module, "Work", &work), 0);
+    FalseWindows::Do(
+        [&] { std::jthread other([&] { EXPECT_EQ(OrxCallProc(second, module, work, nullptr), 0); }); });
+    FalseWindows::Return();
+    EXPECT_EQ(Run("main"), "seen!");
 }

@@ -311,3 +311,22 @@ TEST_F(ClassModules, ConstructObjects) {
     )");
     EXPECT_EQ(Run("main"), "new 4  8  3  8 ");
 }
+
+// A program that reads modules finds there what their sources declared, also when nothing calls it.
+TEST_F(Macros, RecordDeclarationsOnRequest) {
+    MemoryFiles::files["declared"] = "Declare Sub Included BasicLib \"library\" (n As Integer)\n";
+    MemoryFiles::files["source"] =
+        "'$Include: 'declared'\nDeclare Sub Distant BasicLib \"library\" (n As Integer)\n"
+        "Declare Sub Native Lib \"native\" (ByVal n As Integer)\nSub Main\nEnd Sub\n";
+    struct {
+        const char* options;
+        bool fromSource, fromIncluded;
+    } cases[] = {{"", false, false}, {"-ZS", true, false}, {"-ZI", false, true}, {"-ZA", true, true}};
+    auto isIn = [](const char* name) { return MemoryFiles::files["main"].find(name) != std::string::npos; };
+    for (const auto& expected : cases) {
+        ASSERT_EQ(OrxCompile(instance, "source", "main", nullptr, nullptr, expected.options, nullptr), 0);
+        EXPECT_EQ(isIn("Distant"), expected.fromSource) << expected.options;
+        EXPECT_EQ(isIn("Native"), expected.fromSource) << expected.options;
+        EXPECT_EQ(isIn("Included"), expected.fromIncluded) << expected.options;
+    }
+}

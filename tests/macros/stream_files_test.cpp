@@ -78,13 +78,12 @@ TEST_F(StreamFiles, AreWrittenInOrder) {
 // Whoever waits for the other end of a pipe can be halted, and disturbs nobody.
 TEST_F(StreamFiles, LetOthersWorkWhileOneWaits) {
     constexpr const char* waits[] = {"Open path For Input As #1\nLine Input #1, text\n",
-                                     "Open path For Output As #1\n"};
+                                     "Close\nOpen path For Output As #1\n"};
     for (const char* waiting : waits) {
-        Compile(
-            "waits",
-            "Dim path As String, text As String\nSub Main\npath = \"pipe\"\n" + std::string(waiting) +
-                "End Sub\nSub Work\ntext = text & \"x\"\nOpen \"other\" For Output As #2\nClose #2\n"
-                "Print \"works\";\nEnd Sub\n");
+        Compile("waits",
+                "Dim path As String, text As String\nSub Main\npath = \"pipe\"\n" + std::string(waiting) +
+                    "End Sub\nSub Work\ntext = text & \"x\"\nOpen \"other\" For Output As #2\nClose #2\n"
+                    "Print \"works\";\nEnd Sub\n");
         ORX_MODULE module = 0;
         ASSERT_EQ(OrxLoad(instance, "waits", &module), 0);
         orxThread* second = nullptr;
@@ -97,7 +96,8 @@ TEST_F(StreamFiles, LetOthersWorkWhileOneWaits) {
                 hasEnded = true;
             });
             ORX_THREAD_INFO info{};
-            while (info.state != ORX_THREAD_RUNNING && !hasEnded) OrxGetThreadInfo(second, &info, sizeof info);
+            while (info.state != ORX_THREAD_RUNNING && !hasEnded)
+                OrxGetThreadInfo(second, &info, sizeof info);
             uint16_t work = 0;
             ASSERT_EQ(OrxFindProc(instance, module, "Work", &work), 0);
             shown.clear();

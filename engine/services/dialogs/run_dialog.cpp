@@ -3,6 +3,7 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
+#include "core/threads/thread_block.h"
 #include "services/dialogs/active_dialog.h"
 
 static void checkNesting(orxThread& thread) {
@@ -37,7 +38,11 @@ std::optional<orxDialogResult> orxRunDialog(orxThread& thread, const std::functi
         if (!record.hasButton) throw orxError(needsButton);
         dialog = std::make_unique<orxActiveDialog>(thread, std::move(record), orxDialogValues(variable));
     }
-    ORX_ERROR status = dialog->Run();
+    ORX_ERROR status = 0;
+    {
+        orxCallLocksPause othersWork;
+        status = dialog->Run();
+    }
     if (thread.suspendState & orxThread::Suspended) {
         thread.PushSuspendData(dialog.release(), closeSuspended);
         return std::nullopt;
