@@ -4,10 +4,12 @@
 #include <QClipboard>
 #include <QCloseEvent>
 #include <QFileInfo>
+#include <QLabel>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QMimeData>
+#include <QProgressBar>
 #include <QStatusBar>
 #include <QStyle>
 #include <QTimer>
@@ -16,6 +18,7 @@
 #include "designer/command_line_files.h"
 #include "designer/options_sheet.h"
 #include "designeragent/document/universe_passwords.h"
+#include "outside/mavik/application/settings.h"
 
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     : questions(std::make_unique<DesignerQuestions>(*this)),
@@ -28,6 +31,8 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     resize(1000, 720);
     AddCommands();
     AddToolBar();
+    AddProgressBar();
+    RestoreToolBars();
     statusBar()->setVisible(application.settings.isStatusBarShown);
     connect(&actions, &FrameActions::triggered, this, &CMDIDesignFrameWnd::Execute);
     connect(&actions, &FrameActions::fileChosen, this, &CMDIDesignFrameWnd::OpenUniverse);
@@ -65,6 +70,32 @@ void CMDIDesignFrameWnd::AddToolBar() {
     formulaBar->setIconSize({18, 18});
     addToolBar(formulaBar);
     formulaBar->setVisible(application.settings.isFormulaBarShown);
+}
+
+void CMDIDesignFrameWnd::AddProgressBar() {
+    auto* operation = new QLabel;
+    auto* bar = new QProgressBar;
+    bar->setMaximumWidth(200);
+    statusBar()->addPermanentWidget(operation);
+    statusBar()->addPermanentWidget(bar);
+    operation->hide();
+    bar->hide();
+    application.progress.onChange = [this, operation, bar](const mavik::Progress& progress) {
+        operation->setText(QString::fromStdString(progress.Title()));
+        bar->setRange(progress.Low(), progress.High());
+        bar->setValue(progress.Position());
+        operation->setVisible(progress.IsRunning());
+        bar->setVisible(progress.IsRunning());
+        statusBar()->repaint();  // the operation keeps the program busy
+    };
+}
+
+static const char* const toolBarKey = "ToolBarState";
+
+void CMDIDesignFrameWnd::RestoreToolBars() {
+    std::string state = mavik::Settings("designer").Text(toolBarKey).value_or("");
+    if (!state.empty()) restoreState(QByteArray::fromBase64(QByteArray::fromStdString(state)));
+    formulaBar->setVisible(Settings().isFormulaBarShown);
 }
 
 // ---- Commands
@@ -357,6 +388,11 @@ void CMDIDesignFrameWnd::closeEvent(QCloseEvent* event) {
     for (UniverseWindows* universe : std::vector(universes)) {
         if (!universe->MayClose()) return event->ignore();
     }
+    mavik::Settings places("designer");
+    places.Set(toolBarKey, saveState().toBase64().toStdString());
+    // Tool bars whose places can't be written stand in their usual ones at the next start.
+    (void)places.Save();
+    for (UniverseWindows* universe : std::vector(universes)) universe->Close();
     event->accept();
 }
 

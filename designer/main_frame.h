@@ -67,6 +67,8 @@ private:
     CommandTarget* TargetOf(DesignerCommand command);
     UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
     void OpenChosenUniverses();
+    void AddProgressBar();
+    void RestoreToolBars();
     void StartRecoveryTimer();
     void OpenOptions(bool showsGraphics);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords

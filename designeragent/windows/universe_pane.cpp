@@ -7,6 +7,9 @@
 #include <QTreeView>
 #include <QVBoxLayout>
 
+#include <map>
+#include <set>
+
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
@@ -164,14 +167,27 @@ void UniversePane::TreeChanged() {
     ShowSelection();
 }
 
+// Neighbours become one range: with thousands of single ones the view would be slow.
+QItemSelection UniversePane::RangesOf(const Selection& selected) const {
+    std::map<ElementReference, std::set<int>> rows;  // by parent
+    for (ElementReference item : selected)
+        rows[tree.Items().ParentOf(item)].insert(int(tree.Items().PlaceOf(item)));
+    QItemSelection ranges;
+    for (const auto& [parent, selectedRows] : rows) {
+        QModelIndex parentIndex = model.IndexOf(parent);
+        for (auto first = selectedRows.begin(); first != selectedRows.end();) {
+            auto last = first, next = std::next(first);
+            while (next != selectedRows.end() && *next == *last + 1) last = next++;
+            ranges.append({model.index(*first, 0, parentIndex), model.index(*last, 0, parentIndex)});
+            first = next;
+        }
+    }
+    return ranges;
+}
+
 void UniversePane::ShowSelection() {
     if (std::exchange(isSelecting, true)) return;
-    QItemSelection selection;
-    for (ElementReference item : tree.Selected()) {
-        QModelIndex index = model.IndexOf(item);
-        selection.select(index, index);
-    }
-    view->selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+    view->selectionModel()->select(RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
     QModelIndex current = model.IndexOf(tree.Current());
     view->selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
     if (current.isValid()) view->scrollTo(current);

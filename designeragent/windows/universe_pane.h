@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QItemSelection>
+
 #include "designeragent/classes/tree_search.h"
 #include "designeragent/windows/class_tree_model.h"
 #include "designeragent/windows/designer_pane.h"
@@ -32,6 +34,7 @@ private:
     void OpenName();  // for typing
 
     void TreeChanged();
+    QItemSelection RangesOf(const mavik::Selection& selected) const;
     void ShowSelection();
     void TakeSelection();
 

@@ -1,3 +1,4 @@
+#include <QProgressBar>
 #include <filesystem>
 
 #include "designeragent/agent/designer_agent.h"
@@ -37,6 +38,21 @@ TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
     EXPECT_TRUE(Document().IsModified());
     frame->Execute(save);
     EXPECT_TRUE(findLostChanges().empty());
+}
+
+TEST_F(ProgramTest, ProgressCountsWithinItsRange) {
+    mavik::Progress& progress = frame->Application().progress;
+    progress.Step();
+    EXPECT_FALSE(progress.IsRunning());
+    progress.Begin("Counting rows", 0, 10);
+    progress.Step();
+    progress.Step();
+    EXPECT_EQ(progress.Position(), 2);
+    progress.StepTo(20);
+    EXPECT_EQ(progress.Position(), 10);
+    EXPECT_EQ(frame->findChild<QProgressBar*>()->value(), 10);
+    progress.End();
+    EXPECT_FALSE(frame->findChild<QProgressBar*>()->isVisible());
 }
 
 TEST_F(ProgramTest, TheAgentMakesAndDestroysDocuments) {

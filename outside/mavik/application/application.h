@@ -15,6 +15,7 @@
 #include "outside/mavik/documents/documents.h"
 #include "outside/mavik/files/directories.h"
 #include "outside/mavik/windows/program_window.h"
+#include "outside/mavik/windows/progress.h"
 #include "outside/mavik/windows/toolbars.h"
 
 namespace mavik {
@@ -52,6 +53,7 @@ public:
 
     ProgramWindow window;
     Toolbars toolbars;
+    Progress progress;
 
     std::function<void(ApplicationEvent)> onEvent;
     std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
