@@ -17,7 +17,9 @@
 
 #include "designer/command_line_files.h"
 #include "designer/options_sheet.h"
+#include "designer/tool_bars_dialog.h"
 #include "designeragent/document/universe_passwords.h"
+#include "designeragent/windows/element_icons.h"
 #include "outside/mavik/application/settings.h"
 
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
@@ -26,11 +28,12 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
       formulaBar(
           new FormulaBar(actions[DesignerCommand::cancelFormula], actions[DesignerCommand::acceptFormula])) {
     setWindowTitle("Plinth");
+    setWindowIcon(classIcon());
     setCentralWidget(area);
     setAcceptDrops(true);
     resize(1000, 720);
     AddCommands();
-    AddToolBar();
+    AddFormulaBar();
     AddProgressBar();
     RestoreToolBars();
     statusBar()->setVisible(application.settings.isStatusBarShown);
@@ -53,23 +56,10 @@ CMDIDesignFrameWnd::~CMDIDesignFrameWnd() {
     for (UniverseWindows* universe : universes) delete universe;
 }
 
-void CMDIDesignFrameWnd::AddToolBar() {
-    using enum DesignerCommand;
-    QToolBar* bar = addToolBar("Standard");
-    bar->setObjectName("StandardBar");
-    bar->setIconSize({18, 18});
-    for (DesignerCommand command : {newUniverse, open, save, none, cut, copy, paste, clear, none, undo, redo,
-                                    none, newClass, newObject, newCondition}) {
-        if (command == none) {
-            bar->addSeparator();
-        } else {
-            bar->addAction(actions[command]);
-        }
-    }
+void CMDIDesignFrameWnd::AddFormulaBar() {
     addToolBarBreak();
     formulaBar->setIconSize({18, 18});
     addToolBar(formulaBar);
-    formulaBar->setVisible(application.settings.isFormulaBarShown);
 }
 
 void CMDIDesignFrameWnd::AddProgressBar() {
@@ -105,6 +95,12 @@ void CMDIDesignFrameWnd::AddCommands() {
     commands.Add(newUniverse, [this] { NewUniverse(); });
     commands.Add(open, [this] { OpenChosenUniverses(); });
     commands.Add(exitProgram, [this] { QWidget::close(); });
+    commands.Add(customiseToolBars, [this] {
+        ToolBarsDialog dialog(this, toolBars.Look(), actions);
+        if (dialog.exec() != QDialog::Accepted) return;
+        toolBars.Show(dialog.Look());
+        toolBars.Look().Save();
+    });
     commands.Add(options, [this] { OpenOptions(false); });
     commands.Add(graphicsOptions, [this] { OpenOptions(true); });
     auto hasWindows = [this] { return !universes.empty(); };

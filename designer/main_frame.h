@@ -9,6 +9,7 @@
 #include "designer/formula_bar.h"
 #include "designer/frame_actions.h"
 #include "designer/recovery_copies.h"
+#include "designer/tool_bars.h"
 #include "designer/window_arrangement.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_frame.h"
@@ -63,7 +64,7 @@ protected:
 
 private:
     void AddCommands();
-    void AddToolBar();
+    void AddFormulaBar();
     CommandTarget* TargetOf(DesignerCommand command);
     UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
     void OpenChosenUniverses();
@@ -79,6 +80,7 @@ private:
     std::unique_ptr<DesignerQuestions> questions;
     QMdiArea* area;
     FrameActions actions{*this};
+    ToolBars toolBars{*this, actions};
     FormulaBar* formulaBar;
     CommandTarget commands;
     std::vector<UniverseWindows*> universes;

@@ -5,6 +5,7 @@
 
 #include "designer/main_frame.h"
 #include "designer/options_sheet.h"
+#include "designer/tool_bars_dialog.h"
 #include "designeragent/windows/universe_pane.h"
 #include "windows/pictures.h"
 
@@ -24,5 +25,7 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
         areSaved =
             savePictures(options, folder, "options-" + pages->currentWidget()->objectName()) && areSaved;
     }
-    return areSaved;
+    FrameActions actions(frame);
+    ToolBarsDialog toolBars(&frame, ToolBarLook::Usual(), actions);
+    return savePictures(toolBars, folder, "tool-bars") && areSaved;
 }

@@ -19,6 +19,7 @@ ClassTree::ClassTree(UniverseDocument& treeDocument)
       subscription(document.Listen([this](DocumentChange change) {
           if (change != DocumentChange::contents) return;
           items.UniverseChanged();
+          FollowSelection();
           ShowFormula();
       })) {}
 
@@ -37,6 +38,12 @@ void ClassTree::Show(TreeMode mode) {
     items.Show(mode);
     if (onModeChange) onModeChange();
     ShowFormula();
+}
+
+// Undo and redo bring back what was selected then.
+void ClassTree::FollowSelection() {
+    Selection selected = Selected();
+    if (!selected.empty() && !selected.contains(current)) current = *selected.begin();
 }
 
 ElementReference ClassTree::Current() const {

@@ -62,6 +62,7 @@ private:
         std::vector<mavik::ElementId> classes{}, objects{}, conditions{};
     };
 
+    void FollowSelection();
     MovedItems ItemsToMove() const;
     void Add(const std::string& name, const std::function<mavik::ElementReference(mavik::Universe&)>& add);
     mavik::TreePlace BehindClass(const mavik::Class& before) const;

@@ -34,6 +34,7 @@ static constexpr DesignerCommandText texts[] = {
 
     {showObjects, "&Objects", "Ctrl+1", "Show the classes with their objects", true},
     {showConditions, "&Conditions", "Ctrl+2", "Show the classes with their conditions", true},
+    {customiseToolBars, "&Tool Bars...", "", "Choose the buttons of the tool bars"},
     {showFormulaBar, "&Formula Bar", "", "Show or hide the formula bar", true},
     {showStatusBar, "&Status Bar", "", "Show or hide the status bar", true},
 
@@ -53,9 +54,10 @@ static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUnivers
 static constexpr DesignerCommand editMenu[] = {undo,      redo,       none, cut,      copy, paste,  clear,
                                                selectAll, renameItem, none, findNext, none, options};
 static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass, newObject, newCondition};
-static constexpr DesignerCommand viewMenu[] = {showStructure, showColumns, arrangeTables,  zoomIn,
-                                               zoomOut,       none,        showObjects,    showConditions,
-                                               showOrHide,    none,        showFormulaBar, showStatusBar};
+static constexpr DesignerCommand viewMenu[] = {showStructure,     showColumns, arrangeTables,  zoomIn,
+                                               zoomOut,           none,        showObjects,    showConditions,
+                                               showOrHide,        none,        showFormulaBar, showStatusBar,
+                                               customiseToolBars, none,        graphicsOptions};
 static constexpr DesignerCommand windowMenu[] = {cascade, tileHorizontally, tileVertically};
 
 static constexpr DesignerMenu menus[] = {

@@ -41,6 +41,7 @@ enum class DesignerCommand : int {
     // View
     showObjects = 713,
     showConditions = 714,
+    customiseToolBars = 40839,
     showFormulaBar = 40841,
     showStatusBar = 41218,
 

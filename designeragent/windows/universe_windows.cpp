@@ -7,6 +7,7 @@
 
 #include "designeragent/document/window_placement.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/universe_pane.h"
 #include "outside/mavik/files/file_kinds.h"
@@ -53,6 +54,7 @@ void UniverseWindows::AddCommands() {
 QMdiSubWindow& UniverseWindows::AddWindow(QWidget& content, const QString& title) {
     QMdiSubWindow& window = frame.AddWindow(content);
     window.setAttribute(Qt::WA_DeleteOnClose);
+    window.setWindowIcon(classIcon());
     windows.push_back({&window, title});
     ShowTitles();
     return window;

@@ -2,8 +2,10 @@
 
 #include <QCheckBox>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QSpinBox>
 
+#include "designer/tool_bars_dialog.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"
@@ -52,6 +54,26 @@ TEST_F(OptionsSheetTest, PasswordsAreConfirmedAndAskedFor) {
     EXPECT_EQ(answers->messages, QStringList("Shop is open for reading only."));
 }
 
+TEST_F(OptionsSheetTest, ToolBarsKeepTheirButtons) {
+    FrameActions actions(*frame);
+    ToolBarsDialog dialog(frame.get(), ToolBarLook::Usual(), actions);
+    QListWidget& buttons = findControl<QListWidget>(dialog, "buttons");
+    buttons.findItems("Make a new universe", Qt::MatchExactly).front()->setCheckState(Qt::Unchecked);
+    findControl<QCheckBox>(dialog, "hasTexts").setChecked(true);
+    dialog.accept();
+    dialog.Look().Save();
+    ToolBarLook stored;
+    stored.Load();
+    EXPECT_EQ(stored.buttons[0].front(), DesignerCommand::open);
+    EXPECT_EQ(stored.buttons[1], ToolBarLook::Usual().buttons[1]);
+    EXPECT_TRUE(stored.hasTexts);
+}
+
 TEST_F(OptionsSheetTest, EveryPageIsInOrder) {
     EXPECT_EQ(faultsAtAllFontSizes([this] { return MakeSheet(); }), "");
+    FrameActions actions(*frame);
+    EXPECT_EQ(faultsAtAllFontSizes([&] {
+                  return std::make_unique<ToolBarsDialog>(frame.get(), ToolBarLook::Usual(), actions);
+              }),
+              "");
 }

@@ -167,6 +167,9 @@ TEST_F(ClassTreeTest, TheFormulaIsStoredBeforeItsItemIsLeft) {
     EXPECT_EQ(document.UndoName(), "Edit Text");
     EXPECT_EQ(document.formula.Text(), "country.name");
 
+    document.Undo();
+    EXPECT_EQ(document.formula.Text(), "region.region_name");  // of the item that was current then
+    tree.Select(Object("Geography", "Country"));
     document.formula.Type("x");
     document.formula.Cancel();
     document.formula.Accept();
