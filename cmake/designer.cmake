@@ -22,7 +22,7 @@ target_link_libraries(designer_windows PUBLIC designer_model orxwindows Qt6::Pri
 sources_in(designer_sources designer designer/main.cpp)
 add_library(designer_program STATIC ${designer_sources})
 use_qt(designer_program)
-target_link_libraries(designer_program PUBLIC designer_windows)
+target_link_libraries(designer_program PUBLIC designer_windows PRIVATE display)
 set(tested_by_designer designer_program windows_tools)
 
 add_executable(plinth designer/main.cpp)

@@ -16,6 +16,7 @@
 #include <algorithm>
 
 #include "designer/command_line_files.h"
+#include "designer/keyboard_indicators.h"
 #include "designer/options_sheet.h"
 #include "designer/tool_bars_dialog.h"
 #include "designeragent/document/universe_passwords.h"
@@ -68,6 +69,7 @@ void CMDIDesignFrameWnd::AddProgressBar() {
     bar->setMaximumWidth(200);
     statusBar()->addPermanentWidget(operation);
     statusBar()->addPermanentWidget(bar);
+    statusBar()->addPermanentWidget(new KeyboardIndicators);
     operation->hide();
     bar->hide();
     application.progress.onChange = [this, operation, bar](const mavik::Progress& progress) {
@@ -378,6 +380,12 @@ void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {
     QStringList missing;
     for (const std::string& name : files.missing) missing << QString::fromStdString(name);
     if (!missing.isEmpty()) ShowStatus("There is no universe " + missing.join(" and no universe ") + ".");
+}
+
+void CMDIDesignFrameWnd::changeEvent(QEvent* event) {
+    // The area behind the windows keeps the colour that it was made with.
+    if (event->type() == QEvent::PaletteChange) area->setBackground(palette().brush(QPalette::Dark));
+    QMainWindow::changeEvent(event);
 }
 
 void CMDIDesignFrameWnd::closeEvent(QCloseEvent* event) {

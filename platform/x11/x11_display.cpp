@@ -35,6 +35,15 @@ X11Display::~X11Display() {
     xcb_disconnect(connection);
 }
 
+KeyboardLocks X11Display::Locks() const {
+    const auto request = xcb_get_keyboard_control(connection);
+    const Reply<xcb_get_keyboard_control_reply_t> reply(
+        xcb_get_keyboard_control_reply(connection, request, nullptr));
+    // The lights of a keyboard have these numbers everywhere.
+    const std::uint32_t lights = reply ? reply->led_mask : 0;
+    return {.caps = (lights & 1) != 0, .num = (lights & 2) != 0, .scroll = (lights & 4) != 0};
+}
+
 std::uint32_t X11Display::Atom(const char* name) const {
     const auto request = xcb_intern_atom(connection, 0, static_cast<std::uint16_t>(std::strlen(name)), name);
     const Reply<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(connection, request, nullptr));

@@ -14,6 +14,10 @@ struct X11Window {
     std::string title;  // UTF-8
 };
 
+struct KeyboardLocks {
+    bool caps = false, num = false, scroll = false;
+};
+
 // A connection to the display that the variable DISPLAY names. Keys are named as the X server names them
 // ("keysym").
 class X11Display {
@@ -24,6 +28,8 @@ public:
     std::vector<X11Window> Windows() const;  // those that users see, of all programs
     void Activate(std::uint32_t window);     // brings it to the front, where it takes the keys
     bool HasFocus() const;                   // whether any window takes the keys
+
+    KeyboardLocks Locks() const;  // which are on
 
     // These press keys in whatever window takes them.
     void SetKey(std::uint32_t key, bool isDown);
