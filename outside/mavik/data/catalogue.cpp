@@ -93,4 +93,42 @@ std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
     return columns;
 }
 
+std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns() {
+    std::map<CatalogueTable, std::vector<TableColumn>> tables;
+    for (CatalogueTable& table : Tables()) tables.emplace(std::move(table), std::vector<TableColumn>());
+    static const std::string all = "%";
+    ResultSet rows = connection.ReadCatalogue([&](SQLHSTMT statement) {
+        return odbcFunctions().Columns(statement, nullptr, 0, nullptr, 0, platform::odbcText(all), SQL_NTS,
+                                       nullptr, 0);
+    });
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+        auto table = tables.find({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
+        if (table == tables.end()) continue;
+        table->second.push_back({TextOf(rows, 3, row), TypeOf(TextOf(rows, 5, row)), ColumnKey::notRead});
+    }
+    return tables;
+}
+
+std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable& table) {
+    const platform::Odbc& odbc = odbcFunctions();
+    SQLCHAR *qualifier = NameOrNull(table.qualifier), *owner = NameOrNull(table.owner);
+    SQLCHAR* name = platform::odbcText(table.name);
+    std::map<std::string, std::vector<std::string>> keys;  // by the names of their indexes
+    ResultSet primary = connection.ReadCatalogue([&](SQLHSTMT statement) {
+        return odbc.PrimaryKeys(statement, qualifier, SQL_NTS, owner, SQL_NTS, name, SQL_NTS);
+    });
+    for (std::size_t row = 0; row < primary.RowCount(); ++row) keys[""].push_back(TextOf(primary, 3, row));
+    ResultSet indexes = connection.ReadCatalogue([&](SQLHSTMT statement) {
+        return odbc.Statistics(statement, qualifier, SQL_NTS, owner, SQL_NTS, name, SQL_NTS, SQL_INDEX_UNIQUE,
+                               SQL_QUICK);
+    });
+    for (std::size_t row = 0; row < indexes.RowCount(); ++row) {
+        std::string index = TextOf(indexes, 5, row), column = TextOf(indexes, 8, row);
+        if (!index.empty() && !column.empty()) keys[index].push_back(column);
+    }
+    std::vector<std::vector<std::string>> found;
+    for (auto& [index, columns] : keys) found.push_back(std::move(columns));
+    return found;
+}
+
 }  // namespace mavik

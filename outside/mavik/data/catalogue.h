@@ -1,5 +1,7 @@
 #pragma once
 
+#include <compare>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -11,7 +13,7 @@ namespace mavik {
 struct CatalogueTable {
     std::string qualifier, owner, name;  // the first two are empty where the database has none
 
-    bool operator==(const CatalogueTable&) const = default;
+    auto operator<=>(const CatalogueTable&) const = default;
 };
 
 // What a database tells of its tables and views. Whatever fails throws a DatabaseError.
@@ -21,6 +23,10 @@ public:
 
     std::vector<CatalogueTable> Tables();
     std::vector<TableColumn> Columns(const CatalogueTable& table);  // with their keys
+    // All tables with their columns, in two questions. The keys aren't read.
+    std::map<CatalogueTable, std::vector<TableColumn>> TablesWithColumns();
+    // The columns of each primary key and each unique index.
+    std::vector<std::vector<std::string>> UniqueKeys(const CatalogueTable& table);
 
 private:
     Connection& connection;

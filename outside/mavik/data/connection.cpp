@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "outside/mavik/universe/sql_text.h"
 #include "platform/files.h"
 
 namespace mavik {
@@ -78,6 +79,16 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
                                           static_cast<SQLINTEGER>(sql.size()));
     };
     return Statement(*connection, running).Read(execute, limits, std::move(columns));
+}
+
+// Some drivers run what stands before the last statement of a text already when they prepare it.
+void Connection::Prepare(const std::string& sql) {
+    for (const SqlPiece& piece : cutSql(sql)) {
+        if (piece.In(sql) == ";")
+            throw DatabaseError("Only a single statement is possible here, without \";\".");
+    }
+    Open();
+    Statement(*connection, running).Prepare(sql);
 }
 
 ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask) {

@@ -32,6 +32,8 @@ public:
     // leave out from what the driver says.
     ResultSet Read(const std::string& sql, const QueryLimits& limits = {},
                    std::vector<ResultColumn> columns = {});
+    // Lets the database read a single query without running it.
+    void Prepare(const std::string& sql);
     // The rows that one of ODBC's catalogue functions gives.
     ResultSet ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask);
     std::string Information(SQLUSMALLINT kind);  // a text that SQLGetInfo gives, such as SQL_DBMS_NAME

@@ -68,6 +68,13 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
     return {std::move(columns)};
 }
 
+void Statement::Prepare(const std::string& sql) {
+    handle.Check(
+        odbcFunctions().Prepare(handle, platform::odbcText(sql), static_cast<SQLINTEGER>(sql.size())));
+    SQLSMALLINT count = 0;  // some drivers send the text to their server only when they are asked for it
+    handle.Check(odbcFunctions().NumResultCols(handle, &count));
+}
+
 // Whatever fails once the time is over does so because the database was stopped.
 void Statement::WithinSeconds(int seconds, const char* task, const std::function<void()>& work) {
     TimeLimit limit(seconds, [this] { running.Cancel(); });

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <mutex>
+#include <string>
 #include <vector>
 
 #include "outside/mavik/data/odbc_handle.h"
@@ -30,6 +31,8 @@ public:
     // Starts the query, by text or by a function of the catalogue, and fetches its rows.
     ResultSet Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
                    std::vector<ResultColumn> columns);
+
+    void Prepare(const std::string& sql);  // runs nothing
 
 private:
     void WithinSeconds(int seconds, const char* task, const std::function<void()>& work);

@@ -19,6 +19,12 @@ bool IsRestriction(const JoinValues& join) {
 
 }  // namespace
 
+std::string textInFrom(const Universe& universe, const TableValues& table) {
+    std::string name = quoteTableName(table.name);
+    return table.IsAlias() ? quoteTableName((*universe.Tables().Find(table.aliasOf))->name) + ' ' + name
+                           : name;
+}
+
 void QueryTables::Use(const std::vector<ElementId>& ids) {
     for (ElementId id : ids) {
         if (std::ranges::find(tables, id) == tables.end()) tables.push_back(id);
@@ -36,7 +42,7 @@ FromClause QueryTables::Connect() {
     }
     std::vector<FromTable> fromTables;
     for (ElementId id : tables)
-        fromTables.push_back({TextInFrom(**universe.Tables().Find(id)), RestrictionsOf(id)});
+        fromTables.push_back({textInFrom(universe, **universe.Tables().Find(id)), RestrictionsOf(id)});
     return fromClause(fromTables, joins);
 }
 
@@ -90,13 +96,6 @@ std::optional<QueryTables::Joins> QueryTables::FewestOf(const Joins& joins, Ends
 
 std::size_t QueryTables::PlaceOf(const JoinEnd& end) const {
     return static_cast<std::size_t>(std::ranges::find(tables, end.table) - tables.begin());
-}
-
-// "region", or "country supplier_country" for an alias.
-std::string QueryTables::TextInFrom(const TableValues& table) const {
-    std::string name = quoteTableName(table.name);
-    return table.IsAlias() ? quoteTableName((*universe.Tables().Find(table.aliasOf))->name) + ' ' + name
-                           : name;
 }
 
 std::vector<std::string> QueryTables::RestrictionsOf(ElementId table) const {

@@ -11,6 +11,9 @@
 
 namespace mavik {
 
+// A table as FROM names it: "region", or "country supplier_country" for an alias.
+std::string textInFrom(const Universe& universe, const TableValues& table);
+
 // The tables that a query needs, and the joins of the universe that connect them.
 class QueryTables {
 public:
@@ -27,7 +30,6 @@ private:
     // Nothing: these joins leave two tables apart.
     std::optional<Joins> FewestOf(const Joins& joins, Ends& apart) const;
     std::size_t PlaceOf(const JoinEnd& end) const;
-    std::string TextInFrom(const TableValues& table) const;
     std::vector<std::string> RestrictionsOf(ElementId table) const;
 
     const Universe& universe;

@@ -1,0 +1,35 @@
+#include "designer/check_command.h"
+
+#include <cstdio>
+#include <exception>
+
+#include "designeragent/check/integrity_check.h"
+#include "outside/mavik/files/universe_file.h"
+
+int checkUniverseFile(const std::vector<std::string>& arguments) try {
+    CheckOptions options;
+    std::string path;
+    for (const std::string& argument : arguments) {
+        if (argument == "--thorough") {
+            options.isThorough = true;
+        } else if (path.empty() && !argument.starts_with("--")) {
+            path = argument;
+        } else {
+            path.clear();
+            break;
+        }
+    }
+    if (path.empty()) {
+        std::fputs("plinth --check FILE.universe [--thorough]\n", stderr);
+        return 2;
+    }
+    mavik::UniverseFile file(path);
+    mavik::Connection connection(file.Universe().Definition().connectionText, file.Folder());
+    IntegrityReport report = checkIntegrity(file.Universe(), connection, options);
+    std::fputs(textOf(report).c_str(), stdout);
+    if (!report.isComplete) return 2;
+    return report.count == 0 ? 0 : 1;
+} catch (const std::exception& failure) {
+    std::fprintf(stderr, "plinth: %s\n", failure.what());
+    return 2;
+}

@@ -1,0 +1,61 @@
+#include <set>
+#include <utility>
+
+#include "designeragent/check/check_run.h"
+#include "outside/mavik/data/cardinality_detector.h"
+
+using namespace mavik;
+
+namespace {
+
+bool ConnectsTables(const JoinValues& join) {
+    return join.ends[0].table != 0 && join.ends[1].table != 0 && join.ends[0].table != join.ends[1].table;
+}
+
+const char* FaultOf(Cardinality stored, Cardinality detected) {
+    if (stored == detected) return nullptr;
+    if (stored == Cardinality::unknown) return ": no cardinality";
+    return detected == Cardinality::unknown ? ": cannot be detected" : ": other cardinality";
+}
+
+// Tables whose rows may be missing beside another table by one join, but not by a second one between the two.
+std::set<ElementId> TablesOptionalInPart(const Universe& universe) {
+    std::set<std::pair<ElementId, ElementId>> optional;  // the table that may be missing, and the other one
+    auto visit = [&](auto use) {
+        for (const Join* join : universe.Joins()) {
+            if (!ConnectsTables(**join)) continue;
+            for (int end : {0, 1})
+                use(std::pair((*join)->ends[end].table, (*join)->ends[1 - end].table),
+                    (*join)->optionalEnd == end + 1);
+        }
+    };
+    visit([&](auto tables, bool isOptional) {
+        if (isOptional) optional.insert(tables);
+    });
+    std::set<ElementId> found;
+    visit([&](auto tables, bool isOptional) {
+        if (!isOptional && optional.contains(tables)) found.insert(tables.first);
+    });
+    return found;
+}
+
+}  // namespace
+
+std::size_t checkCardinalities(const CheckRun& run, Finding& group) {
+    const Universe& universe = run.universe;
+    run.Begin("Reading the tables of the database");
+    CardinalityDetector detector(universe, run.connection);
+    for (const Join* join : universe.Joins()) {
+        if (!ConnectsTables(**join)) continue;
+        run.Begin("Checking " + (*join)->text);
+        if (const char* fault = FaultOf((*join)->cardinality, detector.Detect(**join)))
+            group.children.push_back(
+                {.text = (*join)->text + fault, .element = {ElementKind::join, join->Id()}});
+    }
+    for (ElementId id : TablesOptionalInPart(universe)) {
+        group.children.push_back(
+            {.text = (*universe.Tables().Find(id))->name + ": optional by one join and not by another",
+             .element = {ElementKind::table, id}});
+    }
+    return group.children.size();
+}

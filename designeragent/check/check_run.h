@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+
+#include "designeragent/check/integrity_check.h"
+
+// What the single checks share while they run.
+struct CheckRun {
+    const mavik::Universe& universe;
+    mavik::Connection& connection;
+    bool isThorough;
+    const CheckProgress& progress;
+
+    struct Stopped {};
+    void Begin(const std::string& task) const {
+        if (progress && !progress(task)) throw Stopped();
+    }
+};
+
+// Each adds what it finds below its group and returns how much that is.
+std::size_t checkStructure(const CheckRun& run, Finding& group);
+std::size_t checkObjects(const CheckRun& run, Finding& group);
+std::size_t checkJoins(const CheckRun& run, Finding& group);
+std::size_t checkConditions(const CheckRun& run, Finding& group);
+std::size_t checkCardinalities(const CheckRun& run, Finding& group);
+std::size_t checkLoops(const CheckRun& run, Finding& group);
+std::size_t checkContexts(const CheckRun& run, Finding& group);

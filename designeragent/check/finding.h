@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/universe/join_graph.h"
+
+// One line of what an integrity check tells, with the lines below it.
+struct Finding {
+    std::string text{};
+    mavik::ElementReference element{};  // that it speaks of; without an id: none
+    mavik::JoinLoop loop{};             // the joins of the loop that it speaks of
+    std::vector<Finding> children{};
+};
+
+struct IntegrityReport {
+    std::vector<Finding> groups;
+    std::size_t count = 0;    // of what was found
+    bool isComplete = false;  // false: it was stopped, or the database couldn't be reached
+};
+
+// "Joins: nothing found", "Joins: 1 finding", "Joins: 3 findings".
+std::string summaryOf(const std::string& group, std::size_t count);
+
+// A line for each finding, with two blanks for each level below the groups.
+std::string textOf(const IntegrityReport& report);

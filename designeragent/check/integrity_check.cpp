@@ -1,0 +1,64 @@
+#include "designeragent/check/integrity_check.h"
+
+#include "designeragent/check/check_run.h"
+
+namespace {
+
+struct CheckRow {
+    Check check;
+    const char* name;
+    bool needsDatabase;  // and says nothing without it
+    std::size_t (*run)(const CheckRun& run, Finding& group);
+};
+
+constexpr CheckRow checks[] = {
+    {Check::structure, "Structure", true, checkStructure},
+    {Check::objects, "Objects", true, checkObjects},
+    {Check::joins, "Joins", true, checkJoins},
+    {Check::conditions, "Conditions", true, checkConditions},
+    {Check::cardinalities, "Cardinalities", true, checkCardinalities},
+    {Check::loops, "Loops", false, checkLoops},
+    {Check::contexts, "Contexts", false, checkContexts},
+};
+
+// What is left out without the database; empty: it answers, or nothing needs it.
+Finding ConnectFor(const CheckOptions& options, mavik::Connection& connection) {
+    std::string names;
+    for (const CheckRow& row : checks) {
+        if (row.needsDatabase && options.Has(row.check))
+            names += (names.empty() ? "" : ", ") + std::string(row.name);
+    }
+    if (names.empty()) return {};
+    try {
+        connection.Open();
+        return {};
+    } catch (const mavik::DatabaseError& error) {
+        return {.text = "Not checked: " + names, .children = {{.text = error.what()}}};
+    }
+}
+
+}  // namespace
+
+IntegrityReport checkIntegrity(const mavik::Universe& universe, mavik::Connection& connection,
+                               const CheckOptions& options, const CheckProgress& progress) {
+    IntegrityReport report;
+    Finding leftOut = ConnectFor(options, connection);
+    bool hasDatabase = leftOut.text.empty();
+    if (!hasDatabase) report.groups.push_back(std::move(leftOut));
+    CheckRun run{universe, connection, options.isThorough, progress};
+    try {
+        for (const CheckRow& row : checks) {
+            if (!options.Has(row.check) || (row.needsDatabase && !hasDatabase)) continue;
+            report.groups.push_back({.text = row.name});
+            std::size_t count = row.run(run, report.groups.back());
+            report.groups.back().text = summaryOf(row.name, count);
+            report.count += count;
+        }
+        report.isComplete = hasDatabase;
+    } catch (const CheckRun::Stopped&) {
+        report.groups.push_back({.text = "Stopped"});
+    } catch (const mavik::DatabaseError& error) {
+        report.groups.push_back({.text = std::string("Stopped: ") + error.what()});
+    }
+    return report;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "designeragent/check/finding.h"
+#include "outside/mavik/data/connection.h"
+
+enum class Check : std::uint8_t { structure, objects, joins, conditions, cardinalities, loops, contexts };
+
+struct CheckOptions {
+    std::array<bool, 7> isOn{true, true, true, true, true, true, true};
+    bool isThorough = false;  // also tells which objects have another type than their column
+
+    bool Has(Check check) const { return isOn[std::size_t(check)]; }
+};
+
+// Hears what is looked at next. False ends the check there.
+using CheckProgress = std::function<bool(const std::string& task)>;
+
+// Looks for what doesn't fit in a universe, and between it and its database. It may run in a thread of its
+// own with a copy of the universe; Connection::Cancel then ends a question that takes long.
+IntegrityReport checkIntegrity(const mavik::Universe& universe, mavik::Connection& connection,
+                               const CheckOptions& options, const CheckProgress& progress = {});

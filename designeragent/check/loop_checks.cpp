@@ -1,0 +1,74 @@
+#include <unordered_set>
+
+#include "designeragent/check/check_run.h"
+
+using namespace mavik;
+
+namespace {
+
+std::string NumberAndPath(std::size_t number, const JoinLoop& loop, const Universe& universe) {
+    return std::to_string(number) + ':' + pathOfLoop(universe, loop);
+}
+
+const char* StateOf(const LoopContexts& contexts) {
+    if (contexts.isSolved) return "solved";
+    if (contexts.contexts.empty()) return "in no context";
+    return contexts.contexts.size() == 1 && contexts.isCut ? "solved by a context"
+                                                           : "not solved by its contexts";
+}
+
+Finding LoopsInsideContexts(const CheckRun& run) {
+    Finding result;
+    for (const Context* context : run.universe.Contexts()) {
+        run.Begin("Checking " + (*context)->name);
+        std::size_t number = 0;
+        for (JoinLoop& loop : JoinGraph(run.universe, (*context)->joins).Loops()) {
+            std::string text = (*context)->name + ", loop " + NumberAndPath(++number, loop, run.universe);
+            result.children.push_back({.text = std::move(text), .loop = std::move(loop)});
+        }
+    }
+    result.text = summaryOf("Loops inside contexts", result.children.size());
+    return result;
+}
+
+Finding JoinsInNoContext(const Universe& universe) {
+    std::unordered_set<ElementId> covered;
+    for (const Context* context : universe.Contexts())
+        covered.insert((*context)->joins.begin(), (*context)->joins.end());
+    Finding result;
+    for (const Join* join : universe.Joins()) {
+        if (covered.contains(join->Id())) continue;
+        result.children.push_back({.text = (*join)->text, .element = {ElementKind::join, join->Id()}});
+    }
+    result.text = summaryOf("Joins in no context", result.children.size());
+    return result;
+}
+
+}  // namespace
+
+std::size_t checkLoops(const CheckRun& run, Finding& group) {
+    run.Begin("Looking for loops");
+    JoinGraph graph(run.universe);
+    std::size_t number = 0, count = 0;
+    for (JoinLoop& loop : graph.Loops()) {
+        LoopContexts contexts = graph.ContextsOf(loop);
+        Finding state{.text = StateOf(contexts)};
+        if (!contexts.isSolved) {
+            count++;
+            for (ElementId id : contexts.contexts)
+                state.children.push_back({.text = (*run.universe.Contexts().Find(id))->name});
+        }
+        std::string text = "Loop " + NumberAndPath(++number, loop, run.universe);
+        group.children.push_back(
+            {.text = std::move(text), .loop = std::move(loop), .children = {std::move(state)}});
+    }
+    return count;
+}
+
+// Without contexts nothing is wrong with them.
+std::size_t checkContexts(const CheckRun& run, Finding& group) {
+    group.children.push_back(LoopsInsideContexts(run));
+    if (run.universe.Contexts().Count() == 0) return 0;
+    group.children.push_back(JoinsInNoContext(run.universe));
+    return group.children[0].children.size() + group.children[1].children.size();
+}

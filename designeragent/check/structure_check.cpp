@@ -1,0 +1,81 @@
+#include <algorithm>
+#include <unordered_set>
+
+#include "designeragent/check/check_run.h"
+#include "outside/mavik/data/database_tables.h"
+#include "platform/unicode_case.h"
+
+using namespace mavik;
+
+namespace {
+
+std::vector<TableColumn>::iterator FindColumn(std::vector<TableColumn>& columns, const std::string& name) {
+    auto same = std::ranges::find(columns, name, &TableColumn::name);
+    if (same != columns.end()) return same;
+    std::string lower = platform::toLowerUnicode(name);
+    return std::ranges::find_if(
+        columns, [&](const TableColumn& column) { return platform::toLowerUnicode(column.name) == lower; });
+}
+
+std::vector<Finding> CompareColumns(const std::vector<TableColumn>& known,
+                                    std::vector<TableColumn> inDatabase) {
+    std::vector<Finding> findings;
+    for (const TableColumn& column : known) {
+        auto found = FindColumn(inDatabase, column.name);
+        if (found == inDatabase.end()) {
+            findings.push_back({.text = column.name + ": not in the database"});
+            continue;
+        }
+        if (found->type != column.type) findings.push_back({.text = column.name + ": other type"});
+        inDatabase.erase(found);
+    }
+    for (const TableColumn& column : inDatabase)
+        findings.push_back({.text = column.name + ": not in the universe"});
+    return findings;
+}
+
+// A join that names a missing column leads nowhere.
+std::unordered_set<ElementId> JoinedTables(const Universe& universe) {
+    std::unordered_set<ElementId> joined;
+    for (const Join* join : universe.Joins()) {
+        auto isWhole = [&](const JoinEnd& end) {
+            const Table* table = universe.Tables().Find(end.table);
+            return table && std::ranges::all_of(end.columns, [&](const std::string& column) {
+                       return universe.FindColumn(*table, column) != nullptr;
+                   });
+        };
+        if (!std::ranges::all_of((*join)->ends, isWhole)) continue;
+        for (const JoinEnd& end : (*join)->ends) joined.insert(end.table);
+    }
+    return joined;
+}
+
+}  // namespace
+
+std::size_t checkStructure(const CheckRun& run, Finding& group) {
+    const Universe& universe = run.universe;
+    run.Begin("Reading the tables of the database");
+    DatabaseTables database(run.connection);
+    for (const Table* table : universe.Tables()) {
+        const Table* original = (*table)->IsAlias() ? universe.Tables().Find((*table)->aliasOf) : table;
+        run.Begin("Checking " + (*original)->name);
+        ElementReference element{ElementKind::table, table->Id()};
+        const DatabaseTables::Entry* known = database.Find((*original)->name);
+        if (!known) {
+            group.children.push_back({.text = (*table)->name + ": not in the database", .element = element});
+            continue;
+        }
+        std::vector<Finding> differences = CompareColumns(universe.ColumnsOf(*table), known->second);
+        if (differences.empty()) continue;
+        group.children.push_back(
+            {.text = (*table)->name, .element = element, .children = std::move(differences)});
+    }
+    if (universe.Tables().Count() < 2) return group.children.size();
+    std::unordered_set<ElementId> joined = JoinedTables(universe);
+    for (const Table* table : universe.Tables()) {
+        if (joined.contains(table->Id())) continue;
+        group.children.push_back(
+            {.text = (*table)->name + ": no joins", .element = {ElementKind::table, table->Id()}});
+    }
+    return group.children.size();
+}

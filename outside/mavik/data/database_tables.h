@@ -1,0 +1,32 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "outside/mavik/data/catalogue.h"
+
+namespace mavik {
+
+// All tables of a database with their columns, read at once, found by the names that universes have for them.
+class DatabaseTables {
+public:
+    using Entry = std::pair<const CatalogueTable, std::vector<TableColumn>>;
+
+    explicit DatabaseTables(Connection& connection);
+    DatabaseTables(const DatabaseTables&) = delete;
+    DatabaseTables& operator=(const DatabaseTables&) = delete;
+
+    // With or without its owner. The name as written comes before one in other letter case. Null: none has
+    // it.
+    const Entry* Find(std::string_view writtenName) const;
+
+private:
+    std::map<CatalogueTable, std::vector<TableColumn>> tables;
+    std::unordered_multimap<std::string, const Entry*> byName;
+};
+
+}  // namespace mavik

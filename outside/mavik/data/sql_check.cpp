@@ -1,0 +1,55 @@
+#include "outside/mavik/data/sql_check.h"
+
+#include "outside/mavik/data/query/query_tables.h"
+#include "outside/mavik/universe/item_sql.h"
+#include "outside/mavik/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+// The line ends keep a comment in one text away from what follows.
+std::string StatementOf(const Universe& universe, const ItemSql& sql) {
+    std::string statement = "SELECT " + (sql.select.empty() ? "1" : sql.select);
+    const char* separator = "\nFROM ";
+    for (ElementId id : sql.tables) {
+        const Table* table = universe.Tables().Find(id);
+        if (!table) continue;
+        statement += separator + textInFrom(universe, **table);
+        separator = ", ";
+    }
+    return sql.where.empty() ? statement : statement + "\nWHERE " + sql.where;
+}
+
+template <class ReadSql>
+std::string FaultOf(const Universe& universe, Connection& connection, const std::string& text,
+                    ReadSql readSql) {
+    if (cutSql(text).empty()) return "It has no SQL text.";
+    try {
+        ItemSql sql = readSql();
+        connection.Prepare(StatementOf(universe, sql));
+        return "";
+    } catch (const UniverseError& error) {
+        return error.what();
+    } catch (const DatabaseError& error) {
+        return error.what();
+    }
+}
+
+}  // namespace
+
+std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
+    return FaultOf(universe, connection, object.select, [&] { return sqlOf(universe, object); });
+}
+
+std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition) {
+    return FaultOf(universe, connection, condition.where, [&] { return sqlOf(universe, condition); });
+}
+
+std::string faultOf(const Universe& universe, Connection& connection, const JoinValues& join) {
+    return FaultOf(universe, connection, join.text, [&] {
+        return ItemSql{"", join.text, tablesIn(universe, join.text)};
+    });
+}
+
+}  // namespace mavik

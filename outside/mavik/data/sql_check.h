@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "outside/mavik/data/connection.h"
+#include "outside/mavik/universe/universe.h"
+
+// Asks the database whether it understands the SQL of a universe's element, without running it. The answer is
+// what is wrong with it; empty: nothing is.
+namespace mavik {
+
+std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object);
+std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition);
+std::string faultOf(const Universe& universe, Connection& connection, const JoinValues& join);
+
+}  // namespace mavik

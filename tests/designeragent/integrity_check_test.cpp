@@ -1,0 +1,118 @@
+#include "designeragent/check/integrity_check.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "mavik/shop.h"
+#include "outside/mavik/universe/join_text.h"
+
+using namespace mavik;
+
+namespace {
+
+class Integrity : public testing::Test {
+protected:
+    IntegrityReport Run(CheckOptions options = {}, const CheckProgress& progress = {}) {
+        Connection connection(universe.Definition().connectionText, shop.folder.Path(""));
+        return checkIntegrity(universe, connection, options, progress);
+    }
+    std::string Only(Check check) {
+        CheckOptions options;
+        options.isOn.fill(false);
+        options.isOn[std::size_t(check)] = true;
+        return textOf(Run(options));
+    }
+    static void Sql(const std::string& text) {
+        ASSERT_EQ(std::system(("sqlite3 shop.db '" + text + "'").c_str()), 0);
+    }
+
+    Shop shop;
+    Universe& universe = shop.Universe();
+};
+
+}  // namespace
+
+TEST_F(Integrity, FindsNothingWrongInTheShop) {
+    IntegrityReport report = Run({.isOn = CheckOptions().isOn, .isThorough = true});
+    EXPECT_EQ(textOf(report),
+              "Structure: nothing found\nObjects: nothing found\nJoins: nothing found\n"
+              "Conditions: nothing found\nCardinalities: nothing found\nLoops: nothing found\n"
+              "Contexts: nothing found\n  Loops inside contexts: nothing found\n");
+    EXPECT_TRUE(report.isComplete);
+}
+
+TEST_F(Integrity, ComparesTablesWithTheDatabase) {
+    Sql("ALTER TABLE product ADD COLUMN weight; CREATE TABLE orderXline (other INTEGER)");
+    universe.Tables().Modify(universe.FindTable("orders")->Id(),
+                             [](TableValues& values) { values.name = "ORDERS"; });
+    EXPECT_EQ(Only(Check::structure), "Structure: 1 finding\n  product\n    weight: not in the universe\n");
+    universe.Tables().Add({.name = "lost"});
+    universe.Tables().Modify(universe.FindTable("region")->Id(), [](TableValues& values) {
+        values.columns[1].type = ColumnType::date;
+        values.columns.push_back({.name = "size"});
+    });
+    EXPECT_EQ(Only(Check::structure),
+              "Structure: 4 findings\n"
+              "  region\n    region_name: other type\n    size: not in the database\n"
+              "  product\n    weight: not in the universe\n"
+              "  lost: not in the database\n  lost: no joins\n");
+}
+
+TEST_F(Integrity, LetsTheDatabaseReadSqlWithoutRunningIt) {
+    universe.Objects().Modify(shop.Object("City"),
+                              [](ObjectValues& values) { values.select = "customer.town"; });
+    std::string objects = Only(Check::objects);
+    EXPECT_TRUE(objects.starts_with("Objects: 1 finding\n  Customers/City: ")) << objects;
+    EXPECT_NE(objects.find("town"), objects.npos) << objects;
+
+    universe.Conditions().Modify(shop.Condition("Not shipped"),
+                                 [](ConditionValues& values) { values.where = "1=1; drop table region"; });
+    EXPECT_TRUE(Only(Check::conditions).starts_with("Conditions: 1 finding\n  Not shipped: "));
+    Sql("SELECT 1/count(*) FROM region");
+
+    universe.Joins().Modify(universe.Joins()[0].Id(), [](JoinValues& values) { values.text += " and"; });
+    EXPECT_TRUE(
+        Only(Check::joins).starts_with("Joins: 1 finding\n  country.region_id=region.region_id and: "));
+}
+
+TEST_F(Integrity, ComparesCardinalities) {
+    auto set = [&](std::size_t join, auto change) {
+        universe.Joins().Modify(universe.Joins()[join].Id(), change);
+    };
+    set(0, [](JoinValues& values) { values.cardinality = Cardinality::unknown; });
+    set(1, [](JoinValues& values) { values.cardinality = Cardinality::oneToOne; });
+    JoinValues second = makeJoin(universe, "employee.salary>manager.salary", Cardinality::manyToMany);
+    universe.Joins().Add(second);
+    EXPECT_EQ(Only(Check::cardinalities),
+              "Cardinalities: 4 findings\n  country.region_id=region.region_id: no cardinality\n"
+              "  customer.country_code=country.country_code: other cardinality\n"
+              "  employee.salary>manager.salary: cannot be detected\n"
+              "  manager: optional by one join and not by another\n");
+}
+
+TEST_F(Integrity, TellsLoopsAndWhatContextsMakeOfThem) {
+    universe.Joins().Add(makeJoin(universe, "supplier.country_code=country.country_code"));
+    std::string path = "customer>>country>>supplier>>product>>order_line>>orders>>customer";
+    EXPECT_EQ(Only(Check::loops), "Loops: 1 finding\n  Loop 1:" + path + "\n    in no context\n");
+    std::vector<ElementId> joins;
+    for (const Join* join : universe.Joins()) joins.push_back(join->Id());
+    universe.Contexts().Add({.name = "All", .joins = joins});
+    EXPECT_EQ(Only(Check::loops),
+              "Loops: 1 finding\n  Loop 1:" + path + "\n    not solved by its contexts\n      All\n");
+    EXPECT_EQ(Only(Check::contexts),
+              "Contexts: 1 finding\n  Loops inside contexts: 1 finding\n    All, loop 1:" + path +
+                  "\n  Joins in no context: nothing found\n");
+}
+
+TEST_F(Integrity, SaysWhatItLeftOut) {
+    IntegrityReport stopped = Run({}, [](const std::string& task) { return task != "Checking City"; });
+    EXPECT_EQ(textOf(stopped), "Structure: nothing found\nObjects\nStopped\n");
+    EXPECT_FALSE(stopped.isComplete);
+    std::filesystem::remove("shop.db");
+    std::string text = textOf(Run());
+    EXPECT_TRUE(
+        text.starts_with("Not checked: Structure, Objects, Joins, Conditions, Cardinalities\n  There is no"))
+        << text;
+    EXPECT_NE(text.find("\nLoops: nothing found\n"), text.npos);
+}
