@@ -32,6 +32,7 @@ FrameActions::FrameActions(QMainWindow& window) : QObject(&window) {
             }
         }
         if (!fileMenu) fileMenu = shown;
+        windowMenu = shown;
     }
 }
 

@@ -21,6 +21,7 @@ public:
 
     QAction* operator[](DesignerCommand command) const { return actions.at(command); }
     void Update(const std::function<CommandState(DesignerCommand)>& stateOf);
+    QMenu& WindowMenu() const { return *windowMenu; }  // the last one
     void ShowRecentFiles(const std::vector<std::string>& paths);
 
 Q_SIGNALS:
@@ -30,5 +31,6 @@ Q_SIGNALS:
 private:
     std::map<DesignerCommand, QAction*> actions;
     QMenu* fileMenu = nullptr;
+    QMenu* windowMenu = nullptr;
     QList<QAction*> recentFiles;
 };

@@ -38,6 +38,7 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     AddProgressBar();
     RestoreToolBars();
     statusBar()->setVisible(application.settings.isStatusBarShown);
+    connect(&actions.WindowMenu(), &QMenu::aboutToShow, this, &CMDIDesignFrameWnd::ListWindows);
     connect(&actions, &FrameActions::triggered, this, &CMDIDesignFrameWnd::Execute);
     connect(&actions, &FrameActions::fileChosen, this, &CMDIDesignFrameWnd::OpenUniverse);
     actions.ShowRecentFiles(application.recentFiles.Paths());
@@ -61,6 +62,20 @@ void CMDIDesignFrameWnd::AddFormulaBar() {
     addToolBarBreak();
     formulaBar->setIconSize({18, 18});
     addToolBar(formulaBar);
+}
+
+void CMDIDesignFrameWnd::ListWindows() {
+    qDeleteAll(listedWindows);
+    listedWindows.clear();
+    for (QMdiSubWindow* window : area->subWindowList()) {
+        QString title = window->windowTitle().remove("[*]").replace('&', "&&");
+        auto* action = new QAction(QString("&%1 %2").arg(listedWindows.size() + 1).arg(title), this);
+        action->setCheckable(true);
+        action->setChecked(window == area->currentSubWindow());
+        connect(action, &QAction::triggered, window, [this, window] { area->setActiveSubWindow(window); });
+        listedWindows << action;
+    }
+    actions.WindowMenu().addActions(listedWindows);
 }
 
 void CMDIDesignFrameWnd::AddProgressBar() {

@@ -66,6 +66,7 @@ protected:
 private:
     void AddCommands();
     void AddFormulaBar();
+    void ListWindows();  // in the Window menu
     CommandTarget* TargetOf(DesignerCommand command);
     UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
     void OpenChosenUniverses();
@@ -81,6 +82,7 @@ private:
     std::unique_ptr<DesignerQuestions> questions;
     QMdiArea* area;
     FrameActions actions{*this};
+    QList<QAction*> listedWindows;
     ToolBars toolBars{*this, actions};
     FormulaBar* formulaBar;
     CommandTarget commands;

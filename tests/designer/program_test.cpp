@@ -1,3 +1,4 @@
+#include <QMdiSubWindow>
 #include <QProgressBar>
 #include <filesystem>
 
@@ -38,6 +39,32 @@ TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
     EXPECT_TRUE(Document().IsModified());
     frame->Execute(save);
     EXPECT_TRUE(findLostChanges().empty());
+}
+
+TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {
+    Tree().Select(Class("Geography"));
+    frame->Execute(copy);
+    UniverseWindows& other = frame->NewUniverse();
+    frame->Execute(paste);
+    EXPECT_TRUE(other.Document().Universe().FindObject("Geography", "Country"));
+    EXPECT_EQ(other.Document().UndoName(), "Paste");
+
+    frame->Execute(tileHorizontally);
+    QRect first = shop->Windows().front()->geometry(), second = other.Windows().front()->geometry();
+    EXPECT_EQ(first.size(), second.size());
+    EXPECT_FALSE(first.intersects(second));
+    frame->Execute(cascade);
+    EXPECT_GT(other.Windows().front()->y(), shop->Windows().front()->y());
+}
+
+TEST_F(ProgramTest, ASavedUniverseOpensWhereItsWindowWas) {
+    shop->Windows().front()->setGeometry(40, 30, 300, 200);
+    frame->Execute(newClass);
+    frame->Execute(save);
+    frame->Execute(closeUniverse);
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    EXPECT_EQ(shop->Windows().front()->geometry(), QRect(40, 30, 300, 200));
+    EXPECT_FALSE(Document().IsModified());
 }
 
 TEST_F(ProgramTest, ProgressCountsWithinItsRange) {
