@@ -4,6 +4,7 @@
 
 using enum DesignerCommand;
 
+using mavik::ElementReference;
 using UniverseWindowsTest = PlinthTest;
 
 TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
@@ -38,6 +39,25 @@ TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     frame->Execute(undo);
     EXPECT_EQ(frame->Formula().Edit().text(), "region.region_name");
     EXPECT_EQ(frame->StateOf(undo).isEnabled, false);
+}
+
+TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {
+    ElementReference region = Object("Geography", "Region");
+    auto select = [&] { return (*Document().Universe().Objects().Find(region.id))->select; };
+    std::string text = "case\n  when 1=1 then '" + std::string(5000, 'x') + "'\r\nend";
+    Document().Run("Fill", [&](mavik::Universe& universe) {
+        universe.Objects().Modify(region.id, [&](mavik::ObjectValues& values) { values.select = text; });
+        return true;
+    });
+    Tree().Select(region);
+    Tree().Select(Object("Geography", "Country"));
+    EXPECT_EQ(Document().UndoName(), "Fill");
+    Tree().Select(region);
+    frame->Formula().Edit().setFocus();
+    pressKeys("End");
+    typeText("!");
+    pressKeys("Enter");
+    EXPECT_EQ(select(), text + "!");
 }
 
 TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
