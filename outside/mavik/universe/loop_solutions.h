@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "outside/mavik/universe/join_graph.h"
+
+// What takes loops out of the joins of a universe: an alias for a table that is reached in two ways, or
+// contexts where several tables lead to the same ones.
+namespace mavik {
+
+struct LoopAlias {
+    struct Entailed {
+        ElementId join;  // a copy of it leads on to an alias of the table behind it
+        ElementId from, table;
+    };
+
+    ElementId table;                 // that gets an alias
+    ElementId join;                  // that leads to the alias from then on
+    std::vector<Entailed> entailed;  // each behind the one that it is reached from
+};
+
+// Nothing: no alias helps, or several tables would do.
+std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop& loop);
+// Creates the alias with all that it entails. Gives the new tables.
+std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias);
+
+// For the loops that no alias breaks: a context for each table from which joins only lead on to one row.
+std::vector<ContextValues> proposeContexts(const Universe& universe);
+
+}  // namespace mavik
