@@ -1,0 +1,320 @@
+#include "designeragent/print/universe_print_writer.h"
+
+#include <algorithm>
+#include <array>
+
+#include "outside/mavik/data/date_time.h"
+
+using namespace mavik;
+
+namespace {
+
+constexpr std::int32_t printsLinkedElements = 0x8;
+
+const char* YesOrNo(bool value) {
+    return value ? "yes" : "no";
+}
+
+constexpr std::array typeNames = {"other", "number", "text", "date", "long text", "time"};
+constexpr std::array qualificationNames = {"dimension", "detail", "measure"};
+constexpr std::array aggregateNames = {"sum", "maximum", "minimum", "count", "average", "none"};
+constexpr std::array cardinalityNames = {"unknown", "one to one", "one to many", "many to one",
+                                         "many to many"};
+constexpr std::array optionalEndNames = {"none", "the left table", "the right table"};
+
+template <class Names, class Code>
+std::string NameIn(const Names& names, Code code) {
+    return std::size_t(code) < names.size() ? names[std::size_t(code)] : "";
+}
+
+std::string KeyName(ColumnKey key) {
+    return key == ColumnKey::primary ? "primary key" : key == ColumnKey::foreign ? "foreign key" : "";
+}
+
+std::string MomentAndUser(const std::string& moment, const std::string& user) {
+    return (parseDateTime(moment) ? moment : "-") + "  by  " + user;
+}
+
+std::string Limit(const QueryControl& control, int unit, const char* unitName) {
+    return control.isOn ? std::to_string(control.value / unit) + ' ' + unitName : "none";
+}
+
+// Names that an object of dates has for its year, quarter and month.
+std::vector<std::string> DerivedNames(const ObjectValues& object) {
+    std::vector<std::string> names;
+    if (object.type != ColumnType::date || object.qualification != Qualification::dimension) return names;
+    for (const AlternativeName& alternative : object.alternativeNames) {
+        if (alternative.isOn) names.push_back(object.name + '/' + alternative.name);
+    }
+    return names;
+}
+
+std::string UsesOf(const ObjectValues& object) {
+    constexpr std::array names = {"results", "conditions", "sorts"};
+    std::string text;
+    for (std::size_t i = 0; i < names.size(); i++) {
+        if (object.uses[i]) text += (text.empty() ? "" : ", ") + std::string(names[i]);
+    }
+    return text.empty() ? "nothing" : text;
+}
+
+}  // namespace
+
+struct UniversePrintWriter::Section {
+    std::int32_t flag;
+    const char* title;
+    void (UniversePrintWriter::*write)(bool isDetailed);
+    bool isDetailed;
+    const char* nothing;  // said when it has no element
+};
+
+const UniversePrintWriter::Section UniversePrintWriter::sections[] = {
+    {0x0001, "Universe", &UniversePrintWriter::WriteSummary, false, nullptr},
+    {0x0010, "Classes and objects", &UniversePrintWriter::WriteObjectTree, false, "no classes"},
+    {0x0400, "Classes and objects in detail", &UniversePrintWriter::WriteObjects, true, "no classes"},
+    {0x0020, "Classes and conditions", &UniversePrintWriter::WriteConditionTree, false, "no conditions"},
+    {0x0800, "Conditions in detail", &UniversePrintWriter::WriteConditions, true, "no conditions"},
+    {0x0040, "Hierarchies", &UniversePrintWriter::WriteHierarchies, false, "no hierarchies"},
+    {0x1000, "Hierarchies in detail", &UniversePrintWriter::WriteHierarchies, true, "no hierarchies"},
+    {0x0080, "Tables", &UniversePrintWriter::WriteTables, false, "no tables"},
+    {0x2000, "Tables in detail", &UniversePrintWriter::WriteTables, true, "no tables"},
+    {0x0100, "Joins", &UniversePrintWriter::WriteJoins, false, "no joins"},
+    {0x4000, "Joins in detail", &UniversePrintWriter::WriteJoins, true, "no joins"},
+    {0x0200, "Contexts", &UniversePrintWriter::WriteContexts, false, "no contexts"},
+    {0x8000, "Contexts in detail", &UniversePrintWriter::WriteContexts, true, "no contexts"},
+};
+
+void UniversePrintWriter::Write() {
+    for (const Section& section : sections) {
+        if (!(flags & section.flag)) continue;
+        bool isSummary = section.flag == 0x0001;
+        bool listsObjects = section.flag == 0x0010 || section.flag == 0x0400;
+        Line(section.title, 0, PrintStyle::title, isSummary ? 12 : 14);
+        if (!listsObjects) lines.AddBlankLine();
+        count = 0;
+        (this->*section.write)(section.isDetailed);
+        if (count == 0 && section.nothing) Line(section.nothing, 1);
+        lines.AddBlankLine();
+    }
+}
+
+void UniversePrintWriter::WriteSummary(bool) {
+    const UniverseDefinition& definition = universe.Definition();
+    const UniverseRevision& revision = universe.revision;
+    Line("Definition", 1, PrintStyle::bold, 12);
+    Value("Name:", 2, definition.name, 20);
+    Value("Description:", 2, definition.description, 20);
+    Value("Connection:", 2, definition.connectionName, 20);
+    lines.AddBlankLine();
+    Line("Information", 1, PrintStyle::bold, 12);
+    Value("Created:", 2, MomentAndUser(revision.created, revision.createdBy), 20);
+    Value("Modified:", 2, MomentAndUser(revision.modified, revision.modifiedBy), 20);
+    Value("Comments:", 2, definition.comments, 20);
+    WriteStatistics();
+    Line("Strategies", 1, PrintStyle::bold, 12);
+    auto strategy = [](const std::string& name) { return name.empty() ? "built in" : name; };
+    Value("Joins:", 2, strategy(definition.joinStrategy), 20);
+    Value("Tables:", 2, strategy(definition.tableStrategy), 20);
+    lines.AddBlankLine();
+    WriteLimits();
+    Line("Linked universes", 1, PrintStyle::bold, 12);
+    for (const LinkedUniverse& link : definition.links) Line(link.name, 2);
+    if (definition.links.empty()) Line("none", 2);
+}
+
+void UniversePrintWriter::WriteStatistics() {
+    auto isAlias = [](const Table* table) { return (*table)->IsAlias(); };
+    std::size_t aliases = std::size_t(std::ranges::count_if(universe.Tables(), isAlias));
+    const std::pair<std::size_t, const char*> counts[] = {
+        {universe.Classes().Count(), "classes"},
+        {universe.Objects().Count(), "objects"},
+        {universe.Tables().Count() - aliases, "tables"},
+        {aliases, "aliases"},
+        {universe.Joins().Count(), "joins"},
+        {universe.Contexts().Count(), "contexts"},
+        {universe.Hierarchies().Count(), "hierarchies"},
+        {universe.Conditions().Count(), "conditions"},
+    };
+    Line("Statistics", 1, PrintStyle::bold, 12);
+    for (auto [number, name] : counts) Line(std::to_string(number) + ' ' + name, 2);
+    lines.AddBlankLine();
+}
+
+void UniversePrintWriter::WriteLimits() {
+    const UniverseDefinition& definition = universe.Definition();
+    Line("Limits of queries", 1, PrintStyle::bold, 12);
+    Value("Most rows:", 2, Limit(definition[Control::rows], 1, "rows"), 44);
+    Value("Longest text:", 2, Limit(definition[Control::textLength], 1, "characters"), 44);
+    Value("Longest time until an answer:", 2, Limit(definition[Control::answerTime], 60, "minutes"), 44);
+    Value("Longest time for its rows:", 2, Limit(definition[Control::fetchTime], 60, "minutes"), 44);
+    lines.AddBlankLine();
+    Line("SQL", 1, PrintStyle::bold, 12);
+    Value("Leave out repeated rows:", 2, YesOrNo(definition.sqlOptions[0]), 44);
+    lines.AddBlankLine();
+}
+
+void UniversePrintWriter::WriteObjectTree(bool) {
+    for (ElementId id : universe.SubclassesOf(0)) WriteClassInTree(id, 1, false);
+}
+
+void UniversePrintWriter::WriteConditionTree(bool) {
+    for (ElementId id : universe.SubclassesOf(0)) WriteClassInTree(id, 1, true);
+}
+
+void UniversePrintWriter::WriteClassInTree(ElementId id, int indent, bool showsConditions) {
+    if (!IsPrinted(id)) return;
+    const ClassValues& values = **universe.Classes().Find(id);
+    Name(values.name + SourceOf(id), indent, PrintStyle::bold, 12);
+    for (ElementId item : showsConditions ? values.conditions : values.objects) {
+        if (!IsPrinted(item)) continue;
+        if (showsConditions) {
+            Name((*universe.Conditions().Find(item))->name + SourceOf(item), indent + 1);
+            continue;
+        }
+        const ObjectValues& object = **universe.Objects().Find(item);
+        Name(object.name + SourceOf(item), indent + 1);
+        for (const std::string& name : DerivedNames(object)) Name(name + SourceOf(item), indent + 1);
+    }
+    for (ElementId subclass : values.subclasses) WriteClassInTree(subclass, indent + 1, showsConditions);
+}
+
+void UniversePrintWriter::WriteObjects(bool) {
+    for (ElementId id : universe.ClassesInOrder()) {
+        if (!IsPrinted(id)) continue;
+        const ClassValues& values = **universe.Classes().Find(id);
+        count++;
+        lines.OpenBox(1);
+        Value("Class:", 2, values.name + SourceOf(id), 20, PrintStyle::bold, 12);
+        Value("Description:", 2, values.description, 20, PrintStyle::plain, 12);
+        lines.CloseBox();
+        if (values.objects.empty()) Line("no objects", 2);
+        for (ElementId item : values.objects) {
+            if (!IsPrinted(item)) continue;
+            const Object& object = *universe.Objects().Find(item);
+            WriteObject(object, object->name);
+            for (const std::string& name : DerivedNames(*object))
+                WriteObject(object, values.name + '/' + name);
+        }
+    }
+}
+
+void UniversePrintWriter::WriteObject(const Object& object, const std::string& name) {
+    auto value = [&](const char* label, const std::string& text, PrintStyle style = PrintStyle::plain) {
+        Value(label, 4, text, 22, style, 12);
+    };
+    lines.AddSeparator(4);
+    value("Object:", name + SourceOf(object.Id()), PrintStyle::bold);
+    value("Type:", NameIn(typeNames, object->type));
+    value("Description:", object->description);
+    value("SELECT:", object->select);
+    value("WHERE:", object->where);
+    value("Qualification:", NameIn(qualificationNames, object->qualification));
+    if (object->qualification == Qualification::measure)
+        value("Aggregate:", NameIn(aggregateNames, object->aggregate));
+    const Object* owner = universe.Objects().Find(object->detailOf);
+    if (object->qualification == Qualification::detail && owner) value("Detail of:", (*owner)->name);
+    const ListOfValues& list = object->values;
+    value("List of values:", !list.exists ? "none" : list.name.empty() ? "standard" : list.name);
+    value("Security level:", std::to_string(object->securityLevel));
+    value("Can be used in:", UsesOf(*object));
+}
+
+void UniversePrintWriter::WriteConditions(bool) {
+    for (const Class* owner : universe.Classes()) {
+        if ((*owner)->conditions.empty() || !IsPrinted(owner->Id())) continue;
+        lines.OpenBox(1);
+        Value("Class:", 2, (*owner)->name + SourceOf(owner->Id()), 20, PrintStyle::bold, 12);
+        Value("Description:", 2, (*owner)->description, 20, PrintStyle::plain, 12);
+        lines.CloseBox();
+        for (ElementId id : (*owner)->conditions) {
+            if (!IsPrinted(id)) continue;
+            const PredefinedCondition& condition = *universe.Conditions().Find(id);
+            Name(condition->name + SourceOf(id), 1);
+            Line("WHERE: " + condition->where, 2);
+        }
+    }
+}
+
+void UniversePrintWriter::WriteHierarchies(bool isDetailed) {
+    for (const Hierarchy* hierarchy : universe.Hierarchies()) {
+        Name((*hierarchy)->name, 1);
+        if (!isDetailed) continue;
+        for (ElementId id : (*hierarchy)->objects) {
+            const Object* object = universe.Objects().Find(id);
+            if (!object || !IsPrinted(id)) continue;
+            Name((*universe.Classes().Find((*object)->classId))->name + '/' + (*object)->name + SourceOf(id),
+                 2);
+        }
+    }
+}
+
+void UniversePrintWriter::WriteTables(bool isDetailed) {
+    for (const Table* table : universe.Tables()) {
+        if (!IsPrinted(table->Id())) continue;
+        Name((isDetailed ? "Table: " : "") + (*table)->name + SourceOf(table->Id()), 1);
+        if (isDetailed) WriteColumns(*table);
+    }
+}
+
+void UniversePrintWriter::WriteColumns(const Table& table) {
+    const std::vector<TableColumn>& columns = universe.ColumnsOf(table);
+    Line(columns.empty() ? "no columns" : "Columns:", columns.empty() ? 1 : 2);
+    for (const TableColumn& column : columns) {
+        lines.AddText({.text = column.name, .indent = 3, .endsLine = false});
+        lines.AddText({.text = NameIn(typeNames, column.type), .indent = 30, .endsLine = false});
+        lines.AddText({.text = KeyName(column.key), .indent = 40});
+    }
+}
+
+void UniversePrintWriter::WriteJoins(bool isDetailed) {
+    std::size_t number = 0;
+    for (const Join* join : universe.Joins()) {
+        std::string label = "Join " + std::to_string(number++) + ':';
+        if (!IsPrinted(join->Id())) continue;
+        count++;
+        Value(label.c_str(), 1, (*join)->text + SourceOf(join->Id()), 8);
+        if (isDetailed) {
+            Value("Cardinality:", 1, NameIn(cardinalityNames, (*join)->cardinality), 20);
+            Value("May be missing:", 1, NameIn(optionalEndNames, (*join)->optionalEnd), 20);
+        }
+        lines.AddBlankLine();
+    }
+}
+
+void UniversePrintWriter::WriteContexts(bool isDetailed) {
+    for (const Context* context : universe.Contexts()) {
+        if (!IsPrinted(context->Id())) continue;
+        Name((isDetailed ? "Context: " : "") + (*context)->name + SourceOf(context->Id()), 1);
+        if (!isDetailed) continue;
+        for (ElementId id : (*context)->joins) {
+            if (const Join* join = universe.Joins().Find(id)) Line((*join)->text, 4);
+        }
+        lines.AddBlankLine();
+    }
+}
+
+void UniversePrintWriter::Line(const std::string& text, int indent, PrintStyle style, int size) {
+    lines.AddText({text, indent, style, size});
+}
+
+void UniversePrintWriter::Value(const char* label, int indent, const std::string& value, int column,
+                                PrintStyle style, int size) {
+    lines.AddText({.text = label, .indent = indent, .endsLine = false});
+    lines.AddText({value, column, style, size});
+}
+
+void UniversePrintWriter::Name(const std::string& text, int indent, PrintStyle style, int size) {
+    count++;
+    Line(text, indent, style, size);
+}
+
+bool UniversePrintWriter::IsPrinted(ElementId id) const {
+    return isOwnElement(id) || (flags & printsLinkedElements);
+}
+
+std::string UniversePrintWriter::SourceOf(ElementId id) const {
+    if (isOwnElement(id)) return "";
+    const std::vector<LinkedUniverse>& links = universe.Definition().links;
+    auto link = std::ranges::find(links, linkNumber(id), &LinkedUniverse::number);
+    return " (" + (link == links.end() ? "" : link->name) + ')';
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "designeragent/print/print_lines.h"
+#include "outside/mavik/universe/universe.h"
+
+// Describes a universe in the sections that the user's print flags choose.
+class UniversePrintWriter {
+public:
+    UniversePrintWriter(const mavik::Universe& describedUniverse, std::int32_t printFlags,
+                        PrintLines& printLines)
+        : universe(describedUniverse), flags(printFlags), lines(printLines) {}
+
+    void Write();
+
+private:
+    struct Section;
+    static const Section sections[];
+
+    void WriteSummary(bool);
+    void WriteStatistics();
+    void WriteLimits();
+    void WriteObjectTree(bool);
+    void WriteConditionTree(bool);
+    void WriteObjects(bool);
+    void WriteConditions(bool);
+    void WriteHierarchies(bool isDetailed);
+    void WriteTables(bool isDetailed);
+    void WriteJoins(bool isDetailed);
+    void WriteContexts(bool isDetailed);
+
+    void WriteClassInTree(mavik::ElementId id, int indent, bool showsConditions);
+    void WriteObject(const mavik::Object& object, const std::string& name);
+    void WriteColumns(const mavik::Table& table);
+
+    void Line(const std::string& text, int indent, PrintStyle style = PrintStyle::plain, int size = 18);
+    void Value(const char* label, int indent, const std::string& value, int column,
+               PrintStyle style = PrintStyle::plain, int size = 18);
+    void Name(const std::string& text, int indent, PrintStyle style = PrintStyle::plain, int size = 18);
+
+    bool IsPrinted(mavik::ElementId id) const;
+    std::string SourceOf(mavik::ElementId id) const;  // " (Shop)" behind what comes from another universe
+
+    const mavik::Universe& universe;
+    std::int32_t flags;
+    PrintLines& lines;
+    std::size_t count = 0;  // of the elements in the present section
+};

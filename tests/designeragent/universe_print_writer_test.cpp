@@ -1,0 +1,64 @@
+#include "designeragent/print/universe_print_writer.h"
+
+#include <gtest/gtest.h>
+
+#include "designeragent/print/plain_text_lines.h"
+#include "outside/mavik/universe/join_text.h"
+
+using namespace mavik;
+
+namespace {
+
+class Description : public testing::Test {
+protected:
+    Description() {
+        universe.Tables().Add({.name = "a", .columns = {{"x", ColumnType::number, ColumnKey::primary}}});
+        universe.Tables().Add({.name = "b", .columns = {{"x", ColumnType::text, ColumnKey::none}}});
+        universe.Joins().Add(makeJoin(universe, "a.x=b.x", Cardinality::oneToMany));
+        ElementId sales = universe.AddClass({.name = "Sales"}).Id();
+        ObjectValues day{.name = "Day", .select = "a.x", .type = ColumnType::date};
+        day.alternativeNames[1] = {true, "Quarter"};
+        universe.AddObject(day, sales);
+        universe.AddClass({.name = "Returns"}, sales);
+    }
+    std::string Text(std::int32_t flags) {
+        PlainTextLines lines;
+        UniversePrintWriter(universe, flags, lines).Write();
+        return lines.Text();
+    }
+
+    Universe universe;
+};
+
+}  // namespace
+
+TEST_F(Description, HasTheChosenSections) {
+    EXPECT_EQ(Text(0), "");
+    EXPECT_EQ(Text(0x40), "Hierarchies\n\n  no hierarchies\n\n");
+    EXPECT_EQ(Text(0x10), "Classes and objects\n  Sales\n    Day\n    Day/Quarter\n    Returns\n\n");
+    EXPECT_EQ(
+        Text(0x4000),
+        "Joins in detail\n\n  Join 0: a.x=b.x\n  Cardinality: one to many\n  May be missing: none\n\n\n");
+    EXPECT_EQ(Text(0x2000),
+              "Tables in detail\n\n  Table: a\n    Columns:\n      x number primary key\n"
+              "  Table: b\n    Columns:\n      x text\n\n");
+}
+
+TEST_F(Description, TellsDatesAndLimits) {
+    universe.revision.created = "no date";
+    universe.ModifyDefinition([](UniverseDefinition& definition) {
+        definition.controls[std::size_t(Control::answerTime)] = {true, 300};
+        definition.comments = "one\r\ntwo";
+    });
+    std::string text = Text(0x1);
+    for (const char* line : {"    Created: -  by", "    Longest time until an answer: 5 minutes\n",
+                             "    Comments: one\n      two\n", "    Most rows: none\n"})
+        EXPECT_NE(text.find(line), text.npos) << line << text;
+}
+
+TEST_F(Description, LeavesOutWhatIsLinkedUnlessItIsWanted) {
+    universe.ModifyDefinition([](UniverseDefinition& definition) { definition.links = {{1, "Base"}}; });
+    universe.Tables().Add({.name = "linked"}, 1 << 16 | 1);
+    EXPECT_EQ(Text(0x80), "Tables\n\n  a\n  b\n\n");
+    EXPECT_EQ(Text(0x88), "Tables\n\n  a\n  b\n  linked (Base)\n\n");
+}
