@@ -15,15 +15,16 @@ editor_library(editor_text editor/text platform_functions)
 editor_library(enginehost editor/host orx platform_functions)
 editor_library(editor_documents editor/documents enginehost editor_text)
 editor_library(editor_commands editor/commands enginehost)
+editor_library(editor_help editor/help platform_functions)
 
 # Its windows, apart from main(), so that the tests open them as the program does.
 set(tested_by_editor_windows)
 sources_in(editor_window_sources editor/windows editor/windows/main.cpp)
 if(TARGET orxwindows AND editor_window_sources)
-    add_library(editor_windows STATIC ${editor_window_sources})
+    add_library(editor_windows STATIC ${editor_window_sources} editor/help/help.qrc)
     use_qt(editor_windows)
     target_link_libraries(editor_windows PUBLIC
-        editor_documents editor_commands orxwindows Qt6::PrintSupport)
+        editor_documents editor_commands editor_help orxwindows Qt6::PrintSupport)
     set(tested_by_editor_windows editor_windows windows_tools)
 
     add_executable(quillon editor/windows/main.cpp)

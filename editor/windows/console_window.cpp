@@ -1,14 +1,37 @@
 #include "editor/windows/console_window.h"
 
+#include <QTimerEvent>
+
 CConsoleWindow::CConsoleWindow(CMainFrame& mainFrame) : CPaneWindow(mainFrame, WindowKind::console) {
     setWindowTitle("Console");
     Pane().SetReadOnly(true);
 }
 
 void CConsoleWindow::Append(std::string_view text) {
+    constexpr int delay = 50;              // milliseconds
+    constexpr std::size_t most = 1 << 20;  // bytes
+    waiting += text;
+    if (waiting.size() >= most) {
+        ShowWaiting();
+    } else if (!showing.isActive()) {
+        showing.start(delay, this);
+    }
+}
+
+void CConsoleWindow::timerEvent(QTimerEvent* event) {
+    if (event->timerId() == showing.timerId()) {
+        ShowWaiting();
+    } else {
+        CPaneWindow::timerEvent(event);
+    }
+}
+
+void CConsoleWindow::ShowWaiting() {
+    showing.stop();
     EditableText& shown = Pane().Text();
     shown.MoveCaret(shown.Lines().End());
-    shown.Replace(text);
+    shown.Replace(waiting);
     shown.ForgetUndo();
+    waiting.clear();
     Pane().ShowCaret();
 }

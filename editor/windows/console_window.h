@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QBasicTimer>
+#include <string>
 #include <string_view>
 
 #include "editor/windows/pane_window.h"
@@ -10,5 +12,14 @@ class CConsoleWindow : public CPaneWindow {
 
 public:
     explicit CConsoleWindow(CMainFrame& mainFrame);
-    void Append(std::string_view text);  // behind the last character
+    void Append(std::string_view text);  // behind the last character, and soon to be seen
+
+protected:
+    void timerEvent(QTimerEvent* event) override;
+
+private:
+    void ShowWaiting();
+
+    std::string waiting;  // showing each piece at once would slow down macros that print much
+    QBasicTimer showing;
 };

@@ -95,8 +95,12 @@ bool CMainFrame::ExecuteHere(Command command) {
         case Command::tile: area->tileSubWindows(); break;
         case Command::cascade: area->cascadeSubWindows(); break;
         case Command::arrange: Arrange(); break;
+        case Command::arrangeIcons: ArrangeIcons(); break;
+        case Command::editDialog: EditDialog(); break;
         case Command::closeAll: CloseAll(); break;
         case Command::help: ShowHelp(); break;
+        case Command::helpContents: help.ShowPage("editor"); break;
+        case Command::languageReference: help.ShowPage("main_index"); break;
         case Command::about: ShowAbout(); break;
         default: return false;
     }
@@ -234,6 +238,23 @@ void CMainFrame::Arrange() {
     arrangesOnResize = true;
 }
 
+// Side by side at the bottom, in as many rows as they need.
+void CMainFrame::ArrangeIcons() {
+    QRect room = area->viewport()->rect();
+    QPoint place = room.bottomLeft();
+    for (QMdiSubWindow* window : area->subWindowList()) {
+        if (!window->isMinimized()) continue;
+        if (place.x() > 0 && place.x() + window->width() > room.width())
+            place = {0, place.y() - window->height()};
+        window->move(place.x(), place.y() - window->height() + 1);
+        place.rx() += window->width();
+    }
+}
+
+void CMainFrame::EditDialog() {
+    if (auto* editor = dynamic_cast<CMacroWindow*>(ActiveWindow())) dialogLink.Edit(*editor);
+}
+
 void CMainFrame::resizeEvent(QResizeEvent* event) {
     QMainWindow::resizeEvent(event);
     if (arrangesOnResize && (console || variables)) Arrange();
@@ -258,7 +279,9 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
         host.debugger.Halt();
         return event->ignore();
     }
+    dialogLink.End();
     if (!MayCloseEditors()) return event->ignore();
+    help.close();
     event->accept();
 }
 
@@ -319,8 +342,8 @@ void CMainFrame::ShowHelp() {
     Execute(Command::helpContents);
 }
 
-bool CMainFrame::HelpOnWord(const QString&) {
-    return false;
+bool CMainFrame::HelpOnWord(const QString& word) {
+    return help.ShowPage(word);
 }
 
 void CMainFrame::ShowAbout() {

@@ -7,8 +7,10 @@
 #include "editor/commands/command_state.h"
 #include "editor/windows/command_actions.h"
 #include "editor/windows/console_window.h"
+#include "editor/windows/dialog_link.h"
 #include "editor/windows/find_dialog.h"
 #include "editor/windows/frame_host.h"
+#include "editor/windows/help_window.h"
 #include "editor/windows/macro_window.h"
 #include "editor/windows/main_bars.h"
 #include "editor/windows/questions.h"
@@ -66,6 +68,8 @@ private:
     void ToggleConsole();
     void ToggleVariables();
     void Arrange();
+    void ArrangeIcons();
+    void EditDialog();
     bool MayCloseEditors();
     void CloseAll();
 
@@ -88,6 +92,8 @@ private:
     SearchState search;
     QDialog* findDialog = nullptr;
     QDialog* replaceDialog = nullptr;
+    CHelpWindow help;
+    CDialogEditorLink dialogLink{*this};
     int untitledCount = 0;
     bool closesWhenIdle = false;
     bool arrangesOnResize = true;  // until the user has placed a window

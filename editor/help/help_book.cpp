@@ -1,0 +1,123 @@
+#include "editor/help/help_book.h"
+
+#include <algorithm>
+
+#include "platform/letter_case.h"
+
+// ---- The engine's functions
+
+namespace {
+
+struct Function {
+    std::string_view name, result, parameters, types;
+};
+
+constexpr Function functions[] = {
+#define ORX_BUILTIN(id, identifier, name, result, keyword, parameters, ...) \
+    {name, #result, parameters, "" __VA_OPT__(#__VA_ARGS__)},
+#include "engine/core/codes/builtin_rows.inc"
+#undef ORX_BUILTIN
+};
+
+std::string_view takeUntil(std::string_view& text, char end) {
+    std::string_view taken = text.substr(0, text.find(end));
+    text.remove_prefix(std::min(taken.size() + 1, text.size()));
+    return taken;
+}
+
+std::string syntaxOf(const Function& function) {
+    std::string arguments;
+    std::string_view parameters = function.parameters, types = function.types;
+    while (!parameters.empty()) {
+        bool isOptional = takeUntil(types, ',').find("Optional") != std::string_view::npos;
+        bool isFirst = arguments.empty();
+        std::string argument = (isFirst ? "" : ", ") + std::string(takeUntil(parameters, ' '));
+        arguments += !isOptional ? argument : (isFirst ? "[" : " [") + argument + "]";
+    }
+    std::string name(function.name);
+    if (function.result == "Void") return arguments.empty() ? name : name + ' ' + arguments;
+    return name + '(' + arguments + ')';
+}
+
+}  // namespace
+
+std::string functionSyntax(std::string_view name) {
+    std::string syntax;
+    for (const Function& function : functions) {
+        if (!platform::equalNoCase(function.name, name)) continue;
+        std::string form = syntaxOf(function) + '\n';
+        if (syntax.find(form) == std::string::npos) syntax += form;
+    }
+    return syntax;
+}
+
+// ---- Books
+
+HelpBook::HelpBook(std::string_view written) {
+    constexpr std::string_view heading = "\n## ";
+    std::string text = '\n' + std::string(written);
+    std::size_t start = text.find(heading);
+    while (start != std::string::npos) {
+        std::size_t end = text.find(heading, start + heading.size());
+        start += heading.size();
+        Read(pages.emplace_back(), std::string_view(text).substr(start, end - start));
+        start = end;
+    }
+    // Links show the titles of pages that may stand further down.
+    for (HelpPage& page : pages) {
+        std::size_t links = page.text.find("\n@ ");
+        if (links == std::string::npos) continue;
+        std::string_view keywords = std::string_view(page.text).substr(links + 3);
+        std::string list = "\n\nSee also: ";
+        for (std::string_view keyword = takeUntil(keywords, ' '); !keyword.empty();
+             keyword = takeUntil(keywords, ' ')) {
+            const HelpPage* other = Find(keyword);
+            if (!list.ends_with(": ")) list += ", ";
+            list += '[' + (other ? other->title : std::string(keyword)) + "](<" + std::string(keyword) + ">)";
+        }
+        page.text = page.text.substr(0, links) + list;
+    }
+}
+
+// Keywords are written in small letters, and syntax as macros usually are.
+static std::string asWrittenIn(std::string_view syntax, const std::string& keyword) {
+    for (std::size_t start = 0; start + keyword.size() <= syntax.size(); start++) {
+        std::string_view part = syntax.substr(start, keyword.size());
+        if (platform::equalNoCase(part, keyword)) return std::string(part);
+    }
+    return keyword;
+}
+
+void HelpBook::Read(HelpPage& page, std::string_view written) {
+    std::string_view heading = takeUntil(written, '\n');
+    page.keyword = takeUntil(heading, ':');
+    heading.remove_prefix(std::min<std::size_t>(1, heading.size()));  // the blank behind the colon
+    std::string syntax = functionSyntax(page.keyword.substr(0, page.keyword.find('(')));
+    std::string ownSyntax, text;
+    while (!written.empty()) {
+        std::string_view line = takeUntil(written, '\n');
+        if (line.starts_with("> ")) {
+            ownSyntax += std::string(line.substr(2)) + '\n';
+        } else {
+            text += std::string(line) + '\n';
+        }
+    }
+    while (text.ends_with('\n')) text.pop_back();
+    if (!ownSyntax.empty()) syntax = ownSyntax;
+    page.title = heading.empty() ? asWrittenIn(syntax, page.keyword) : std::string(heading);
+    if (!syntax.empty()) syntax = "```\n" + syntax + "```\n\n";
+    page.text = syntax + text;
+}
+
+const HelpPage* HelpBook::Find(std::string_view keyword) const {
+    auto find = [&](std::string_view wanted) {
+        auto found = std::ranges::find_if(
+            pages, [&](const HelpPage& page) { return platform::equalNoCase(page.keyword, wanted); });
+        return found == pages.end() ? nullptr : &*found;
+    };
+    const HelpPage* page = find(keyword);
+    if (!page && !keyword.empty() &&
+        std::string_view("$%&!#@").find(keyword.back()) != std::string_view::npos)
+        page = find(keyword.substr(0, keyword.size() - 1));
+    return page;
+}

@@ -1,0 +1,114 @@
+#include "editor/windows/dialog_link.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+
+#include "editor/documents/dialog_blocks.h"
+#include "editor/documents/dialog_contents.h"
+#include "editor/windows/main_frame.h"
+#include "platform/letter_case.h"
+#include "platform/process.h"
+#include "windows/engine_text.h"
+
+using platform::Conversation;
+
+static const char* const application = "Orx Dialog Editor";
+static const char* const contents = "Contents";
+
+void CDialogEditorLink::Edit(CMacroWindow& window) {
+    EditableText& text = window.Pane().Text();
+    std::string block = FindDialogDefinition(text);
+    window.Pane().ShowCaret();
+    editor = &window;
+    // Nothing may change the text from here on.
+    frame.setEnabled(false);
+    if (!Connect()) {
+        frame.setEnabled(true);
+        frame.Activate(window);
+        return frame.Ask().ShowMessage("Unable to load dialog editor");
+    }
+    notifier = std::make_unique<QSocketNotifier>(conversation->descriptor(), QSocketNotifier::Read);
+    QObject::connect(notifier.get(), &QSocketNotifier::activated, &frame, [this] { Receive(); });
+    if (!SendDialogText(block)) {
+        End();
+        return frame.Ask().ShowMessage("The dialog is too long for the dialog editor");
+    }
+    frame.showMinimized();
+    frame.Host().StatusPrintf("Editing dialog -- close dialog editor to resume editing");
+}
+
+// A dialog editor that is open already takes the dialog, else one is started.
+bool CDialogEditorLink::Connect() {
+    constexpr int longestStart = 5000;  // milliseconds
+    platform::Patience patience;
+    patience.limit = std::chrono::milliseconds(300);
+    patience.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };
+    conversation = Conversation::connect(application, contents, patience);
+    if (conversation) return true;
+
+    std::string beside = QApplication::applicationDirPath().toStdString() + "/orxidlg";
+    if (platform::startProgram({beside}).failure != platform::StartFailure::none &&
+        platform::startProgram({"orxidlg"}).failure != platform::StartFailure::none)
+        return false;
+    QElapsedTimer clock;
+    clock.start();
+    while (!conversation && clock.elapsed() < longestStart) {
+        patience.meanwhile();
+        conversation = Conversation::connect(application, contents, patience);
+    }
+    return conversation != nullptr;
+}
+
+bool CDialogEditorLink::SendDialogText(const std::string& text) {
+    DialogContents dialog;
+    orxInstance* instance = frame.Host().Instance();
+    int16_t points = 0;
+    char font[100] = "";
+    OrxGetDialogFont(instance, &points, font, sizeof font);
+    dialog.fontSize = points;
+    dialog.fontName = font;
+    dialog.wordUnits = OrxGetInstanceFlags(instance) & ORX_INSTANCE_WORD_UNITS;
+    dialog.text = text;
+    return conversation->send(Conversation::Kind::poke, contents, dialog.Encode()) != 0;
+}
+
+void CDialogEditorLink::Receive() {
+    while (conversation) {
+        std::optional<platform::ConversationMessage> message = conversation->receive();
+        if (message) {
+            Take(*message);
+        } else if (conversation->isOpen()) {
+            return;
+        } else {
+            End();  // the dialog editor was closed, or died
+        }
+    }
+}
+
+void CDialogEditorLink::Take(const platform::ConversationMessage& message) {
+    if (message.kind != Conversation::Kind::data || message.isReply) return;
+    std::optional<std::string> block;
+    if (platform::equalNoCase(message.item, contents)) block = DecodeDialogText(message.data);
+    if (block && editor) {
+        ReplaceDialogDefinition(editor->Pane().Text(), *block);
+        editor->Pane().ShowCaret();
+    }
+    conversation->acknowledge(message, block && editor ? platform::done : platform::refused);
+}
+
+void CDialogEditorLink::End() {
+    if (!conversation) return;
+    // This may be called by the notifier itself.
+    notifier->setEnabled(false);
+    notifier.release()->deleteLater();
+    conversation.reset();
+    frame.setEnabled(true);
+    frame.setWindowState(frame.windowState() & ~Qt::WindowMinimized);
+    frame.Host().StatusPrintf("Dialog editing complete");
+    frame.Host().ShowMainWindow();
+    if (!editor) return;
+    EditableText& text = editor->Pane().Text();
+    text.MoveCaret({text.Selection().start.line, 0});
+    frame.Activate(*editor);
+    editor->Pane().ShowCaret();
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QPointer>
+#include <QSocketNotifier>
+#include <memory>
+#include <string>
+
+#include "platform/conversations/conversation.h"
+
+class CMacroWindow;
+class CMainFrame;
+
+// Hands a dialog of a macro to the dialog editor, a program of its own, and puts it back whenever that sends
+// it. Meanwhile the main window waits.
+class CDialogEditorLink {
+public:
+    explicit CDialogEditorLink(CMainFrame& mainFrame) : frame(mainFrame) {}
+
+    void Edit(CMacroWindow& window);
+    void End();
+
+private:
+    bool Connect();
+    bool SendDialogText(const std::string& text);
+    void Receive();
+    void Take(const platform::ConversationMessage& message);
+
+    CMainFrame& frame;
+    QPointer<CMacroWindow> editor;
+    std::unique_ptr<platform::Conversation> conversation;
+    std::unique_ptr<QSocketNotifier> notifier;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/conversations/conversation_server.h"
+
+class DialogWindow;
+
+// Takes a dialog from the macro editor, and sends it back whenever the user wants it.
+class ContentsServer : public platform::ConversationServer {
+public:
+    explicit ContentsServer(DialogWindow& dialogWindow);
+
+protected:
+    bool accepts(const std::string& topic) override;
+    void received(platform::Conversation& client, const platform::ConversationMessage& message) override;
+    void ended(platform::Conversation& client) override;
+
+private:
+    DialogWindow& window;
+    bool isTaken = false;                      // by one macro editor at a time
+    platform::Conversation* editor = nullptr;  // once it has sent a dialog
+};

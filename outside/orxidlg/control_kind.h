@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+// A kind of line in the block of a dialog, by the word that it begins with.
+struct ControlKind {
+    enum Form { placed, placedWithText, picture, group, caption, dialog };
+
+    std::string_view keyword;
+    Form form;
+    uint16_t control = 0;  // ORX_CONTROL_KIND
+    uint16_t flags = 0;    // ORX_CONTROL_FLAGS
+    int width = 0;         // of a new one, in dialog units
+    int height = 0;
+    std::string_view text = {};  // likewise
+
+    bool HasPlace() const { return form != group && form != caption; }
+    bool HasText() const { return form != placed && form != group; }
+    bool IsOnCanvas() const { return HasPlace() && form != dialog; }
+};
+
+std::span<const ControlKind> controlKinds();  // what can be added
+
+// Null: no such word. `followedBy` is the next word, which belongs to some.
+const ControlKind* findControlKind(std::string_view keyword, std::string_view followedBy = {});

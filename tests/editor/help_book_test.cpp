@@ -1,0 +1,38 @@
+#include "editor/help/help_book.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
+
+#include "orx.h"
+
+namespace {
+
+TEST(HelpBookTest, KnowsEveryTopicOfTheEngine) {
+    std::ifstream file("editor/help/language.md");
+    HelpBook book(std::string(std::istreambuf_iterator<char>(file), {}));
+#define ORX_HELP_CONTEXT(word, topic)                                      \
+    {                                                                      \
+        const HelpPage* page = book.Find(word);                            \
+        ASSERT_TRUE(page) << word;                                         \
+        EXPECT_EQ(OrxHelpContext(page->keyword.c_str()), uint32_t(topic)); \
+        EXPECT_FALSE(page->text.empty()) << word;                          \
+    }
+#include "engine/core/host/help_contexts.inc"
+#undef ORX_HELP_CONTEXT
+    for (const HelpPage& page : book.Pages())
+        EXPECT_NE(OrxHelpContext(page.keyword.c_str()), 0u) << page.keyword;
+    EXPECT_EQ(book.Find("LEFT$"), book.Find("left"));
+    EXPECT_FALSE(book.Find("total"));
+}
+
+TEST(HelpBookTest, TakesTheSyntaxOfFunctionsFromTheEngine) {
+    EXPECT_EQ(functionSyntax("left"), "Left(string, length)\n");
+    EXPECT_EQ(functionSyntax("kill"), "Kill pathname\n");
+    EXPECT_EQ(functionSyntax("curdir"), "CurDir([drive])\n");
+    EXPECT_EQ(functionSyntax("dir"), "Dir(pathname [, attributes])\nDir()\n");
+    EXPECT_EQ(functionSyntax("nothing"), "");
+}
+
+}  // namespace

@@ -1,0 +1,101 @@
+#include <QSocketNotifier>
+
+#include "editor/documents/dialog_contents.h"
+#include "editor/windows/open_server.h"
+#include "editor_windows/editor_fixture.h"
+
+namespace {
+
+using platform::Conversation;
+
+// Serves a conversation within the test's own events.
+template <typename Server>
+struct Served : Server {
+    template <typename... Arguments>
+    explicit Served(Arguments&&... arguments) : Server(arguments...) {
+        EXPECT_FALSE(this->start());
+        notifier = std::make_unique<QSocketNotifier>(this->descriptor(), QSocketNotifier::Read);
+        QObject::connect(notifier.get(), &QSocketNotifier::activated, [this] { this->handleWaiting(); });
+    }
+    std::unique_ptr<QSocketNotifier> notifier;
+};
+
+struct FakeDialogEditor : platform::ConversationServer {
+    FakeDialogEditor() : ConversationServer("Orx Dialog Editor") {}
+
+    bool accepts(const std::string& topic) override { return topic == "Contents"; }
+    void received(Conversation& from, const platform::ConversationMessage& message) override {
+        if (message.kind != Conversation::Kind::poke) return;
+        client = &from;
+        dialog = DialogContents::Decode(message.data);
+        from.acknowledge(message, platform::done);
+    }
+    void ended(Conversation&) override { client = nullptr; }
+
+    void Send(const std::string& text) const {
+        client->send(Conversation::Kind::data, "Contents", EncodeDialogText(text));
+    }
+
+    Conversation* client = nullptr;
+    std::optional<DialogContents> dialog;
+};
+
+class ConversationsTest : public EditorTest {
+protected:
+    ConversationsTest() { qputenv("XDG_RUNTIME_DIR", QByteArray::fromStdString(folder.Path(""))); }
+
+    platform::Patience patience{std::chrono::seconds(10), [] { QTest::qWait(1); }};
+};
+
+TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
+    const std::string before = "Sub Main\nBegin Dialog A 9, 9\nOKButton 1, 1, 1, 1\nEnd Dialog\nEnd Sub";
+    CMacroWindow& editor = Open("dialog.orx", before);
+    EditableText& text = editor.Pane().Text();
+    editor.Pane().Select({{2, 3}, {2, 3}});
+    Served<FakeDialogEditor> dialogs;
+    frame.Execute(Command::editDialog);
+    QTRY_VERIFY(dialogs.dialog);
+    EXPECT_EQ(dialogs.dialog->text, "Begin Dialog A 9, 9\r\nOKButton 1, 1, 1, 1\r\nEnd Dialog\r\n");
+    EXPECT_FALSE(frame.isEnabled());
+
+    dialogs.Send("Begin Dialog A 9, 9\r\n' one\r\n' two\r\n' three\r\nEnd Dialog\r\n");
+    QTRY_COMPARE(text.Lines().Count(), 7u);
+    dialogs.Send("Begin Dialog A 8, 8\r\nEnd Dialog\r\n");
+    QTRY_COMPARE(text.Lines().Count(), 4u);
+    EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 8, 8");
+    EXPECT_EQ(text.Lines()[3].text, "End Sub");
+
+    dialogs.client->end();
+    QTRY_VERIFY(frame.isEnabled());
+    EXPECT_FALSE(frame.isMinimized());
+    EXPECT_TRUE(editor.isWindowModified());
+}
+
+TEST_F(ConversationsTest, OtherProgramsOpenFilesButNotWhileAMacroRuns) {
+    Served<COpenServer> server(frame);
+    folder.Write("asked.orx", "text\n");
+    folder.Write("later.orx", "text\n");
+    auto client = Conversation::connect("quillon", "System", patience);
+    ASSERT_TRUE(client);
+    auto execute = [&](const std::string& command) {
+        uint32_t number = client->send(Conversation::Kind::execute, "", command);
+        auto reply = client->waitForReply(number, patience);
+        EXPECT_TRUE(reply && reply->status == platform::done) << command;
+        QTest::qWait(10);
+    };
+    execute("[OPEN(\"" + folder.Path("asked.orx") + "\")]");
+    ASSERT_EQ(frame.Editors().size(), 1u);
+    execute("[open(\"" + folder.Path("missing.orx") + "\")]");
+    execute("[close]");
+    EXPECT_EQ(frame.Editors().size(), 1u);
+
+    Open("endless.orx", "Sub Main\nDo\nLoop\nEnd Sub\n");
+    WhileRunning([&] {
+        execute("[open(\"" + folder.Path("later.orx") + "\")]");
+        EXPECT_EQ(frame.Editors().size(), 2u);
+        frame.Execute(Command::stop);
+    });
+    Run();
+}
+
+}  // namespace

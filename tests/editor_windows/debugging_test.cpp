@@ -1,0 +1,166 @@
+#include <QApplication>
+#include <QComboBox>
+#include <QElapsedTimer>
+#include <QMenu>
+#include <QPlainTextEdit>
+#include <QTimer>
+
+#include "editor_windows/editor_fixture.h"
+#include "windows_tools/find_control.h"
+#include "windows_tools/keys.h"
+
+namespace {
+
+using DebuggingTest = EditorTest;
+
+constexpr const char* counting =
+    "Sub Main\n"
+    "Dim i As Integer, s As String\n"
+    "s = \"first\"\n"
+    "For i = 1 To 3\n"
+    "Print i; s\n"
+    "Next\n"
+    "End Sub\n";
+
+constexpr const char* endless = "Sub Main\nDo\nLoop\nEnd Sub\n";
+
+std::size_t lineWith(CVariablesWindow& window, const std::string& start) {
+    const TextLines& lines = window.Pane().Text().Lines();
+    for (std::size_t line = 0; line < lines.Count(); line++)
+        if (lines[line].text.find(start) != std::string::npos) return line;
+    ADD_FAILURE() << "no variable " << start << " in:\n" << lines.TextIn({{}, lines.End()}, "\n");
+    return 0;
+}
+
+// Answers the dialog that opens next.
+void answerDialog(const QString& value) {
+    QTimer::singleShot(20, [value] {
+        auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        findControl<QPlainTextEdit>(*dialog, "value").insertPlainText(value);  // all is selected
+        dialog->accept();
+    });
+}
+
+TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
+    frame.Execute(Command::console);
+    frame.Execute(Command::variables);
+    Open("count.orx", counting);
+    Editor().Pane().Select({{4, 0}, {4, 0}});
+    pressKeys("F9");
+    Run({[&] {
+             EXPECT_EQ(CaretLine(), 5u);
+             EXPECT_EQ(findControl<QComboBox>(frame, "callStack").currentText(), "Main - count(5)");
+             std::size_t line = lineWith(*frame.Variables(), "s$: \"first\"");
+             frame.Variables()->Pane().Select({{line, 0}, {line, 0}});
+             frame.Activate(*frame.Variables());
+             answerDialog("second");
+             frame.Execute(Command::changeValue);
+             lineWith(*frame.Variables(), "s$: \"second\"");
+             frame.activateWindow();
+             ASSERT_TRUE(QTest::qWaitForWindowActive(&frame));
+             frame.Activate(*frame.Editors().front());
+             pressKeys("F10");
+         },
+         [&] {
+             EXPECT_EQ(CaretLine(), 6u);
+             pressKeys("F9");  // another one
+             pressKeys("F9");
+             pressKeys("F5");
+         },
+         [&] {
+             lineWith(*frame.Variables(), "i%: 2");
+             frame.Execute(Command::toggleBreakpoint);
+             pressKeys("F5");
+         }});
+    EXPECT_NE(ConsoleText().find("1 second\n"), std::string::npos) << ConsoleText();
+    EXPECT_NE(ConsoleText().find("3 second\n"), std::string::npos) << ConsoleText();
+    EXPECT_TRUE(Editor().Pane().hasFocus());
+}
+
+TEST_F(DebuggingTest, AnErrorPausesAndTheMacroGoesOnBehindIt) {
+    frame.Execute(Command::console);
+    Open("error.orx", "Sub Main\nDim i As Integer\ni = 0\ni = 1 / i\nPrint \"behind\"\nEnd Sub\n");
+    Run({[&] {
+        EXPECT_EQ(CaretLine(), 4u);
+        frame.Execute(Command::run);
+    }});
+    EXPECT_NE(ConsoleText().find("behind\n"), std::string::npos) << ConsoleText();
+}
+
+TEST_F(DebuggingTest, ShowsTheVariableUnderTheMouse) {
+    Open("count.orx", counting);
+    Editor().Pane().Select({{3, 0}, {3, 0}});
+    QStringList shown;
+    Run({[&] { frame.Execute(Command::stepInto); }, [&] { frame.Execute(Command::stepInto); },
+         [&] {
+             QTimer::singleShot(20, [&] {
+                 auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+                 ASSERT_TRUE(menu);
+                 for (QAction* action : menu->actions()) shown << action->text();
+                 menu->close();
+             });
+             Q_EMIT Editor().Pane().wordClicked("s", {3, 0}, frame.pos());
+         }},
+        Command::stepInto);
+    EXPECT_TRUE(shown.join('\n').contains("first")) << shown.join('\n').toStdString();
+}
+
+TEST_F(DebuggingTest, AnEndlessMacroEndsWithTwoPressesOfEscape) {
+    Open("endless.orx", endless);
+    WhileRunning([&] { pressKeys("Esc"); });
+    Run({[&] { pressKeys("Esc"); }});
+    EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
+    EXPECT_TRUE(Editor().Pane().hasFocus());
+}
+
+TEST_F(DebuggingTest, ClosingDuringAnEndlessMacroEndsItAndAsksAboutChanges) {
+    Open("changed.orx", "text\n");
+    typeText("x");
+    Open("endless.orx", endless);
+    user.saveAnswer = SaveAnswer::cancel;
+    WhileRunning([&] { frame.close(); });
+    Run();
+    QTRY_COMPARE(user.askedToSave.size(), 1);
+    EXPECT_TRUE(frame.isVisible());
+    EXPECT_EQ(frame.Editors().size(), 2u);
+
+    user.saveAnswer = SaveAnswer::discard;
+    WhileRunning([&] { frame.close(); });
+    Run();
+    QTRY_VERIFY(!frame.isVisible());
+}
+
+TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
+    frame.Execute(Command::console);
+    frame.Execute(Command::variables);
+    Open("other.orx", "text\n");
+    Open("count.orx", counting);
+    Run({[&] {
+             frame.Execute(Command::console);
+             frame.Execute(Command::variables);
+             for (CMacroWindow* editor : frame.Editors()) frame.CloseWindow(*editor);
+             frame.Execute(Command::closeAll);
+         },
+         [&] {
+             EXPECT_FALSE(frame.Console() || frame.Variables());
+             frame.Execute(Command::variables);
+             EXPECT_TRUE(frame.Variables());
+             frame.Execute(Command::stepInto);
+         },
+         [&] { frame.close(); }},
+        Command::stepInto);
+    QTRY_VERIFY(!frame.isVisible());
+}
+
+TEST_F(DebuggingTest, TheConsoleKeepsUpWithAMacroThatPrintsMuch) {
+    frame.Execute(Command::console);
+    Open("much.orx", "Sub Main\nDim i As Long\nFor i = 1 To 100000\nPrint i\nNext\nEnd Sub\n");
+    QElapsedTimer clock;
+    clock.start();
+    Run();
+    EXPECT_NE(ConsoleText().find(" 100000 \n"), std::string::npos);
+    EXPECT_LT(clock.elapsed(), 20000);  // two seconds on an idle machine without sanitizers
+}
+
+}  // namespace

@@ -1,0 +1,134 @@
+#include <QAction>
+#include <QApplication>
+#include <QClipboard>
+#include <QDialog>
+#include <QDropEvent>
+#include <QLineEdit>
+#include <QMimeData>
+#include <QPushButton>
+
+#include "editor_windows/editor_fixture.h"
+#include "windows_tools/find_control.h"
+#include "windows_tools/keys.h"
+#include "windows_tools/window_check.h"
+
+namespace {
+
+using EditingTest = EditorTest;
+
+TEST_F(EditingTest, ANewMacroIsTypedSavedAndCompiled) {
+    frame.Execute(Command::console);
+    frame.Execute(Command::newMacro);
+    typeText("Sub Main");
+    pressKeys("Return");
+    typeText("Print 1");
+    pressKeys("Return");
+    typeText("End Sub");
+    EXPECT_TRUE(Editor().isWindowModified());
+
+    user.fileToSave = QString::fromStdString(folder.Path("typed"));
+    pressKeys("Ctrl+S");
+    EXPECT_EQ(folder.Read("typed.orx"), "Sub Main\r\nPrint 1\r\nEnd Sub\r\n");
+    EXPECT_FALSE(Editor().isWindowModified());
+
+    pressKeys("F6");
+    EXPECT_TRUE(std::filesystem::exists(folder.Path("typed.orb")));
+    pressKeys("F5");
+    EXPECT_NE(ConsoleText().find(" 1 \n"), std::string::npos) << ConsoleText();
+}
+
+TEST_F(EditingTest, KeysLeadThroughTheErrorsOfACompile) {
+    Open("wrong.orx", "Sub Main\nx = = 1\ny = 2\nz = ) 3\nEnd Sub\n");
+    frame.Execute(Command::compile);
+    EXPECT_EQ(frame.Host().GetRunState(), RunState::error);
+    pressKeys("Ctrl+N");
+    EXPECT_EQ(CaretLine(), 2u);
+    pressKeys("Ctrl+N");
+    EXPECT_EQ(CaretLine(), 4u);
+    pressKeys("Ctrl+P");
+    EXPECT_EQ(CaretLine(), 2u);
+    EXPECT_TRUE(Editor().Pane().Text().Lines()[3].marks);
+}
+
+TEST_F(EditingTest, FindsAndReplaces) {
+    EditableText& text = Open("words.orx", "one two\none two\n").Pane().Text();
+    frame.Execute(Command::replace);
+    auto* dialog = frame.findChild<CFindDialog*>();
+    ASSERT_TRUE(dialog && QTest::qWaitForWindowActive(dialog));
+    typeText("two");
+    findControl<QLineEdit>(*dialog, "replacement").setText("twofold");
+    findControl<QPushButton>(*dialog, "findNext").click();
+    EXPECT_EQ(text.SelectedText(), "two");
+    findControl<QPushButton>(*dialog, "replaceAll").click();
+    EXPECT_EQ(text.Lines()[0].text, "one twofold");
+    EXPECT_EQ(text.Lines()[1].text, "one twofold");
+    EXPECT_TRUE(user.messages.isEmpty());
+
+    dialog->close();
+    frame.Execute(Command::findNext);
+    EXPECT_EQ(user.messages, QStringList("Not able to find 'two'"));
+}
+
+TEST_F(EditingTest, ClosingAsksAboutChanges) {
+    Open("kept.orx", "Sub Main\nEnd Sub\n");
+    typeText("x");
+    user.saveAnswer = SaveAnswer::cancel;
+    EXPECT_FALSE(frame.close());
+    ASSERT_TRUE(frame.ActiveWindow());
+    user.saveAnswer = SaveAnswer::save;
+    EXPECT_TRUE(frame.close());
+    EXPECT_EQ(folder.Read("kept.orx"), "xSub Main\r\nEnd Sub\r\n");
+}
+
+TEST_F(EditingTest, OpensAllFilesThatAreDropped) {
+    auto* files = new QMimeData;
+    QList<QUrl> urls;
+    for (const char* name : {"one.orx", "two.txt", "three.orx"}) {
+        folder.Write(name, "text\n");
+        urls << QUrl::fromLocalFile(QString::fromStdString(folder.Path(name)));
+    }
+    files->setUrls(urls);
+    QDropEvent drop(QPointF(300, 300), Qt::CopyAction, files, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(&frame, &drop);
+    EXPECT_EQ(frame.Editors().size(), 3u);
+    EXPECT_TRUE(user.messages.isEmpty()) << user.messages.join('\n').toStdString();
+    delete files;
+}
+
+TEST_F(EditingTest, PasteSaysWhatMacrosCannotHold) {
+    EditableText& text = Open("empty.orx", "").Pane().Text();
+    QApplication::clipboard()->setText("a\u4e2db\nc");
+    pressKeys("Ctrl+V");
+    EXPECT_EQ(text.Lines()[0].text, "ab");
+    EXPECT_EQ(text.Lines()[1].text, "c");
+}
+
+// No command may be in a menu, enabled, and then do nothing for want of code.
+TEST_F(EditingTest, EveryWindowCommandWorks) {
+    Open("first.orx", "Sub Main\nEnd Sub\n");
+    Open("second.orx", "Sub Main\nEnd Sub\n");
+    frame.Execute(Command::console);
+    frame.Execute(Command::variables);
+    ASSERT_TRUE(frame.Console() && frame.Variables());
+    for (Command command : {Command::tile, Command::cascade, Command::arrangeIcons, Command::arrange}) {
+        frame.Execute(command);
+        EXPECT_EQ(frame.Editors().size(), 2u);
+    }
+    frame.Execute(Command::closeAll);
+    EXPECT_FALSE(frame.ActiveWindow());
+    EXPECT_FALSE(frame.Console() || frame.Variables());
+    frame.Execute(Command::console);
+    EXPECT_TRUE(frame.Console());
+}
+
+TEST_F(EditingTest, DialogsHaveNoFaults) {
+    SearchState search;
+    EXPECT_EQ(faultsAtAllFontSizes([&] {
+                  auto dialog = std::make_unique<CFindDialog>(nullptr, search, true, [] { return nullptr; });
+                  dialog->setAttribute(Qt::WA_DeleteOnClose, false);
+                  return dialog;
+              }),
+              "");
+}
+
+}  // namespace

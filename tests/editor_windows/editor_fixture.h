@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QTest>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "editor/windows/main_frame.h"
+#include "temporary_folder.h"
+#include "windows_tools/window_test.h"
+
+// The answers of a user to the editor's questions, and what it said.
+class FixedAnswers : public Questions {
+public:
+    using Questions::Questions;
+
+    std::optional<QString> ChooseFileToOpen() override { return fileToOpen; }
+    std::optional<QString> ChooseFileToSave(const QString&) override { return fileToSave; }
+    SaveAnswer AskToSave(const QString& path) override {
+        askedToSave << path;
+        return saveAnswer;
+    }
+    void ShowMessage(const QString& text) override { messages << text; }
+
+    std::optional<QString> fileToOpen, fileToSave;
+    SaveAnswer saveAnswer = SaveAnswer::discard;
+    QStringList askedToSave, messages;
+};
+
+class EditorTest : public WindowTest {
+protected:
+    EditorTest();
+
+    CMacroWindow& Open(const std::string& name, const std::string& text);
+    CMacroWindow& Editor() { return dynamic_cast<CMacroWindow&>(*frame.ActiveWindow()); }
+    std::string ConsoleText();
+    std::size_t CaretLine() { return Editor().Pane().Text().Caret().line + 1; }
+
+    using Steps = std::vector<std::function<void()>>;
+    // Runs the macro in front. At each pause the next step is taken; behind the last one the macro is
+    // stopped.
+    void Run(const Steps& steps = {}, Command command = Command::run);
+    // Does it once, as soon as events are handled in the running macro.
+    void WhileRunning(const std::function<void()>& step);
+
+    struct Settings {
+        Settings() { qputenv("XDG_CONFIG_HOME", QByteArray::fromStdString(folder.Path("settings"))); }
+        TemporaryFolder folder;
+    } settings;
+    TemporaryFolder& folder = settings.folder;
+    CMainFrame frame;
+    FixedAnswers& user;
+};
