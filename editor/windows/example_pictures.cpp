@@ -13,10 +13,11 @@
 static const char* const example = R"(' Adds up what each region sold.
 
 Function Total(amounts() As Currency) As Currency
-    Dim i As Integer
+    Dim i As Integer, sum As Currency
     For i = LBound(amounts) To UBound(amounts)
-        Total = Total + amounts(i)
+        sum = sum + amounts(i)
     Next
+    Total = sum
 End Function
 
 Sub Main
@@ -43,9 +44,9 @@ namespace {
 class ExamplePictures {
 public:
     explicit ExamplePictures(const QString& picturesFolder) : folder(picturesFolder) {
+        frame.show();
         frame.Execute(Command::console);
         frame.Execute(Command::variables);
-        frame.show();
     }
 
     bool Save() {

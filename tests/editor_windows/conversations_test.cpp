@@ -54,19 +54,19 @@ TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     editor.Pane().Select({{2, 3}, {2, 3}});
     Served<FakeDialogEditor> dialogs;
     frame.Execute(Command::editDialog);
-    QTRY_VERIFY(dialogs.dialog);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
     EXPECT_EQ(dialogs.dialog->text, "Begin Dialog A 9, 9\r\nOKButton 1, 1, 1, 1\r\nEnd Dialog\r\n");
     EXPECT_FALSE(frame.isEnabled());
 
     dialogs.Send("Begin Dialog A 9, 9\r\n' one\r\n' two\r\n' three\r\nEnd Dialog\r\n");
-    QTRY_COMPARE(text.Lines().Count(), 7u);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return text.Lines().Count() == 7u; }));
     dialogs.Send("Begin Dialog A 8, 8\r\nEnd Dialog\r\n");
-    QTRY_COMPARE(text.Lines().Count(), 4u);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return text.Lines().Count() == 4u; }));
     EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 8, 8");
     EXPECT_EQ(text.Lines()[3].text, "End Sub");
 
     dialogs.client->end();
-    QTRY_VERIFY(frame.isEnabled());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
     EXPECT_FALSE(frame.isMinimized());
     EXPECT_TRUE(editor.isWindowModified());
 }

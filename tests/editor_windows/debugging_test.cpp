@@ -121,14 +121,14 @@ TEST_F(DebuggingTest, ClosingDuringAnEndlessMacroEndsItAndAsksAboutChanges) {
     user.saveAnswer = SaveAnswer::cancel;
     WhileRunning([&] { frame.close(); });
     Run();
-    QTRY_COMPARE(user.askedToSave.size(), 1);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return user.askedToSave.size() == 1; }));
     EXPECT_TRUE(frame.isVisible());
     EXPECT_EQ(frame.Editors().size(), 2u);
 
     user.saveAnswer = SaveAnswer::discard;
     WhileRunning([&] { frame.close(); });
     Run();
-    QTRY_VERIFY(!frame.isVisible());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(!frame.isVisible()); }));
 }
 
 TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
@@ -150,7 +150,7 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
          },
          [&] { frame.close(); }},
         Command::stepInto);
-    QTRY_VERIFY(!frame.isVisible());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(!frame.isVisible()); }));
 }
 
 TEST_F(DebuggingTest, TheConsoleKeepsUpWithAMacroThatPrintsMuch) {

@@ -55,6 +55,7 @@ TEST_F(EditingTest, FindsAndReplaces) {
     frame.Execute(Command::replace);
     auto* dialog = frame.findChild<CFindDialog*>();
     ASSERT_TRUE(dialog && QTest::qWaitForWindowActive(dialog));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return findControl<QLineEdit>(*dialog, "text").hasFocus(); }));
     typeText("two");
     findControl<QLineEdit>(*dialog, "replacement").setText("twofold");
     findControl<QPushButton>(*dialog, "findNext").click();
