@@ -77,7 +77,8 @@ Tables TablesOf(RunState state, WindowKind window) {
     static constexpr std::span<const Row> running[] = {runningTable};
     static constexpr std::span<const Row> animating[] = {animatingTable, debuggingTable};
     static constexpr std::span<const Row> debugging[] = {debuggingTable};
-    if (window == WindowKind::none) return {};
+    // A run hides the editors, and can be stopped all the same.
+    if (window == WindowKind::none) return IsIdle(state) ? Tables() : Tables(running);
     switch (state) {
         case RunState::editing: return editing;
         case RunState::error: return window == WindowKind::editor ? Tables(error) : Tables();

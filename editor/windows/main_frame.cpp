@@ -36,6 +36,8 @@ CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(n
 
 CMainFrame::~CMainFrame() {
     // The windows use the host until they are gone.
+    delete findDialog;
+    delete replaceDialog;
     for (QMdiSubWindow* window : area->subWindowList()) delete window;
 }
 
@@ -201,8 +203,12 @@ void CMainFrame::CloseWindow(CPaneWindow& window) {
 }
 
 void CMainFrame::ShowEditors(bool shown) {
+    if (!shown && !activeBeforeRun) activeBeforeRun = ActiveWindow();
     for (CMacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
-    if (CPaneWindow* active = ActiveWindow(); shown && active) Activate(*active);
+    if (!shown) return;
+    CPaneWindow* active = activeBeforeRun ? activeBeforeRun.data() : ActiveWindow();
+    activeBeforeRun = nullptr;
+    if (active) Activate(*active);
 }
 
 void CMainFrame::ToggleConsole() {

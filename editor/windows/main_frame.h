@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QMainWindow>
+#include <QPointer>
 #include <memory>
 #include <vector>
 
@@ -83,6 +84,7 @@ private:
     std::unique_ptr<Questions> questions;
     CFrameHost host{*this};
     QMdiArea* area;
+    QPointer<CPaneWindow> activeBeforeRun;
     CConsoleWindow* console = nullptr;
     CVariablesWindow* variables = nullptr;
 

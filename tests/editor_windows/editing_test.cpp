@@ -66,6 +66,7 @@ TEST_F(EditingTest, FindsAndReplaces) {
     EXPECT_TRUE(user.messages.isEmpty());
 
     dialog->close();
+    text.SelectAll();
     frame.Execute(Command::findNext);
     EXPECT_EQ(user.messages, QStringList("Not able to find 'two'"));
 }
@@ -89,6 +90,8 @@ TEST_F(EditingTest, OpensAllFilesThatAreDropped) {
         urls << QUrl::fromLocalFile(QString::fromStdString(folder.Path(name)));
     }
     files->setUrls(urls);
+    QDragEnterEvent enter(QPoint(300, 300), Qt::CopyAction, files, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(&frame, &enter);
     QDropEvent drop(QPointF(300, 300), Qt::CopyAction, files, Qt::LeftButton, Qt::NoModifier);
     QApplication::sendEvent(&frame, &drop);
     EXPECT_EQ(frame.Editors().size(), 3u);
