@@ -51,6 +51,8 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
 }
 
 CMDIDesignFrameWnd::~CMDIDesignFrameWnd() {
+    // Universes that were closed last still wait for their end, and need the frame for it.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     disconnect(qApp, nullptr, this, nullptr);
     disconnect(area, nullptr, this, nullptr);
     formulaBar->Show(nullptr);
@@ -235,7 +237,12 @@ void CMDIDesignFrameWnd::ActivationChanged() {
 }
 
 QMdiSubWindow& CMDIDesignFrameWnd::AddWindow(QWidget& content) {
-    return *area->addSubWindow(&content);
+    QMdiSubWindow* window = area->addSubWindow(&content);
+    // Its menu has Ctrl+W for closing as well, which would leave that key to neither.
+    for (QAction* action : window->systemMenu()->actions()) {
+        if (!action->shortcut().isEmpty()) action->setShortcut(QKeySequence("Ctrl+F4"));
+    }
+    return *window;
 }
 
 UniverseWindows& CMDIDesignFrameWnd::NewUniverse() {

@@ -5,7 +5,7 @@ using enum DesignerCommand;
 static constexpr DesignerCommandText texts[] = {
     {newUniverse, "&New", "Ctrl+N", "Make a new universe"},
     {open, "&Open...", "Ctrl+O", "Open universes"},
-    {closeUniverse, "&Close", "Ctrl+W; Ctrl+F4", "Close the universe"},
+    {closeUniverse, "&Close", "Ctrl+W", "Close the universe"},
     {save, "&Save", "Ctrl+S", "Save the universe"},
     {saveAs, "Save &As...", "Ctrl+Shift+S", "Save the universe in another file"},
     {exitProgram, "E&xit", "Ctrl+Q", "End the program"},

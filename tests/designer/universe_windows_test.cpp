@@ -67,7 +67,7 @@ TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
     EXPECT_EQ(frame->ActiveUniverse(), shop);
 
     frame->Execute(newClass);
-    frame->Execute(closeUniverse);
+    pressKeys("Enter Ctrl+W");
     EXPECT_EQ(answers->questions, QStringList("Shop"));
     EXPECT_EQ(frame->Universes().size(), 1u);  // cancelled
     answers->saveAnswer = SaveAnswer::discard;
