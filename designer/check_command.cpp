@@ -3,8 +3,8 @@
 #include <cstdio>
 #include <exception>
 
+#include "designer/console_universe.h"
 #include "designeragent/check/integrity_check.h"
-#include "outside/mavik/files/universe_file.h"
 
 int checkUniverseFile(const std::vector<std::string>& arguments) try {
     CheckOptions options;
@@ -23,9 +23,9 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
         std::fputs("plinth --check FILE.universe [--thorough]\n", stderr);
         return 2;
     }
-    mavik::UniverseFile file(path);
-    mavik::Connection connection(file.Universe().Definition().connectionText, file.Folder());
-    IntegrityReport report = checkIntegrity(file.Universe(), connection, options);
+    std::unique_ptr<mavik::UniverseFile> file = openUniverseOnConsole(path);
+    mavik::Connection connection(file->Universe().Definition().connectionText, file->Folder());
+    IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
     std::fputs(textOf(report).c_str(), stdout);
     if (!report.isComplete) return 2;
     return report.count == 0 ? 0 : 1;

@@ -1,8 +1,15 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 namespace platform {
 
 // Sounds the bell of the terminal that the program writes its errors to, if it has one.
 void soundBell();
+
+// Reads a line that the terminal doesn't show. Without a terminal it comes from the standard input as it is.
+// Nothing: the input has ended.
+std::optional<std::string> askForPassword(const std::string& question);
 
 }  // namespace platform

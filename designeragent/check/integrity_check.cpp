@@ -58,7 +58,9 @@ IntegrityReport checkIntegrity(const mavik::Universe& universe, mavik::Connectio
     } catch (const CheckRun::Stopped&) {
         report.groups.push_back({.text = "Stopped"});
     } catch (const mavik::DatabaseError& error) {
-        report.groups.push_back({.text = std::string("Stopped: ") + error.what()});
+        // A question that the user cancelled fails too.
+        bool isUsersWish = progress && !progress("");
+        report.groups.push_back({.text = isUsersWish ? "Stopped" : std::string("Stopped: ") + error.what()});
     }
     return report;
 }

@@ -1,0 +1,16 @@
+#include "designer/console_universe.h"
+
+#include <stdexcept>
+
+#include "designeragent/document/universe_passwords.h"
+#include "platform/terminal.h"
+
+std::unique_ptr<mavik::UniverseFile> openUniverseOnConsole(const std::string& path) {
+    auto file = std::make_unique<mavik::UniverseFile>(path);
+    const mavik::UniverseDefinition& definition = file->Universe().Definition();
+    if (definition.readPassword.empty()) return file;
+    auto typed = platform::askForPassword("Password for reading " + definition.name + ": ");
+    if (!typed || !isPassword(*typed, definition.readPassword))
+        throw std::runtime_error("This isn't the password for reading " + definition.name + ".");
+    return file;
+}

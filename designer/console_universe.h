@@ -1,0 +1,10 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "outside/mavik/files/universe_file.h"
+
+// Opens a universe without a display. When it has a password for reading, the terminal is asked for it; a
+// wrong one is a runtime_error.
+std::unique_ptr<mavik::UniverseFile> openUniverseOnConsole(const std::string& path);

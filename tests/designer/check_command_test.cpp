@@ -1,0 +1,33 @@
+#include "designer/check_command.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "outside/mavik/files/universe_file.h"
+#include "temporary_folder.h"
+
+TEST(CheckCommand, TellsItsResultByTheExitStatus) {
+    TemporaryFolder folder;
+    auto status = [](const std::vector<std::string>& arguments, const char* expectedText) {
+        testing::internal::CaptureStdout();
+        int result = checkUniverseFile(arguments);
+        std::string text = testing::internal::GetCapturedStdout();
+        EXPECT_NE(text.find(expectedText), text.npos) << text;
+        return result;
+    };
+    EXPECT_EQ(status({"lost.universe"}, ""), 2);
+    EXPECT_EQ(status({}, ""), 2);
+
+    mavik::UniverseFile file;
+    file.Universe().ModifyDefinition([](mavik::UniverseDefinition& definition) {
+        definition.connectionText = "DRIVER=SQLite3;DATABASE=data.db";
+    });
+    file.Universe().Tables().Add({.name = "a", .columns = {{"x", mavik::ColumnType::number}}});
+    file.Save(folder.Path("Test.universe"));
+    EXPECT_EQ(status({"Test.universe"}, "Not checked: Structure, "), 2);
+    ASSERT_EQ(std::system("sqlite3 data.db 'CREATE TABLE a (x INTEGER)'"), 0);
+    EXPECT_EQ(status({"Test.universe", "--thorough"}, "Structure: nothing found\n"), 0);
+    ASSERT_EQ(std::system("sqlite3 data.db 'DROP TABLE a'"), 0);
+    EXPECT_EQ(status({"Test.universe"}, "Structure: 1 finding\n  a: not in the database\n"), 1);
+}
