@@ -1,10 +1,15 @@
 #include "designeragent/check/finding.h"
 
+#include <algorithm>
+
 namespace {
 
 void Write(const std::vector<Finding>& findings, std::size_t level, std::string& text) {
     for (const Finding& finding : findings) {
-        text += std::string(2 * level, ' ') + finding.text + '\n';
+        std::string line = finding.text;  // databases and SQL texts may bring line ends
+        std::ranges::replace_if(
+            line, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+        text += std::string(2 * level, ' ') + line + '\n';
         Write(finding.children, level + 1, text);
     }
 }
