@@ -15,12 +15,14 @@
 #include "editor/windows/window_places.h"
 #include "windows/engine_text.h"
 
+static const QString programTitle = "Orx Demo";
+
 static uint32_t instanceFlags(const CEngineHost& host) {
     return OrxGetInstanceFlags(host.Instance());
 }
 
 CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(new QMdiArea) {
-    setWindowTitle("Orx Demo");
+    setWindowTitle(programTitle);
     setCentralWidget(area);
     setAcceptDrops(true);
     resize(1000, 720);
@@ -30,7 +32,10 @@ CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(n
     connect(&actions, &CommandActions::fileChosen, this, &CMainFrame::OpenFile);
     connect(&bars, &CMainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
     actions.ShowRecentFiles(recentFiles());
-    connect(area, &QMdiArea::subWindowActivated, this, [this] { UpdateCommands(); });
+    connect(area, &QMdiArea::subWindowActivated, this, [this] {
+        UpdateCommands();
+        ShowTitle();
+    });
     UpdateCommands();
 }
 
@@ -134,6 +139,7 @@ void CMainFrame::UpdateCommands() {
         return commandState(host.GetRunState(), active ? active->Kind() : WindowKind::none, command, facts);
     });
     bars.ShowButtonsFor(host.GetRunState());
+    if (windowTitle().contains("[*]")) setWindowModified(active && active->isWindowModified());
 }
 
 void CMainFrame::AddToRecentFiles(const QString& path) {
@@ -165,7 +171,18 @@ QMdiSubWindow* CMainFrame::AddWindow(CPaneWindow* window) {
     QMdiSubWindow* subWindow = area->addSubWindow(window);
     subWindow->setAttribute(Qt::WA_DeleteOnClose);
     connect(&window->Pane(), &CTextEdit::caretMoved, this, &CMainFrame::UpdateCommands);
+    connect(window, &QWidget::windowTitleChanged, this, &CMainFrame::ShowTitle);
+    connect(subWindow, &QMdiSubWindow::windowStateChanged, this, &CMainFrame::ShowTitle);
     return subWindow;
+}
+
+// Qt adds the title of a maximized window itself, unless it finds it there in these brackets.
+void CMainFrame::ShowTitle() {
+    QTimer::singleShot(0, this, [this] {
+        CPaneWindow* active = ActiveWindow();
+        QString title = active ? " - [" + active->windowTitle() + "]" : QString();
+        setWindowTitle(programTitle + title);
+    });
 }
 
 CMacroWindow* CMainFrame::OpenEditor(const std::string& path) {

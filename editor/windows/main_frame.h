@@ -66,6 +66,7 @@ private:
 
     QMdiSubWindow* AddWindow(CPaneWindow* window);
     QMdiSubWindow* FrameOf(CPaneWindow& window) const;
+    void ShowTitle();
     void ToggleConsole();
     void ToggleVariables();
     void Arrange();

@@ -111,6 +111,9 @@ TEST_F(EditingTest, PasteSaysWhatMacrosCannotHold) {
 TEST_F(EditingTest, EveryWindowCommandWorks) {
     Open("first.orx", "Sub Main\nEnd Sub\n");
     Open("second.orx", "Sub Main\nEnd Sub\n");
+    QString title = "Orx Demo - [" + QString::fromStdString(folder.Path("second.orx")) + "[*]]";
+    EXPECT_TRUE(QTest::qWaitFor([&] { return frame.windowTitle() == title; }))
+        << frame.windowTitle().toStdString();
     frame.Execute(Command::console);
     frame.Execute(Command::variables);
     ASSERT_TRUE(frame.Console() && frame.Variables());
