@@ -1,5 +1,6 @@
 #include "designer/describe_command.h"
 
+#include <QGuiApplication>
 #include <cstdio>
 #include <exception>
 
@@ -7,15 +8,35 @@
 #include "designeragent/print/plain_text_lines.h"
 #include "designeragent/print/universe_print_writer.h"
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/description_pdf.h"
+#include "windows/pictures.h"
+
+namespace {
+
+// Qt has fonts only while there is an application.
+void SavePdf(const mavik::Universe& universe, std::int32_t printFlags, const std::string& path) {
+    drawWithoutDisplay();
+    std::string name = "plinth";
+    char* arguments[] = {name.data(), nullptr};
+    int count = 1;
+    QGuiApplication application(count, arguments);
+    saveDescriptionAsPdf(universe, printFlags, QString::fromStdString(path));
+}
+
+}  // namespace
 
 int describeUniverseFile(const std::vector<std::string>& arguments) try {
-    if (arguments.size() != 1) {
-        std::fputs("plinth --describe FILE.universe\n", stderr);
+    if (arguments.empty() || arguments.size() > 2) {
+        std::fputs("plinth --describe FILE.universe [FILE.pdf]\n", stderr);
         return 2;
     }
     std::unique_ptr<mavik::UniverseFile> file = openUniverseOnConsole(arguments[0]);
     DesignerSettings settings;
     settings.Load();
+    if (arguments.size() == 2) {
+        SavePdf(file->Universe(), settings.printFlags, arguments[1]);
+        return 0;
+    }
     PlainTextLines lines;
     UniversePrintWriter(file->Universe(), settings.printFlags, lines).Write();
     if (lines.Text().empty()) std::fputs("Nothing to print: the options choose no section.\n", stderr);

@@ -3,6 +3,6 @@
 #include <string>
 #include <vector>
 
-// Prints the description of the universe FILE, in the sections that the user's options choose. Gives the exit
-// status: 0, or 2 when the universe can't be read.
+// Prints the description of a universe, in the sections that the user's options choose: FILE [FILE.pdf].
+// Gives the exit status: 0, or 2 when the universe can't be read or the PDF can't be written.
 int describeUniverseFile(const std::vector<std::string>& arguments);

@@ -10,7 +10,7 @@
 
 // plinth [FILE...]: opens universes. plinth --pictures FOLDER [FILE...]: writes pictures of its windows
 // instead. plinth --check FILE [--thorough]: prints what is wrong with a universe, without a display.
-// plinth --describe FILE: prints what the universe consists of, likewise.
+// plinth --describe FILE [FILE.pdf]: tells what the universe consists of, likewise.
 int main(int count, char** arguments) try {
     if (count > 1 && std::string_view(arguments[1]) == "--check")
         return checkUniverseFile({arguments + 2, arguments + count});

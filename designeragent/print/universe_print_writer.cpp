@@ -110,6 +110,7 @@ void UniversePrintWriter::WriteSummary(bool) {
     Value("Created:", 2, MomentAndUser(revision.created, revision.createdBy), 20);
     Value("Modified:", 2, MomentAndUser(revision.modified, revision.modifiedBy), 20);
     Value("Comments:", 2, definition.comments, 20);
+    lines.AddBlankLine();
     WriteStatistics();
     Line("Strategies", 1, PrintStyle::bold, 12);
     auto strategy = [](const std::string& name) { return name.empty() ? "built in" : name; };

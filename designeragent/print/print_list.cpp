@@ -1,0 +1,91 @@
+#include "designeragent/print/print_list.h"
+
+#include <string_view>
+
+#include "outside/mavik/universe/names.h"
+
+namespace {
+
+constexpr int leftMargin = 20;
+constexpr int indentWidth = 160;
+constexpr int lineGap = 10;
+
+}  // namespace
+
+void PrintList::AddText(const PrintText& text) {
+    PrintFont font;
+    if (text.style != PrintStyle::plain) font = {text.style, text.size};
+    int left = leftMargin + text.indent * indentWidth;
+    std::size_t start = 0;
+    for (std::size_t end; (end = text.text.find('\n', start)) != std::string::npos; start = end + 1) {
+        bool hasReturn = end > start && text.text[end - 1] == '\r';
+        AddLine(text.text.substr(start, end - start - hasReturn), left, font);
+        beginsLine = true;
+    }
+    AddLine(text.text.substr(start), left, font);
+    beginsLine = text.endsLine;
+}
+
+void PrintList::AddBlankLine() {
+    AddLine("", 0, {});
+    beginsLine = true;
+}
+
+void PrintList::AddLine(const std::string& line, int left, PrintFont font) {
+    if (left + measure.WidthOf(line, font) <= pageWidth) return Place(line, left, font);
+    std::string fitting;
+    int right = left;
+    for (std::string_view rest = line; !rest.empty();) {
+        std::string character(mavik::firstCharacters(rest, 1));
+        rest.remove_prefix(character.size());
+        int width = measure.WidthOf(character, font);
+        if (right + width > pageWidth && !fitting.empty()) {
+            Place(fitting, left, font);
+            beginsLine = true;
+            fitting.clear();
+            right = left;
+        }
+        fitting += character;
+        right += width;
+    }
+    Place(fitting, left, font);
+}
+
+void PrintList::Place(const std::string& text, int left, PrintFont font) {
+    if (beginsLine) Advance(measure.HeightOf(font) + lineGap);
+    beginsLine = false;
+    if (!text.empty())
+        pages.back().push_back({PrintItem::Kind::text, left, lineTop, pageWidth, lineBottom, text, font});
+}
+
+void PrintList::Advance(int height) {
+    if (lineBottom + height > pageHeight && lineBottom > 0) {
+        if (boxLeft >= 0) FrameBox();
+        pages.emplace_back();
+        lineBottom = boxTop = 0;
+    }
+    lineTop = lineBottom;
+    lineBottom += height;
+}
+
+void PrintList::OpenBox(int indent) {
+    Advance(measure.HeightOf({}) / 2);
+    boxLeft = indent * indentWidth;
+    boxTop = lineBottom;
+}
+
+void PrintList::CloseBox() {
+    FrameBox();
+    boxLeft = -1;
+    Advance(measure.HeightOf({}) / 2);
+}
+
+void PrintList::FrameBox() {
+    pages.back().push_back({PrintItem::Kind::frame, boxLeft, boxTop, pageWidth - 2, lineBottom, "", {}});
+}
+
+void PrintList::AddSeparator(int indent) {
+    Advance(measure.HeightOf({}));
+    int middle = (lineTop + lineBottom) / 2, inset = indent * indentWidth;
+    pages.back().push_back({PrintItem::Kind::rule, inset, middle, pageWidth - inset - 2, middle, "", {}});
+}

@@ -1,0 +1,43 @@
+#include "designeragent/print/print_list.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct TenByTwenty : PrintMeasure {
+    int WidthOf(const std::string& text, PrintFont) const override { return int(text.size()) * 10; }
+    int HeightOf(PrintFont) const override { return 20; }
+};
+
+std::vector<std::string> textsOn(const std::vector<PrintItem>& page) {
+    std::vector<std::string> texts;
+    for (const PrintItem& item : page) texts.push_back(item.text);
+    return texts;
+}
+
+}  // namespace
+
+TEST(PrintList, BreaksLinesAndPages) {
+    TenByTwenty measure;
+    PrintList list(measure, 20 + 60, 90);  // six characters in each of three lines
+    EXPECT_TRUE(list.IsEmpty());
+    list.AddText({.text = "sixsix"});
+    list.AddText({.text = "sevens7"});
+    list.AddText({.text = "one\r\ntwo"});
+    ASSERT_EQ(list.Pages().size(), 2u);
+    EXPECT_EQ(textsOn(list.Pages()[0]), (std::vector<std::string>{"sixsix", "sevens", "7"}));
+    EXPECT_EQ(textsOn(list.Pages()[1]), (std::vector<std::string>{"one", "two"}));
+    EXPECT_EQ(list.Pages()[1][0].top, 0);
+}
+
+TEST(PrintList, PutsAValueBesideItsLabel) {
+    TenByTwenty measure;
+    PrintList list(measure, 10000, 1000);
+    list.AddText({.text = "Name:", .indent = 2, .endsLine = false});
+    list.AddText({.text = "Shop", .indent = 20});
+    list.AddText({.text = "below"});
+    const std::vector<PrintItem>& items = list.Pages()[0];
+    EXPECT_EQ(items[0].top, items[1].top);
+    EXPECT_EQ(items[1].left, 20 + 20 * 160);
+    EXPECT_GT(items[2].top, items[1].top);
+}
