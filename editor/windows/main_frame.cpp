@@ -249,16 +249,25 @@ void CMainFrame::ToggleVariables() {
 }
 
 void CMainFrame::Arrange() {
-    WindowPlaces places = placesIn(area->viewport()->size(), console, variables);
+    arrangedIn = area->viewport()->size();
     for (QMdiSubWindow* window : area->subWindowList()) {
         bool isEditor = dynamic_cast<CMacroWindow*>(window->widget());
         if (isEditor && window->isMinimized()) continue;
         if (window->isMaximized() || window->isMinimized()) window->showNormal();
-        window->setGeometry(isEditor                      ? places.editors
-                            : window->widget() == console ? places.console
-                                                          : places.variables);
+        window->setGeometry(PlaceOf(*window, arrangedIn));
     }
-    arrangesOnResize = true;
+}
+
+QRect CMainFrame::PlaceOf(const QMdiSubWindow& window, const QSize& room) const {
+    WindowPlaces places = placesIn(room, console, variables);
+    if (window.widget() == console) return places.console;
+    return window.widget() == variables ? places.variables : places.editors;
+}
+
+bool CMainFrame::IsArranged() const {
+    return std::ranges::all_of(area->subWindowList(), [this](const QMdiSubWindow* window) {
+        return window->isMinimized() || window->geometry() == PlaceOf(*window, arrangedIn);
+    });
 }
 
 // Side by side at the bottom, in as many rows as they need.
@@ -280,7 +289,7 @@ void CMainFrame::EditDialog() {
 
 void CMainFrame::resizeEvent(QResizeEvent* event) {
     QMainWindow::resizeEvent(event);
-    if (arrangesOnResize && (console || variables)) Arrange();
+    if ((console || variables) && IsArranged()) Arrange();
 }
 
 // ---- Closing

@@ -70,6 +70,8 @@ private:
     void ToggleConsole();
     void ToggleVariables();
     void Arrange();
+    bool IsArranged() const;  // the user has moved no window since
+    QRect PlaceOf(const QMdiSubWindow& window, const QSize& room) const;
     void ArrangeIcons();
     void EditDialog();
     bool MayCloseEditors();
@@ -99,5 +101,5 @@ private:
     CDialogEditorLink dialogLink{*this};
     int untitledCount = 0;
     bool closesWhenIdle = false;
-    bool arrangesOnResize = true;  // until the user has placed a window
+    QSize arrangedIn;  // the room when the windows got their places
 };

@@ -121,6 +121,10 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
         frame.Execute(command);
         EXPECT_EQ(frame.Editors().size(), 2u);
     }
+    auto heightOfConsole = [&] { return frame.Console()->parentWidget()->height(); };
+    int before = heightOfConsole();
+    frame.resize(frame.width(), frame.height() + 200);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return heightOfConsole() > before; }));
     frame.Execute(Command::closeAll);
     EXPECT_FALSE(frame.ActiveWindow());
     EXPECT_FALSE(frame.Console() || frame.Variables());
