@@ -81,6 +81,16 @@ std::string TextWithAliases(const Universe& universe, const JoinValues& join,
     return replaceTables(universe, join.text, names);
 }
 
+// All joins between the same two tables, which only part together.
+std::vector<ElementId> JoinsBeside(const Universe& universe, ElementId id) {
+    auto tablesOf = [](const Join& join) { return std::minmax({join->ends[0].table, join->ends[1].table}); };
+    std::vector<ElementId> joins;
+    for (const Join* join : universe.Joins()) {
+        if (tablesOf(*join) == tablesOf(*universe.Joins().Find(id))) joins.push_back(join->Id());
+    }
+    return joins;
+}
+
 }  // namespace
 
 std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop& loop) {
@@ -108,12 +118,14 @@ std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop&
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
     std::map<ElementId, ElementId> aliases{{alias.table, AddAlias(universe, alias.table)}};
     std::vector<ElementId> added{aliases[alias.table]};
-    universe.Joins().Modify(alias.join, [&](JoinValues& join) {
-        join.text = TextWithAliases(universe, join, aliases);
-        for (JoinEnd& end : join.ends) {
-            if (end.table == alias.table) end.table = added[0];
-        }
-    });
+    for (ElementId id : JoinsBeside(universe, alias.join)) {
+        universe.Joins().Modify(id, [&](JoinValues& join) {
+            join.text = TextWithAliases(universe, join, aliases);
+            for (JoinEnd& end : join.ends) {
+                if (end.table == alias.table) end.table = added[0];
+            }
+        });
+    }
     for (const LoopAlias::Entailed& entailed : alias.entailed) {
         added.push_back(aliases[entailed.table] = AddAlias(universe, entailed.table));
         const JoinValues& original = **universe.Joins().Find(entailed.join);
