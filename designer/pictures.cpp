@@ -1,11 +1,13 @@
 #include "designer/pictures.h"
 
+#include <QEventLoop>
 #include <QTabWidget>
 #include <QTreeView>
 
 #include "designer/main_frame.h"
 #include "designer/options_sheet.h"
 #include "designer/tool_bars_dialog.h"
+#include "designeragent/windows/integrity_pane.h"
 #include "designeragent/windows/universe_pane.h"
 #include "windows/pictures.h"
 
@@ -18,6 +20,14 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
         if (items.size() > 1) tree.Select(items[1]);
     }
     bool areSaved = savePictures(frame, folder, "frame");
+    if (UniverseWindows* universe = frame.ActiveUniverse()) {
+        universe->commands.Execute(DesignerCommand::integrityCheck);
+        auto* integrity = frame.findChild<IntegrityPane*>();
+        QEventLoop waiting;
+        QObject::connect(integrity, &IntegrityPane::finished, &waiting, &QEventLoop::quit);
+        waiting.exec();
+        areSaved = savePictures(frame, folder, "integrity") && areSaved;
+    }
     OptionsSheet options(frame, frame.ActiveUniverse());
     auto* pages = options.findChild<QTabWidget*>();
     for (int page = 0; page < pages->count(); page++) {

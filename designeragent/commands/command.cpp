@@ -39,6 +39,8 @@ static constexpr DesignerCommandText texts[] = {
     {showStatusBar, "&Status Bar", "", "Show or hide the status bar", true},
 
     {showStructure, "&Structure", "Ctrl+3", "Show the tables and joins"},
+    {integrityCheck, "Chec&k Integrity", "",
+     "Look for what doesn't fit between the universe and its database"},
     {showColumns, "Sho&w Columns", "Ctrl+L", "Show all columns of the tables, those with joins, or none"},
     {arrangeTables, "&Arrange Tables", "", "Place all tables anew, joined ones side by side"},
     {zoomIn, "Zoom &In", "Ctrl++", "Show the drawing larger"},
@@ -54,10 +56,10 @@ static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUnivers
 static constexpr DesignerCommand editMenu[] = {undo,      redo,       none, cut,      copy, paste,  clear,
                                                selectAll, renameItem, none, findNext, none, options};
 static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass, newObject, newCondition};
-static constexpr DesignerCommand viewMenu[] = {showStructure,     showColumns, arrangeTables,  zoomIn,
-                                               zoomOut,           none,        showObjects,    showConditions,
-                                               showOrHide,        none,        showFormulaBar, showStatusBar,
-                                               customiseToolBars, none,        graphicsOptions};
+static constexpr DesignerCommand viewMenu[] = {
+    showStructure,     showColumns,    arrangeTables,   zoomIn, zoomOut,        none,
+    showObjects,       showConditions, showOrHide,      none,   showFormulaBar, showStatusBar,
+    customiseToolBars, none,           graphicsOptions, none,   integrityCheck};
 static constexpr DesignerCommand windowMenu[] = {cascade, tileHorizontally, tileVertically};
 
 static constexpr DesignerMenu menus[] = {

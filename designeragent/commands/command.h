@@ -47,6 +47,7 @@ enum class DesignerCommand : int {
 
     // The structure window
     showStructure = 43041,
+    integrityCheck = 43065,
     showColumns = 43044,
     zoomIn = 43045,
     zoomOut = 43046,

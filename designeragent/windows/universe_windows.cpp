@@ -8,6 +8,7 @@
 #include "designeragent/document/window_placement.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/integrity_pane.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/universe_pane.h"
 #include "outside/mavik/files/file_kinds.h"
@@ -32,6 +33,7 @@ UniverseWindows::~UniverseWindows() {
 void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
     commands.Add(showStructure, [this] { ShowStructure(); });
+    commands.Add(integrityCheck, [this] { CheckIntegrity(); });
     commands.Add(save, [this] { Save(); });
     commands.Add(saveAs, [this] { SaveAs(); });
     commands.Add(closeUniverse, [this] {
@@ -76,6 +78,18 @@ void UniverseWindows::ShowStructure() {
     window->show();
     window->mdiArea()->setActiveSubWindow(window);
     structure->setFocus();
+}
+
+void UniverseWindows::CheckIntegrity() {
+    if (!integrity) {
+        integrity = new IntegrityPane(*this);
+        AddWindow(*integrity, "Integrity");
+    }
+    auto* window = qobject_cast<QMdiSubWindow*>(integrity->parentWidget());
+    window->show();
+    window->mdiArea()->setActiveSubWindow(window);
+    integrity->setFocus();
+    integrity->Start();
 }
 
 // The universe ends with its universe window.

@@ -10,6 +10,7 @@
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_frame.h"
 
+class IntegrityPane;
 class QMdiSubWindow;
 class StructurePane;
 class UniversePane;
@@ -50,6 +51,7 @@ protected:
 
 private:
     void ShowStructure();
+    void CheckIntegrity();
     bool SaveAs();
     bool SaveIn(const std::string& path);
     void AddCommands();
@@ -68,5 +70,6 @@ private:
     UniversePane* classes;
     QRect lastPlace;  // of the universe window while it was neither minimised nor maximised
     QPointer<StructurePane> structure;
+    QPointer<IntegrityPane> integrity;
     bool isClosing = false;
 };
