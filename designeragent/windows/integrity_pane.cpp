@@ -93,7 +93,9 @@ void IntegrityPane::Show(const IntegrityReport& report) {
     connection->Close();
     AddItems(results->invisibleRootItem(), report.groups);
     results->expandAll();
-    state->setText(QString::fromStdString(summaryOf("Integrity check", report.count)));
+    std::string summary = summaryOf("Integrity check", report.count);
+    if (!report.isComplete) summary = "The check isn't complete: see the list.";
+    state->setText(QString::fromStdString(summary));
     again->setEnabled(true);
     stop->setEnabled(false);
     Q_EMIT finished();
