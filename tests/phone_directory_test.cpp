@@ -111,7 +111,7 @@ TEST_F(PhoneDirectory, IsFoundWhileItRuns) {
         "Dim book As Object\nSet book = GetObject(, \"phonebook.directory\")\n"
         "book.Add \"Gerd\", \"1\"\nSet book = GetObject(\"Not Yet Saved.phb\")\nPrint book.Count";
     EXPECT_EQ(Run(use), " 4 \n");
-    OrxSetInstanceFlags(host.Instance(), ORX_INSTANCE_GET_CREATES);
+    OrxSetInstanceFlags(host.Instance(), OrxGetInstanceFlags(host.Instance()) | ORX_INSTANCE_GET_CREATES);
     EXPECT_EQ(Run("Dim book As Object\nSet book = GetObject(, \"Phonebook.Directory\")\nPrint book.Count"),
               " 3 \n");
     OrxRemoveRunningObject(byClass);
