@@ -96,7 +96,7 @@ std::error_code platform::writeSettings(const std::string& section,
     for (const auto& [key, value] : values) {
         auto first = std::ranges::find_if(lines, isWanted) + 1;
         auto last = std::find_if(first, lines.end(), IsHeading);
-        auto isItsLine = [&](const std::string& text) { return KeyIn(text) == NameIn(key); };
+        auto isItsLine = [name = NameIn(key)](const std::string& text) { return KeyIn(text) == name; };
         auto line = std::find_if(first, last, isItsLine);
         if (line == last) {
             while (line != first && Trim(line[-1]).empty()) --line;
