@@ -12,15 +12,20 @@ namespace {
 TEST(HelpBookTest, KnowsEveryTopicOfTheEngine) {
     std::ifstream file("editor/help/language.md");
     HelpBook book(std::string(std::istreambuf_iterator<char>(file), {}));
-#define ORX_HELP_CONTEXT(word, topic)                                      \
-    {                                                                      \
-        const HelpPage* page = book.Find(word);                            \
-        ASSERT_TRUE(page) << word;                                         \
-        EXPECT_EQ(OrxHelpContext(page->keyword.c_str()), uint32_t(topic)); \
-        EXPECT_FALSE(page->text.empty()) << word;                          \
-    }
+    constexpr struct {
+        const char* word;
+        uint32_t topic;
+    } topics[] = {
+#define ORX_HELP_CONTEXT(word, topic) {word, topic},
 #include "engine/core/host/help_contexts.inc"
 #undef ORX_HELP_CONTEXT
+    };
+    for (auto [word, topic] : topics) {
+        const HelpPage* page = book.Find(word);
+        ASSERT_TRUE(page) << word;
+        EXPECT_EQ(OrxHelpContext(page->keyword.c_str()), topic);
+        EXPECT_FALSE(page->text.empty()) << word;
+    }
     for (const HelpPage& page : book.Pages())
         EXPECT_NE(OrxHelpContext(page.keyword.c_str()), 0u) << page.keyword;
     EXPECT_EQ(book.Find("LEFT$"), book.Find("left"));
