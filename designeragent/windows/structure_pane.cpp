@@ -3,6 +3,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "designeragent/joins/join_formula.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_windows.h"
 #include "outside/mavik/universe/join_text.h"
@@ -18,6 +19,7 @@ StructurePane::StructurePane(UniverseWindows& ofUniverse)
       subscription(document.Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) canvas->Reload();
           if (change == DocumentChange::selection) canvas->viewport()->update();
+          if (isInFront && change != DocumentChange::file) showJoinFormula(document);
       })) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -39,7 +41,10 @@ StructurePane::StructurePane(UniverseWindows& ofUniverse)
     AddCommands();
 }
 
-void StructurePane::SetActive(bool) {}
+void StructurePane::SetActive(bool isActive) {
+    isInFront = isActive;
+    if (isActive) showJoinFormula(document);
+}
 
 bool StructurePane::HasSelection() const {
     for (ElementReference element : document.Universe().Selected()) {

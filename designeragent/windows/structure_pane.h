@@ -22,5 +22,6 @@ private:
 
     UniverseDocument& document;
     StructureCanvas* canvas;
+    bool isInFront = false;  // then the formula bar shows its joins
     Subscription subscription;
 };

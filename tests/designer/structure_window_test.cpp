@@ -34,3 +34,22 @@ TEST_F(StructureWindowTest, DeletesATableWithItsAliasAndJoins) {
     frame->Execute(undo);
     EXPECT_EQ(Document().Universe().Joins().Count(), 9u);
 }
+
+TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
+    frame->Execute(showStructure);
+    const mavik::Join& join = Document().Universe().Joins()[1];
+    Document().Select({{ElementKind::join, join.Id()}});
+    EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
+
+    Document().formula.Type("custmer.city=country.country_name");
+    EXPECT_THROW(Document().formula.Accept(), mavik::UniverseError);
+    EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
+
+    Document().formula.Type("customer.city=country.country_name");
+    Document().formula.Accept();
+    EXPECT_EQ(join->ends[0].columns, std::vector<std::string>{"city"});
+    EXPECT_EQ(join->cardinality, mavik::Cardinality::manyToOne);
+    EXPECT_EQ(Document().UndoName(), "Edit Join");
+    frame->Execute(undo);
+    EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
+}
