@@ -19,3 +19,14 @@ std::optional<mavik::DateTime> readScriptDate(std::string_view text);
 // Scripts write several values in one text, with ";", "|" or tabs between them.
 std::vector<std::string> splitValues(std::string_view text);
 std::string joinValues(const std::vector<std::string>& values);  // with ";"
+
+// What a Variant in parentheses behind a collection means: a number is a position, anything else a name. The
+// collection answers with its ItemByNumber or ItemByName.
+template <typename Collection>
+auto itemAt(Collection& collection, ORX_VARIANT position, orxContext* context) {
+    bool isName = position.type == ORX_VT_STRING;
+    if (isName) return collection.ItemByName(position.asString ? position.asString.Get() : "", context);
+    ORX_VARIANT number = emptyVariant();
+    bool isNumber = OrxVariantChangeType(&number, &position, 0, ORX_VT_LONG) == 0;
+    return collection.ItemByNumber(isNumber ? number.asLong : 0, context);
+}

@@ -7,7 +7,12 @@ std::vector<OrxRow> ZuColumns::Members() {
     rows.push_back(OrxPropertyGet<&ZuColumns::Count>("Count"));
     rows.push_back(OrxPropertyGet<&ZuColumns::ItemByNumber>("Item").Default());
     rows.push_back(OrxPropertyGet<&ZuColumns::ItemByName>("Item").Default());
+    rows.push_back(OrxPropertyGet<&ZuColumns::ItemByValue>("Item").Default());
     return rows;
+}
+
+ZuColumn* ZuColumns::ItemByValue(ORX_VARIANT position, orxContext* context) {
+    return itemAt(*this, position, context);
 }
 
 int32_t ZuColumns::Count(orxContext* context) {

@@ -16,6 +16,7 @@ public:
 
     int32_t Count(orxContext* context);
     ZuColumn* ItemByNumber(int32_t number, orxContext* context);
+    ZuColumn* ItemByValue(ORX_VARIANT position, orxContext* context);
     ZuColumn* ItemByName(const char* name, orxContext* context);
 };
 

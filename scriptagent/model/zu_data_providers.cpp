@@ -1,5 +1,7 @@
 #include "scriptagent/model/zu_data_providers.h"
 
+#include "scriptagent/model/script_values.h"
+
 #include <algorithm>
 
 #include "platform/unicode_case.h"
@@ -14,7 +16,12 @@ std::vector<OrxRow> ZuDataProviders::Members() {
     rows.push_back(OrxPropertyGet<&ZuDataProviders::ItemByNumber>("Item").Default());
     rows.push_back(OrxPropertyGet<&ZuDataProviders::AddQueryTechnique>("AddQueryTechnique"));
     rows.push_back(OrxPropertyGet<&ZuDataProviders::AddFromRepository>("AddQueryTechnique"));
+    rows.push_back(OrxPropertyGet<&ZuDataProviders::ItemByValue>("Item").Default());
     return rows;
+}
+
+ZuDataProvider* ZuDataProviders::ItemByValue(ORX_VARIANT position, orxContext* context) {
+    return itemAt(*this, position, context);
 }
 
 ZuDataProviders::ZuDataProviders(const std::shared_ptr<mavik::Document>& owner)

@@ -17,6 +17,7 @@ public:
     int32_t Count(orxContext* context);
     ZuDataProvider* ItemByName(const char* name, orxContext* context);
     ZuDataProvider* ItemByNumber(int32_t number, orxContext* context);
+    ZuDataProvider* ItemByValue(ORX_VARIANT position, orxContext* context);
     ZuDataProvider* AddQueryTechnique(const char* universe, orxContext* context);
     ZuDataProvider* AddFromRepository(const char* universe, const char* repository, orxContext* context);
 

@@ -1,5 +1,7 @@
 #include "scriptagent/model/zu_documents.h"
 
+#include "scriptagent/model/script_values.h"
+
 #include <filesystem>
 
 #include "outside/mavik/files/file_error.h"
@@ -13,7 +15,12 @@ std::vector<OrxRow> ZuDocuments::Members() {
     rows.push_back(OrxMethod<&ZuDocuments::OpenChosen>("Open"));
     rows.push_back(OrxMethod<&ZuDocuments::Open>("Open"));
     rows.push_back(OrxMethod<&ZuDocuments::Add>("Add"));
+    rows.push_back(OrxPropertyGet<&ZuDocuments::ItemByValue>("Item").Default());
     return rows;
+}
+
+ZuDocument* ZuDocuments::ItemByValue(ORX_VARIANT position, orxContext* context) {
+    return itemAt(*this, position, context);
 }
 
 int32_t ZuDocuments::Count(orxContext* context) {

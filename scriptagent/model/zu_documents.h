@@ -15,6 +15,7 @@ public:
     int32_t Count(orxContext* context);
     ZuDocument* ItemByName(const char* name, orxContext* context);
     ZuDocument* ItemByNumber(int32_t number, orxContext* context);
+    ZuDocument* ItemByValue(ORX_VARIANT position, orxContext* context);
     ZuDocument* OpenChosen(orxContext* context);
     ZuDocument* Open(const char* name, orxContext* context);
     ZuDocument* Add(orxContext* context);

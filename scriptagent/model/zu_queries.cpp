@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_conditions.h"
 #include "scriptagent/model/zu_results.h"
 #include "scriptagent/model/zu_sorts.h"
@@ -16,7 +17,12 @@ std::vector<OrxRow> ZuQueries::Members() {
     rows.push_back(OrxPropertyGet<&ZuQueries::ItemByNumber>("Item").Default());
     rows.push_back(OrxPropertyGet<&ZuQueries::Sorts>("Sorts"));
     rows.push_back(OrxPropertyGet<&ZuQueries::Add>("Add"));
+    rows.push_back(OrxPropertyGet<&ZuQueries::ItemByValue>("Item").Default());
     return rows;
+}
+
+ZuQuery* ZuQueries::ItemByValue(ORX_VARIANT position, orxContext* context) {
+    return itemAt(*this, position, context);
 }
 
 int32_t ZuQueries::Count(orxContext* context) {

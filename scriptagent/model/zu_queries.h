@@ -20,6 +20,7 @@ public:
     int32_t Count(orxContext* context);
     ZuQuery* ItemByName(const char* name, orxContext* context);
     ZuQuery* ItemByNumber(int32_t number, orxContext* context);
+    ZuQuery* ItemByValue(ORX_VARIANT position, orxContext* context);
     ZuSorts* Sorts(orxContext* context);
     ZuQuery* Add(orxContext* context);
 };

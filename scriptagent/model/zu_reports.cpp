@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_report.h"
 
 std::vector<OrxRow> ZuReports::Members() {
@@ -9,7 +10,12 @@ std::vector<OrxRow> ZuReports::Members() {
     rows.push_back(OrxPropertyGet<&ZuReports::Count>("Count"));
     rows.push_back(OrxPropertyGet<&ZuReports::ItemByName>("Item").Default());
     rows.push_back(OrxPropertyGet<&ZuReports::ItemByNumber>("Item").Default());
+    rows.push_back(OrxPropertyGet<&ZuReports::ItemByValue>("Item").Default());
     return rows;
+}
+
+ZuReport* ZuReports::ItemByValue(ORX_VARIANT position, orxContext* context) {
+    return itemAt(*this, position, context);
 }
 
 int32_t ZuReports::Count(orxContext* context) {

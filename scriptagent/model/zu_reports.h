@@ -17,6 +17,7 @@ public:
     int32_t Count(orxContext* context);
     ZuReport* ItemByName(const char* name, orxContext* context);
     ZuReport* ItemByNumber(int32_t number, orxContext* context);
+    ZuReport* ItemByValue(ORX_VARIANT position, orxContext* context);
 
 private:
     std::weak_ptr<mavik::Document> document;

@@ -8,7 +8,12 @@ std::vector<OrxRow> ZuVariables::Members() {
     rows.push_back(OrxPropertyGet<&ZuVariables::ItemByName>("Item").Default());
     rows.push_back(OrxPropertyGet<&ZuVariables::ItemByNumber>("Item").Default());
     rows.push_back(OrxPropertyGet<&ZuVariables::ItemByName>("Add"));
+    rows.push_back(OrxPropertyGet<&ZuVariables::ItemByValue>("Item").Default());
     return rows;
+}
+
+ZuVariable* ZuVariables::ItemByValue(ORX_VARIANT position, orxContext* context) {
+    return itemAt(*this, position, context);
 }
 
 std::vector<OrxRow> ZuVariable::Members() {

@@ -15,6 +15,7 @@ public:
     int32_t Count(orxContext* context);
     ZuVariable* ItemByName(const char* name, orxContext* context);  // makes it when there is none
     ZuVariable* ItemByNumber(int32_t number, orxContext* context);
+    ZuVariable* ItemByValue(ORX_VARIANT position, orxContext* context);
 };
 
 class ZuVariable : public ScriptObject {
