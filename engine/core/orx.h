@@ -13,8 +13,6 @@
 #include "memory/ref.h"
 
 #define ORX_API __attribute__((visibility("default")))
-// Declared, but not built yet: a host that calls it doesn't compile.
-#define ORX_MISSING ORX_API __attribute__((unavailable("this version of the engine doesn't have it")))
 
 // Handles
 
