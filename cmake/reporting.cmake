@@ -26,11 +26,13 @@ set(tested_by_mavik mavik)
 add_executable(universe-text ${PROJECT_SOURCE_DIR}/hosts/universe_text/universe_text.cpp)
 target_link_libraries(universe-text PRIVATE mavik)
 
-# The script agent, which mavik loads by its name.
-sources_in(script_agent_sources scriptagent)
-add_library(Runnel SHARED ${script_agent_sources})
-target_link_libraries(Runnel PUBLIC mavik orxi)
-set(tested_by_scriptagent Runnel)
+# The script agent, which mavik loads by its name. Its library exports two functions; tests see everything.
+sources_in(script_agent_sources scriptagent scriptagent/agent/component.cpp)
+add_library(script_agent STATIC ${script_agent_sources})
+target_link_libraries(script_agent PUBLIC mavik orxi)
+add_library(Runnel SHARED ${PROJECT_SOURCE_DIR}/scriptagent/agent/component.cpp)
+target_link_libraries(Runnel PRIVATE script_agent)
+set(tested_by_scriptagent script_agent)
 
 sources_in(reporter_sources hosts/reporter)
 add_executable(reporter ${reporter_sources})

@@ -84,9 +84,9 @@ void SourceFiles::ChangeToFileDirectory(const std::string& path) const {
 }
 
 bool SourceFiles::UsesEngineFiles() const {
-    uint32_t information = 0;
-    OrxGetInstanceInfo(host.Instance(), &information, sizeof information);
-    return !(information & 1);
+    ORX_FILE_SYSTEM_EX hooks;
+    return OrxGetFileSystemEx(host.Instance(), &hooks, sizeof hooks) == 0 && hooks.create == OrxCreatFileEx &&
+           hooks.dateTime == OrxFileDateTimeEx;
 }
 
 fs::path SourceFiles::NativePath(const std::string& path) const {

@@ -35,7 +35,8 @@ public:
     // The file that the user chose. Null: told the user that there is none.
     EditedMacro* OpenFileCommand(const std::string& path) const;
 
-    bool UsesEngineFiles() const;  // and not those of hooks that a program installed
+    // Files are those of the machine, and not what the hooks of a program make of them.
+    bool UsesEngineFiles() const;
     std::filesystem::path NativePath(const std::string& path) const;
 
 private:

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "outside/mavik/application/application.h"
+#include "outside/mavik/application/own_modules.h"
 #include "outside/mavik/files/file_error.h"
 #include "outside/orxi/orxi.h"
 #include "platform/libraries.h"
@@ -87,9 +88,13 @@ int runScript(mavik::Application& application, const Options& options) {
         std::cerr << "reporter: the script agent could not be loaded\n";
         return 1;
     }
+    application.onEvent = [scripts](mavik::ApplicationEvent event) { scripts->RunEventMacro(event, ""); };
+    application.Tell(mavik::ApplicationEvent::start);
     std::int32_t result = options.procedure.empty()
                               ? scripts->RunScriptFile(fs::absolute(options.script))
                               : scripts->RunScriptProcedure(contentOf(options.script), options.procedure);
+    application.Tell(mavik::ApplicationEvent::quit);
+    application.onEvent = nullptr;
     start.kind = mavik::MessageKind::destroy;
     application.modules.Send(start);
     return result == ScriptServices::done || result == ScriptServices::hasQuit ? 0 : 1;
@@ -118,6 +123,7 @@ int main(int count, char** arguments) try {
         if (line.code == 0) std::cerr << "reporter: " << line.text << '\n';
     };
     setFolders(application.directories, options);
+    addOwnModules(application);
     if (!options.document.empty() && !openDocument(application, options.document)) return 1;
     int status = runScript(application, options);
     if (std::cout.flush()) return status;

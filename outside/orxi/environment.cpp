@@ -50,6 +50,7 @@ int16_t orxiEnvironment::RunScript(const char* source, const char* procedure,
     if (runs.Depth() == 0) outermostScript = source;
     firstCompileError = 0;
     ORX_ERROR result = RunMacro(&script, request);
+    if (result == ORX_NO_SUCH_PROCEDURE && options && options->mayLackProcedure) return result;
     if (result && result != ORX_HALTED) result = ReportFailure(source, request.procedure, result);
     return result;
 }
@@ -109,4 +110,8 @@ int16_t orxiEnvironment::EditScript(const char* source) {
 int16_t orxiEnvironment::ShowProcedure(const char* name) {
     constexpr int16_t noEditor = -1;
     return host.showProcedure ? host.showProcedure(name) : noEditor;
+}
+
+bool orxiEnvironment::WaitForHost() {
+    return host.waitForEvent && host.waitForEvent();
 }

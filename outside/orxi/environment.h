@@ -15,6 +15,7 @@ public:
     int16_t RunScript(const char* source, const char* procedure, const ORXI_RUN_OPTIONS* options);
     int16_t EditScript(const char* source);
     int16_t ShowProcedure(const char* name);
+    bool WaitForHost();
 
 protected:
     std::string GetAppName() override { return title; }

@@ -65,6 +65,10 @@ int16_t OrxiEditorCommand(orxiEnvironment* environment, int16_t command, int32_t
     return command == ORXI_SHOW_PROCEDURE ? environment->ShowProcedure(procedure) : unknownCommand;
 }
 
+int16_t OrxiWaitForEvent(orxiEnvironment* environment) {
+    return environment->WaitForHost();
+}
+
 // No environment has windows of its own.
 int16_t OrxiPreTranslateMessage(void*) {
     return 0;

@@ -41,11 +41,14 @@ struct ORXI_HOST {
     int16_t (*showProcedure)(const char* name);  // in the editor that was opened last
     // Handles the events that wait; called while scripts run. Null: there are none.
     void (*handleEvents)();
+    // Waits for the next event and handles it; false: the program ends. Null: there are none.
+    bool (*waitForEvent)();
 };
 
 struct ORXI_RUN_OPTIONS {
     ORX_DATATYPE scriptClass;  // the class whose module the script becomes; ORX_DATATYPE_VOID: none
     ORX_DATATYPE result;       // ORX_DATATYPE_VOID
+    bool mayLackProcedure;     // a script without the procedure isn't reported
 };
 
 constexpr int16_t ORXI_PREPARE_STOP = 21;   // for OrxiCommand: running scripts end at their next statement
@@ -72,5 +75,7 @@ ORX_API int16_t OrxiEdit(orxiEnvironment* environment, const char* source);
 ORX_API int16_t OrxiEditorCommand(orxiEnvironment* environment, int16_t command, int32_t reserved,
                                   const char* procedure);
 ORX_API int16_t OrxiPreTranslateMessage(void* message);  // not 0: it was handled
+// Handles the program's next event, for callers that wait for ORXI_EDITING_OVER. 0: there will be none.
+ORX_API int16_t OrxiWaitForEvent(orxiEnvironment* environment);
 
 }  // extern "C"

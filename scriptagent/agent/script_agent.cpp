@@ -1,12 +1,14 @@
 #include "scriptagent/agent/script_agent.h"
 
-#include <fstream>
 #include <iterator>
+#include <optional>
 #include <utility>
 
 #include "outside/mavik/application/application.h"
 #include "platform/file_replacement.h"
+#include "platform/files.h"
 #include "platform/text.h"
+#include "scriptagent/agent/procedure_conversion.h"
 #include "scriptagent/agent/script_storage.h"
 #include "scriptagent/agent/temporary_script.h"
 
@@ -17,6 +19,7 @@ ScriptAgent::ScriptAgent() {
 }
 
 ScriptAgent::~ScriptAgent() {
+    if (recorder.IsOn()) StopRecording();
     environment.Stop();
     currentAgent = nullptr;
 }
@@ -58,10 +61,9 @@ bool ScriptAgent::SaveScriptFile(const std::string& text, const std::string& nam
 }
 
 bool ScriptAgent::LoadScriptFile(std::string& text, const std::string& name) {
-    std::ifstream file(pathOfScript(name), std::ios::binary);
-    if (!file) return false;
-    text = platform::toUtf8(std::string(std::istreambuf_iterator<char>(file), {}));
-    return !file.bad();
+    std::optional<std::string> content = platform::readWholeFile(pathOfScript(name));
+    if (content) text = platform::toUtf8(*content);
+    return content.has_value();
 }
 
 bool ScriptAgent::ListScriptFiles(Names& names) {
@@ -75,9 +77,20 @@ bool ScriptAgent::ListScriptFiles(Names& names) {
 
 // ---- Running
 
+// How scripts name the file: those of the scripts folder without their path.
+static std::string recordedName(const std::string& path) {
+    std::string name = mavik::nameOfFile(path);
+    return pathOfScript(name) == path ? name : path;
+}
+
 std::int32_t ScriptAgent::RunScriptFile(const std::string& path) {
-    if (path.empty()) return failed;
-    return environment.Start() ? environment.Run(path, nullptr) : std::int32_t{notStarted};
+    bool isProcedure = mavik::kindOfFile(path) == mavik::FileKind::procedure;
+    std::string script = isProcedure ? convertProcedure(path) : path;
+    if (script.empty()) return failed;
+    if (!environment.Start()) return notStarted;
+    if (GetRecordingState() == RecordingState::on)
+        RecordAction({.kind = ActionKind::runScript, .name = recordedName(script)});
+    return environment.Run(script, nullptr);
 }
 
 std::int32_t ScriptAgent::RunScriptProcedure(const std::string& text, const std::string& procedure) {
@@ -106,4 +119,49 @@ bool ScriptAgent::ListScriptProcedures(const std::string& text, Names& names) {
     if (isListed) OrxEndEnumProc(procedures);
     OrxUnload(engine, module);
     return isListed;
+}
+
+bool ScriptAgent::RunEventMacro(mavik::ApplicationEvent event, const std::string& otherScript) {
+    constexpr const char* procedures[] = {"OnStart", "OnQuit", "OnBeforeRefreshDocument",
+                                          "OnAfterRefreshDocument"};
+    const char* procedure = procedures[static_cast<int>(event)];
+    auto run = [&](const std::string& script) {
+        std::string path = pathOfScript(script);
+        return platform::fileStatus(path) && environment.Start() &&
+               environment.RunEventMacro(path, procedure);
+    };
+    bool isDone = run("Tamrel");
+    if (!otherScript.empty()) run(otherScript);
+    return isDone;
+}
+
+// ---- Editing
+
+bool ScriptAgent::OpenScriptEditor(const std::string& path) {
+    return environment.Start() && environment.Edit(path, "");
+}
+
+bool ScriptAgent::EditScript(std::string& text, const std::string& procedure) {
+    TemporaryScript script(text);
+    if (!script.IsWritten() || !environment.Start() || !environment.Edit(script.Path(), procedure))
+        return false;
+    std::optional<std::string> edited = platform::readWholeFile(script.Path());
+    if (!edited || *edited == platform::fromUtf8(text)) return false;
+    text = platform::toUtf8(*edited);
+    return true;
+}
+
+// ---- Recording
+
+ScriptServices::RecordingState ScriptAgent::GetRecordingState() const {
+    if (recorder.IsPaused()) return RecordingState::paused;
+    if (environment.IsRunning()) return RecordingState::scriptRuns;
+    return recorder.IsOn() ? RecordingState::on : RecordingState::off;
+}
+
+bool ScriptAgent::StopRecording() {
+    std::string path;
+    if (!recorder.Stop(path)) return false;
+    if (!path.empty()) OpenScriptEditor(path);
+    return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "scriptagent/agent/recorder.h"
 #include "scriptagent/agent/script_environment.h"
 #include "scriptagent/agent/script_services.h"
 
@@ -23,6 +24,18 @@ public:
     std::int32_t RunScriptProcedure(const std::string& text, const std::string& procedure) override;
     bool ListScriptProcedures(const std::string& text, Names& names) override;
 
+    bool OpenScriptEditor(const std::string& path) override;
+    bool EditScript(std::string& text, const std::string& procedure) override;
+
+    bool RunEventMacro(mavik::ApplicationEvent event, const std::string& otherScript) override;
+
+    RecordingState GetRecordingState() const override;
+    bool StartRecording() override { return !environment.IsRunning() && recorder.Start(); }
+    bool PauseRecording() override { return recorder.Pause(); }
+    bool ResumeRecording() override { return recorder.Resume(); }
+    bool StopRecording() override;
+    bool RecordAction(const RecordedAction& action) override { return recorder.Record(action); }
+
     bool StartScriptEnvironment() override { return environment.Start(); }
     bool StopScriptEnvironment() override { return environment.Stop(); }
 
@@ -30,4 +43,5 @@ public:
 
 private:
     ScriptEnvironment environment;
+    Recorder recorder;
 };

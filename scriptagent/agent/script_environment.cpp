@@ -1,7 +1,10 @@
 #include "scriptagent/agent/script_environment.h"
 
+#include <utility>
+
 #include "outside/mavik/application/application.h"
 #include "platform/text.h"
+#include "scriptagent/agent/file_hooks.h"
 #include "scriptagent/agent/script_services.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/script_types.h"
@@ -9,8 +12,10 @@
 namespace {
 
 std::int32_t lastScriptError = 0;  // told while a script runs
+bool isEditing = false;
 
 std::int16_t Notify(std::int32_t, std::int16_t kind, std::int16_t* datum) {
+    if (kind == ORXI_EDITING_OVER) isEditing = false;
     if (kind != ORXI_SCRIPT_ERROR) return 0;
     lastScriptError = *datum;
     const mavik::Application* application = mavik::Application::Current();
@@ -40,7 +45,7 @@ bool ScriptEnvironment::Start() {
         environment = nullptr;
         return false;
     }
-    return registerScriptTypes(Engine()) == 0;
+    return installFileHooks(Engine()) == 0 && registerScriptTypes(Engine()) == 0;
 }
 
 bool ScriptEnvironment::Stop() {
@@ -52,21 +57,49 @@ bool ScriptEnvironment::Stop() {
 }
 
 std::int32_t ScriptEnvironment::Run(const std::string& source, const char* procedure) {
+    if (procedure) lastScriptError = 0;  // a file's own run may report what one before it has told
+    std::int16_t answer = RunBound(source, procedure, nullptr);
+    return TakeQuit() ? std::int32_t{ScriptServices::hasQuit} : ResultOf(answer);
+}
+
+bool ScriptEnvironment::TakeQuit() {
+    if (runs > 0) return hasQuit;
+    bool isQuit = std::exchange(hasQuit, false);
+    if (isQuit) Stop();
+    return isQuit;
+}
+
+bool ScriptEnvironment::RunEventMacro(const std::string& source, const char* procedure) {
+    constexpr ORXI_RUN_OPTIONS options{ORX_DATATYPE_VOID, ORX_DATATYPE_VOID, true};
+    const ActiveObjects former = activeObjects();  // of the script whose refresh is the event
+    lastScriptError = 0;
+    std::int16_t answer = RunBound(source, procedure, &options);
+    activeObjects() = former;
+    return !TakeQuit() && answer == 0;
+}
+
+std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* procedure,
+                                         const ORXI_RUN_OPTIONS* options) {
     activeObjects().Bind();
     runs++;
-    lastScriptError = 0;
     std::int16_t answer =
-        OrxiRun(environment, 0, platform::fromUtf8(source).c_str(), procedure, nullptr, 0, 0);
+        OrxiRun(environment, 0, platform::fromUtf8(source).c_str(), procedure, options, 0, 0);
     runs--;
-    if (!hasQuit) return ResultOf(answer);
-    if (runs == 0) {
-        hasQuit = false;
-        Stop();
-    }
-    return ScriptServices::hasQuit;
+    return answer;
 }
 
 void ScriptEnvironment::EndRunningScripts() {
     hasQuit = IsRunning();
     OrxiCommand(environment, ORXI_PREPARE_STOP);
+}
+
+bool ScriptEnvironment::Edit(const std::string& path, const std::string& procedure) {
+    activeObjects().Bind();
+    isEditing = true;
+    if (OrxiEdit(environment, path.empty() ? nullptr : platform::fromUtf8(path).c_str())) return false;
+    if (!procedure.empty())
+        OrxiEditorCommand(environment, ORXI_SHOW_PROCEDURE, 0, platform::fromUtf8(procedure).c_str());
+    while (isEditing && OrxiWaitForEvent(environment)) {
+    }
+    return true;
 }

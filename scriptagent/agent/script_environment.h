@@ -19,10 +19,18 @@ public:
 
     // Runs a procedure of a source file; null: its main one. Answers as ScriptServices::Result.
     std::int32_t Run(const std::string& source, const char* procedure);
+    // The application's active objects stay as they are. False: it failed, or there is no such procedure.
+    bool RunEventMacro(const std::string& source, const char* procedure);
     void EndRunningScripts();  // at their next statement, past all error handlers
     bool IsRunning() const { return runs > 0; }
 
+    // Opens an editor and returns when it was closed; an empty path: for a new script. False: there is none.
+    bool Edit(const std::string& path, const std::string& procedure);
+
 private:
+    bool TakeQuit();  // whether the script that ran has quit; the environment ends with the outermost one
+    std::int16_t RunBound(const std::string& source, const char* procedure, const ORXI_RUN_OPTIONS* options);
+
     orxiEnvironment* environment = nullptr;
     int runs = 0;  // nested in each other
     bool hasQuit = false;

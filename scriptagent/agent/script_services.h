@@ -5,8 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/application/module_object.h"
+#include "outside/mavik/application/application.h"
 #include "outside/mavik/documents/document.h"
+#include "scriptagent/text/recorded_action.h"
 
 // What the script agent does for the application around it. The application gets it as the result of a
 // message of kind `start` to the module "SCRIPTER". Texts are in UTF-8.
@@ -35,11 +36,31 @@ public:
     virtual bool LoadScriptFile(std::string& text, const std::string& name) = 0;
     virtual bool ListScriptFiles(Names& names) = 0;
 
+    // A script file, or a procedure of version 3.1, which is converted first.
     virtual std::int32_t RunScriptFile(const std::string& path) = 0;
     virtual std::int32_t RunScriptProcedure(const std::string& text, const std::string& procedure) = 0;
     std::int32_t RunScriptMain(const std::string& text) { return RunScriptProcedure(text, "main"); }
     virtual bool ListScriptProcedures(const std::string& text,
                                       Names& names) = 0;  // false: it doesn't compile
+
+    // Each opens the program's editor and returns when it was closed. False: there is none.
+    virtual bool OpenScriptEditor(const std::string& path) = 0;  // empty: for a new script
+    // At the procedure, if there is a name. False: the text is as before.
+    virtual bool EditScript(std::string& text, const std::string& procedure) = 0;
+    bool EditWholeScript(std::string& text) { return EditScript(text, ""); }
+
+    // Runs the user's macro for an event, in the script "Tamrel" and then in another one, if there is a name.
+    // False: the first one failed or doesn't exist.
+    virtual bool RunEventMacro(mavik::ApplicationEvent event, const std::string& otherScript) = 0;
+
+    // A recording turns what the user does into a macro. The program tells each action while it is going on.
+    enum class RecordingState : int { off = 0, paused = 1, scriptRuns = 2, on = 3 };
+    virtual RecordingState GetRecordingState() const = 0;
+    virtual bool StartRecording() = 0;  // false: there is one, or a script runs
+    virtual bool PauseRecording() = 0;
+    virtual bool ResumeRecording() = 0;
+    virtual bool StopRecording() = 0;  // asks for a file. False: it can't be written, and recording goes on
+    virtual bool RecordAction(const RecordedAction& action) = 0;
 
     virtual bool StartScriptEnvironment() = 0;
     virtual bool StopScriptEnvironment() = 0;  // false: a script runs

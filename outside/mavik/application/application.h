@@ -48,6 +48,7 @@ public:
     Variables variables;
     Modules modules;
     bool isInteractive = true;  // false: nothing may wait for an answer of the user
+    bool isRecording = false;   // the script agent wants to hear what the user does
     std::unique_ptr<FileDialogs> fileDialogs = std::make_unique<FileDialogs>();
     std::unique_ptr<LoginService> loginService;
 

@@ -1,0 +1,34 @@
+#include "scriptagent/agent/procedure_conversion.h"
+
+#include <optional>
+#include <string_view>
+
+#include "outside/mavik/application/application.h"
+#include "platform/file_replacement.h"
+#include "platform/files.h"
+#include "scriptagent/text/procedure_line.h"
+
+// Both texts are in code page 1252.
+static std::string macroOf(std::string_view procedure) {
+    std::string macro = "rem from 3.1 Procedure\r\nsub main\r\n";
+    while (!procedure.empty()) {
+        std::size_t end = std::min(procedure.find('\n'), procedure.size());
+        std::string_view line = procedure.substr(0, end);
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        macro += '\t' + convertProcedureLine(line) + "\r\n";
+        procedure.remove_prefix(std::min(end + 1, procedure.size()));
+    }
+    return macro + "end sub\r\n";
+}
+
+std::string convertProcedure(const std::string& path) {
+    mavik::Application* application = mavik::Application::Current();
+    std::optional<std::string> procedure = platform::readWholeFile(path);
+    if (!application || !procedure) return "";
+    std::string target = application->fileDialogs->AskToSave(
+        {mavik::FileKind::script}, application->directories.Path(mavik::Directory::scripts),
+        mavik::nameOfFile(path));
+    if (target.empty()) return "";
+    target = mavik::withExtension(target, mavik::FileKind::script);
+    return platform::replaceFile(target, macroOf(*procedure)) ? "" : target;
+}

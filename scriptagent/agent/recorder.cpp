@@ -1,0 +1,47 @@
+#include "scriptagent/agent/recorder.h"
+
+#include "outside/mavik/application/application.h"
+#include "platform/file_replacement.h"
+#include "platform/text.h"
+
+static void tellApplication(bool isRecording) {
+    if (auto* application = mavik::Application::Current()) application->isRecording = isRecording;
+}
+
+bool Recorder::Start() {
+    if (macro) return false;
+    macro = "rem from recording\r\nsub main\r\n";
+    isPaused = false;
+    tellApplication(true);
+    return true;
+}
+
+bool Recorder::SetPaused(bool paused) {
+    if (macro) isPaused = paused;
+    return macro.has_value();
+}
+
+bool Recorder::Record(const RecordedAction& action) {
+    auto* application = mavik::Application::Current();
+    if (!macro || !application) return true;
+    auto document = application->documents.Active();
+    if (auto statement = statementOf(action, document ? document->Name() : ""))
+        *macro += '\t' + *statement + "\r\n";
+    return true;
+}
+
+bool Recorder::Stop(std::string& path) {
+    path.clear();
+    auto* application = mavik::Application::Current();
+    if (!macro || !application) return false;
+    std::string chosen = application->fileDialogs->AskToSave(
+        {mavik::FileKind::script}, application->directories.Path(mavik::Directory::scripts), "Untitled");
+    if (!chosen.empty()) {
+        path = mavik::withExtension(chosen, mavik::FileKind::script);
+        if (platform::replaceFile(path, platform::fromUtf8(*macro + "end sub\r\n"))) return false;
+    }
+    macro.reset();
+    isPaused = false;
+    tellApplication(false);
+    return true;
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// What a user does, by the numbers that applications give it.
+enum class ActionKind : int {
+    openDocument = 0,
+    closeDocument = 1,
+    saveDocumentAs = 2,
+    saveDocument = 3,
+    refreshDocument = 4,
+    printDocument = 5,
+    receiveDocuments = 6,
+    sendDocuments = 7,
+    deleteReport = 8,
+    refreshDataProvider = 10,
+    editDataProvider = 11,
+    convertDataProvider = 12,
+    receiveScripts = 13,
+    sendScripts = 14,
+    runScript = 15,
+    resizeWindow = 16,
+    moveWindow = 17,
+    changeWindowState = 18,
+    showToolbar = 21,
+    exit = 22
+};
+
+struct RecordedAction {
+    ActionKind kind;
+    // Of what was used: document, report, data provider, script, toolbar, or the repository that something
+    // was sent to. Empty for a window: that of the application itself.
+    std::string name = {};
+    std::string newName = {};            // of a document that was saved under another one
+    std::vector<std::string> sent = {};  // documents or scripts
+    bool isRepositoryUsed = false;       // to send or receive; else users are
+    int window = 1;                      // of the document, counted from 1
+    int value = 0, secondValue = 0;      // width and height, x and y, a state, or the format of an export
+};
+
+// The statement that does the same in a macro; it may take several lines, each behind a tab. Nothing: there
+// is none for such values.
+std::optional<std::string> statementOf(const RecordedAction& action, const std::string& activeDocument);

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/application/application.h"
+#include "outside/mavik/application/own_modules.h"
+#include "outside/orxi/orxi.h"
+#include "scriptagent/agent/script_services.h"
+#include "temporary_folder.h"
+
+// An application with its script agent in a folder of their own. Scripts print to `output` and `errors`.
+class AgentTest : public testing::Test {
+protected:
+    AgentTest() {
+        output.clear();
+        errors.clear();
+        host.print = [](ORXI_TEXT kind, const char* text, uint32_t length) {
+            (kind == ORXI_OUTPUT ? output : errors).append(text, length);
+        };
+        application.modules.scriptHost = &host;
+        application.isInteractive = false;
+        application.directories.Set(mavik::Directory::documents, ".");
+        application.fileDialogs = std::make_unique<Chooser>();
+        addOwnModules(application);
+        EXPECT_TRUE(application.modules.Send(start));
+        agent = dynamic_cast<ScriptServices*>(start.result);
+    }
+    ~AgentTest() override {
+        start.kind = mavik::MessageKind::destroy;
+        application.modules.Send(start);
+    }
+
+    // Runs statements as a script, and gives what they print and report.
+    std::string Run(const std::string& statements) {
+        output.clear();
+        errors.clear();
+        agent->RunScriptMain("Sub Main\n" + statements + "\nEnd Sub\n");
+        return output + errors;
+    }
+
+    // A user who chooses `chosen` in all dialogs.
+    struct Chooser : mavik::FileDialogs {
+        std::string AskToSave(const std::vector<mavik::FileKind>&, const std::string&,
+                              const std::string& name) override {
+            proposed = name;
+            return chosen;
+        }
+    };
+
+    TemporaryFolder folder;
+    ORXI_HOST host{};
+    mavik::Application application{"test"};
+    mavik::AgentMessage start{"SCRIPTER", mavik::MessageKind::start};
+    ScriptServices* agent = nullptr;
+    static inline std::string output, errors, chosen, proposed;
+};

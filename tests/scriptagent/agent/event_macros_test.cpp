@@ -1,0 +1,30 @@
+#include "agent_test.h"
+#include "outside/mavik/application/refreshes.h"
+
+class EventMacros : public AgentTest {};
+
+TEST_F(EventMacros, RunWhereTheyExist) {
+    using Event = mavik::ApplicationEvent;
+    EXPECT_FALSE(agent->RunEventMacro(Event::start, ""));
+    folder.Write("Tamrel.spt", "Sub OnStart\nPrint \"start\"\nEnd Sub\nSub OnQuit\nError 2032\nEnd Sub\n");
+    folder.Write("Other.spt", "Sub OnBeforeRefreshDocument\nPrint \"other\"\nEnd Sub\n");
+    EXPECT_TRUE(agent->RunEventMacro(Event::start, "Other"));
+    EXPECT_FALSE(agent->RunEventMacro(Event::beforeRefresh, "Other"));
+    EXPECT_FALSE(agent->RunEventMacro(Event::afterRefresh, "Missing"));
+    EXPECT_EQ(output, "start\r\nother\r\n");
+    EXPECT_EQ(errors, "");
+    EXPECT_FALSE(agent->RunEventMacro(Event::quit, ""));
+    EXPECT_NE(errors.find("2032"), errors.npos) << errors;
+}
+
+TEST_F(EventMacros, LeaveTheScriptItsActiveObjects) {
+    application.onEvent = [&](mavik::ApplicationEvent event) { agent->RunEventMacro(event, ""); };
+    folder.Write("Tamrel.spt",
+                 "Sub OnBeforeRefreshDocument\nPrint \"before \"; ActiveDocument.Name\n"
+                 "ActiveDocument.Refresh\nEnd Sub\n"
+                 "Sub OnAfterRefreshDocument\nPrint \"after\"\nApplication.Documents.Add\nEnd Sub\n");
+    EXPECT_EQ(
+        Run("Application.Documents.Add.Activate\nActiveDocument.Title = \"mine\"\nActiveDocument.Refresh\n"
+            "Print ActiveDocument.Title"),
+        "before Document1\r\nafter\r\nmine\r\n");
+}
