@@ -6,6 +6,7 @@
 
 #include "designer/main_frame.h"
 #include "designer/options_sheet.h"
+#include "designer/structure_pictures.h"
 #include "designer/tool_bars_dialog.h"
 #include "designeragent/windows/integrity_pane.h"
 #include "designeragent/windows/universe_pane.h"
@@ -28,6 +29,8 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
         waiting.exec();
         areSaved = savePictures(frame, folder, "integrity") && areSaved;
     }
+    if (UniverseWindows* universe = frame.ActiveUniverse())
+        areSaved = saveStructurePictures(*universe, folder) && areSaved;
     OptionsSheet options(frame, frame.ActiveUniverse());
     auto* pages = options.findChild<QTabWidget*>();
     for (int page = 0; page < pages->count(); page++) {

@@ -29,6 +29,8 @@ static constexpr DesignerCommandText texts[] = {
     {newCondition, "New Con&dition", "Ctrl+Shift+D", "Add a condition to the current class"},
     {showOrHide, "&Hide", "Ctrl+H", "Hide what is selected from the users of the universe, or show it again"},
 
+    {newJoin, "New &Join...", "Ctrl+J", "Join two tables"},
+
     {acceptFormula, "&Store Formula", "", "Store the text of the formula bar"},
     {cancelFormula, "&Take Back Formula", "", "Bring back the stored text"},
 
@@ -55,7 +57,8 @@ static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUnivers
                                                save,        saveAs, none,          exitProgram};
 static constexpr DesignerCommand editMenu[] = {undo,      redo,       none, cut,      copy, paste,  clear,
                                                selectAll, renameItem, none, findNext, none, options};
-static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass, newObject, newCondition};
+static constexpr DesignerCommand insertMenu[] = {newClass,     newSubclass, newObject,
+                                                 newCondition, none,        newJoin};
 static constexpr DesignerCommand viewMenu[] = {
     showStructure,     showColumns,    arrangeTables,   zoomIn, zoomOut,        none,
     showObjects,       showConditions, showOrHide,      none,   showFormulaBar, showStatusBar,

@@ -34,6 +34,9 @@ enum class DesignerCommand : int {
     newCondition = 43126,
     showOrHide = 42968,
 
+    // Tables and joins
+    newJoin = 43052,
+
     // The formula bar
     acceptFormula = 43079,
     cancelFormula = 43077,

@@ -1,5 +1,6 @@
 #include "designeragent/windows/designer_questions.h"
 
+#include <QApplication>
 #include <QFileDialog>
 #include <QInputDialog>
 #include <QMessageBox>
@@ -7,12 +8,21 @@
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 
+QWidget* DesignerQuestions::Asking() const {
+    QWidget* active = QApplication::activeWindow();
+    return active ? active : &window;
+}
+
 void DesignerQuestions::ShowMessage(const QString& text) {
-    QMessageBox::warning(&window, "Plinth", text);
+    QMessageBox::warning(Asking(), "Plinth", text);
+}
+
+void DesignerQuestions::ShowResult(const QString& text) {
+    QMessageBox::information(Asking(), "Plinth", text);
 }
 
 bool DesignerQuestions::Confirm(const QString& question, const QString& action) {
-    QMessageBox box(QMessageBox::Question, "Plinth", question, QMessageBox::Cancel, &window);
+    QMessageBox box(QMessageBox::Question, "Plinth", question, QMessageBox::Cancel, Asking());
     QPushButton* confirmed = box.addButton(action, QMessageBox::AcceptRole);
     box.setDefaultButton(confirmed);
     box.exec();
@@ -23,17 +33,27 @@ SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {
     QString question =
         QString("The universe %1 has been changed. Save it before it is closed?").arg(universe);
     auto answers = QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel;
-    switch (QMessageBox::question(&window, "Plinth", question, answers, QMessageBox::Save)) {
+    switch (QMessageBox::question(Asking(), "Plinth", question, answers, QMessageBox::Save)) {
         case QMessageBox::Save: return SaveAnswer::save;
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
     }
 }
 
+ApplyAnswer DesignerQuestions::AskToApply(const QString& element) {
+    QString question = QString("The changes of %1 aren't applied yet. Apply them now?").arg(element);
+    auto answers = QMessageBox::Apply | QMessageBox::Discard | QMessageBox::Cancel;
+    switch (QMessageBox::question(Asking(), "Plinth", question, answers, QMessageBox::Apply)) {
+        case QMessageBox::Apply: return ApplyAnswer::apply;
+        case QMessageBox::Discard: return ApplyAnswer::discard;
+        default: return ApplyAnswer::cancel;
+    }
+}
+
 RecoveryAnswer DesignerQuestions::AskToRecover(const QString& universe) {
     QString question =
         QString("Plinth ended before changes of the universe %1 were saved. Recover them?").arg(universe);
-    QMessageBox box(QMessageBox::Question, "Plinth", question, QMessageBox::NoButton, &window);
+    QMessageBox box(QMessageBox::Question, "Plinth", question, QMessageBox::NoButton, Asking());
     QPushButton* recover = box.addButton("&Recover", QMessageBox::AcceptRole);
     QPushButton* discard = box.addButton("&Discard", QMessageBox::DestructiveRole);
     box.addButton("Ask &Later", QMessageBox::RejectRole);
@@ -45,20 +65,20 @@ RecoveryAnswer DesignerQuestions::AskToRecover(const QString& universe) {
 
 std::optional<QString> DesignerQuestions::AskForPassword(const QString& question) {
     bool isGiven = false;
-    QString typed = QInputDialog::getText(&window, "Plinth", question, QLineEdit::Password, "", &isGiven);
+    QString typed = QInputDialog::getText(Asking(), "Plinth", question, QLineEdit::Password, "", &isGiven);
     return isGiven ? std::optional(typed) : std::nullopt;
 }
 
 std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
-    QString chosen = QFileDialog::getExistingDirectory(&window, "Folder of Universes", folder);
+    QString chosen = QFileDialog::getExistingDirectory(Asking(), "Folder of Universes", folder);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }
 
 QStringList DesignerQuestions::ChooseUniversesToOpen(const QString& folder) {
-    return QFileDialog::getOpenFileNames(&window, "Open Universes", folder, fileKinds);
+    return QFileDialog::getOpenFileNames(Asking(), "Open Universes", folder, fileKinds);
 }
 
 std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed) {
-    QString chosen = QFileDialog::getSaveFileName(&window, "Save Universe As", proposed, fileKinds);
+    QString chosen = QFileDialog::getSaveFileName(Asking(), "Save Universe As", proposed, fileKinds);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }

@@ -7,6 +7,7 @@
 class QWidget;
 
 enum class SaveAnswer { save, discard, cancel };
+enum class ApplyAnswer { apply, discard, cancel };
 enum class RecoveryAnswer { recover, discard, later };
 
 // What the designer asks its user in small dialogs. Tests answer in their place.
@@ -15,9 +16,11 @@ public:
     explicit DesignerQuestions(QWidget& mainWindow) : window(mainWindow) {}
     virtual ~DesignerQuestions() = default;
 
-    virtual void ShowMessage(const QString& text);
+    virtual void ShowMessage(const QString& text);                         // that something is wrong
+    virtual void ShowResult(const QString& text);                          // that all is well
     virtual bool Confirm(const QString& question, const QString& action);  // what the button says: "Delete"
     virtual SaveAnswer AskToSave(const QString& universe);
+    virtual ApplyAnswer AskToApply(const QString& element);  // whose changes aren't applied
     virtual RecoveryAnswer AskToRecover(const QString& universe);
 
     virtual std::optional<QString> AskForPassword(const QString& question);  // nothing: cancelled
@@ -27,6 +30,8 @@ public:
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed);
     virtual std::optional<QString> ChooseFolder(const QString& folder);
 
-protected:
+private:
+    QWidget* Asking() const;  // the dialog that the question comes from
+
     QWidget& window;
 };

@@ -28,8 +28,9 @@ StructurePane::StructurePane(UniverseWindows& ofUniverse)
     canvas->setAccessibleName("Structure");
     connect(canvas, &StructureCanvas::menuRequested, this, [this](const QPoint& place) {
         using enum DesignerCommand;
-        universe.Frame().ShowMenu({clear, selectAll, none, showColumns, arrangeTables, none, zoomIn, zoomOut},
-                                  place);
+        universe.Frame().ShowMenu(
+            {newJoin, none, clear, selectAll, none, showColumns, arrangeTables, none, zoomIn, zoomOut},
+            place);
     });
     connect(canvas, &StructureCanvas::joinDrawn, this,
             [this](StructureCanvas::Row from, StructureCanvas::Row to) {
@@ -37,6 +38,7 @@ StructurePane::StructurePane(UniverseWindows& ofUniverse)
             });
     connect(canvas, &StructureCanvas::elementActivated, this, [this](ElementReference element) {
         if (element.kind == ElementKind::table) ShowOtherColumns();
+        if (element.kind == ElementKind::join) universe.Dialogs().EditJoin(element.id);
     });
     AddCommands();
 }

@@ -92,6 +92,10 @@ void UniverseWindows::CheckIntegrity() {
     integrity->Start();
 }
 
+StructurePane* UniverseWindows::Structure() const {
+    return structure;
+}
+
 // The universe ends with its universe window.
 bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
     if (event->type() == QEvent::Resize || event->type() == QEvent::Move) {

@@ -9,6 +9,7 @@
 #include "designeragent/commands/command_target.h"
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/structure_dialogs.h"
 
 class IntegrityPane;
 class QMdiSubWindow;
@@ -27,6 +28,8 @@ public:
     DesignerFrame& Frame() const { return frame; }
     UniverseDocument& Document() const { return *document; }
     UniversePane& Classes() const { return *classes; }
+    StructurePane* Structure() const;  // null: its window isn't open
+    StructureDialogs& Dialogs() { return dialogs; }
 
     // A further window, which is closed with the universe. The title names the universe behind it.
     QMdiSubWindow& AddWindow(QWidget& content, const QString& title);
@@ -71,5 +74,6 @@ private:
     QRect lastPlace;  // of the universe window while it was neither minimised nor maximised
     QPointer<StructurePane> structure;
     QPointer<IntegrityPane> integrity;
+    StructureDialogs dialogs{*this};
     bool isClosing = false;
 };

@@ -14,6 +14,7 @@ struct TestAnswers : DesignerQuestions {
     using DesignerQuestions::DesignerQuestions;
 
     void ShowMessage(const QString& text) override { messages << text; }
+    void ShowResult(const QString& text) override { results << text; }
     bool Confirm(const QString& question, const QString&) override {
         questions << question;
         return confirms;
@@ -28,6 +29,10 @@ struct TestAnswers : DesignerQuestions {
         return files.isEmpty() ? std::nullopt : std::optional(files.front());
     }
 
+    ApplyAnswer AskToApply(const QString& element) override {
+        questions << element;
+        return applyAnswer;
+    }
     RecoveryAnswer AskToRecover(const QString& universe) override {
         questions << universe;
         return recoveryAnswer;
@@ -37,7 +42,8 @@ struct TestAnswers : DesignerQuestions {
         return passwords.isEmpty() ? std::nullopt : std::optional(passwords.takeFirst());
     }
 
-    QStringList messages, questions, files, passwords;
+    QStringList messages, results, questions, files, passwords;
+    ApplyAnswer applyAnswer = ApplyAnswer::cancel;
     RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
     bool confirms = true;
     SaveAnswer saveAnswer = SaveAnswer::cancel;

@@ -104,6 +104,14 @@ std::string Connection::Information(SQLUSMALLINT kind) {
     return answer.data();
 }
 
+std::uint32_t Connection::Number(SQLUSMALLINT kind) {
+    Open();
+    std::uint32_t answer = 0;  // drivers write two or four bytes of it
+    SQLSMALLINT length;
+    connection->Check(odbcFunctions().GetInfo(*connection, kind, &answer, sizeof answer, &length));
+    return answer;
+}
+
 std::vector<std::string> installedDrivers() {
     return DriversKnownTo(OdbcHandle(SQL_HANDLE_ENV, nullptr));
 }

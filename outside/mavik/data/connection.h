@@ -37,6 +37,7 @@ public:
     // The rows that one of ODBC's catalogue functions gives.
     ResultSet ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask);
     std::string Information(SQLUSMALLINT kind);  // a text that SQLGetInfo gives, such as SQL_DBMS_NAME
+    std::uint32_t Number(SQLUSMALLINT kind);     // a number or mask that it gives
 
     // Makes what runs at present fail.
     void Cancel() { running.Cancel(); }

@@ -101,6 +101,17 @@ std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view t
     return ends;
 }
 
+bool comparesColumns(std::string_view text) {
+    std::vector<SqlPiece> pieces = cutSql(text);
+    for (std::size_t i = 0; i < pieces.size(); i++) {
+        bool isRight = i % 4 == 3   ? pieces[i].IsWord("and")
+                       : i % 4 == 1 ? IsComparison(pieces[i].In(text))
+                                    : NamesColumn(pieces[i]);
+        if (!isRight) return false;
+    }
+    return pieces.size() % 4 == 3;
+}
+
 std::string joinKey(const Universe& universe, std::string_view text) {
     std::vector<std::string> words;
     for (const SqlPiece& piece : cutSql(text)) {

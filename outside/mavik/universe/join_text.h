@@ -14,6 +14,9 @@ namespace mavik {
 // lacks is a UniverseError that tells it.
 std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view text);
 
+// a.x=b.x and a.y<b.y ...: comparisons of two columns each, and nothing else.
+bool comparesColumns(std::string_view text);
+
 // Two texts with one key are the same join, also when it is written the other way round.
 std::string joinKey(const Universe& universe, std::string_view text);
 

@@ -1,0 +1,196 @@
+#include "designeragent/joins/join_edit.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "designeragent/joins/join_expression.h"
+#include "outside/mavik/universe/join_text.h"
+#include "outside/mavik/universe/sql_tables.h"
+
+using namespace mavik;
+
+namespace {
+
+JoinRows rowsOf(Cardinality cardinality, std::size_t end) {
+    if (cardinality == Cardinality::unknown) return JoinRows::unknown;
+    bool isOne = cardinality == Cardinality::oneToOne ||
+                 cardinality == (end == 0 ? Cardinality::oneToMany : Cardinality::manyToOne);
+    return isOne ? JoinRows::one : JoinRows::many;
+}
+
+Cardinality cardinalityOf(JoinRows first, JoinRows second) {
+    if (first == JoinRows::unknown || second == JoinRows::unknown) return Cardinality::unknown;
+    if (first == JoinRows::one)
+        return second == JoinRows::one ? Cardinality::oneToOne : Cardinality::oneToMany;
+    return second == JoinRows::one ? Cardinality::manyToOne : Cardinality::manyToMany;
+}
+
+// "exactly one row of country"
+std::string rowsInWords(const JoinSide& side, const std::string& table) {
+    if (side.rows == JoinRows::one)
+        return side.isOptional ? "one row of " + table + " or none" : "exactly one row of " + table;
+    return side.isOptional ? "any number of rows of " + table + " or none" : "one or more rows of " + table;
+}
+
+}  // namespace
+
+JoinEdit::JoinEdit(const Universe& ofUniverse, const DatabaseCapabilities& databaseCan,
+                   std::size_t usualComparison, const Join& join, bool isTurned)
+    : isDotted(join->isDotted),
+      universe(ofUniverse),
+      capabilities(databaseCan),
+      id(join.Id()),
+      values(*join),
+      comparison(usualComparison) {
+    for (std::size_t end : {0, 1}) {
+        JoinSide& side = sides[isTurned ? 1 - end : end];
+        side.table = join->ends[end].table;
+        side.columns = join->ends[end].columns;
+        side.rows = rowsOf(join->cardinality, end);
+        side.isOptional = join->optionalEnd == end + 1;
+    }
+}
+
+JoinEdit::JoinEdit(const Universe& ofUniverse, const DatabaseCapabilities& databaseCan,
+                   std::size_t usualComparison, ElementId leftTable, ElementId rightTable)
+    : universe(ofUniverse), capabilities(databaseCan), comparison(usualComparison) {
+    ElementId first = universe.Tables().Count() ? universe.Tables()[0].Id() : 0;
+    sides[left].table = leftTable ? leftTable : first;
+    sides[right].table = rightTable ? rightTable : first;
+    if (!leftTable || !rightTable) return;
+    for (std::size_t side : {left, right}) {
+        std::vector<std::string> columns = ColumnsOf(side);
+        auto shown = std::size_t((*universe.Tables().Find(sides[side].table))->firstRow);
+        if (!columns.empty()) sides[side].columns = {columns[std::min(shown, columns.size() - 1)]};
+    }
+    BuildText();
+}
+
+std::vector<std::string> JoinEdit::ColumnsOf(std::size_t side) const {
+    std::vector<std::string> names;
+    const Table* table = universe.Tables().Find(sides[side].table);
+    if (!table) return names;
+    for (const TableColumn& column : universe.ColumnsOf(*table)) names.push_back(column.name);
+    return names;
+}
+
+// ---- Choices
+
+void JoinEdit::ChooseTable(std::size_t side, ElementId table) {
+    sides[side].table = table;
+    std::vector<std::string> columns = ColumnsOf(side);
+    columns.resize(std::min<std::size_t>(columns.size(), 1));
+    ChooseColumns(side, std::move(columns));
+}
+
+void JoinEdit::ChooseColumns(std::size_t side, std::vector<std::string> columns) {
+    sides[side].columns = std::move(columns);
+    BuildText();
+}
+
+void JoinEdit::ChooseComparison(std::size_t number) {
+    comparison = number;
+    BuildText();
+}
+
+void JoinEdit::SetOptional(std::size_t side, bool isOptional) {
+    sides[side].isOptional = isOptional;
+    if (isOptional) sides[1 - side].isOptional = false;
+    BuildText();
+}
+
+void JoinEdit::BuildText() {
+    std::array<JoinedColumns, 2> chosen;
+    for (std::size_t side : {left, right}) {
+        if (const Table* table = universe.Tables().Find(sides[side].table))
+            chosen[side] = {(*table)->name, sides[side].columns};
+    }
+    values.text = buildJoinExpression(universe, chosen[left], chosen[right], joinComparisons[comparison]);
+}
+
+void JoinEdit::ReadText() {
+    std::array<JoinEnd, 2> ends = readJoinEnds(universe, values.text);
+    if (IsReversed(ends)) std::swap(ends[0], ends[1]);
+    for (std::size_t side : {left, right}) {
+        sides[side].table = ends[side].table;
+        sides[side].columns = ends[side].columns;
+    }
+}
+
+// ---- What follows from the text
+
+std::vector<std::string> JoinEdit::Comparisons() const {
+    if (comparesColumns(values.text) || tablesIn(universe, values.text).size() < 2)
+        return {joinComparisons.begin(), joinComparisons.end()};
+    return {values.text.find("between") != values.text.npos ? "Between" : "Complex"};
+}
+
+bool JoinEdit::MayBeOptional() const {
+    return capabilities.hasOuterJoins &&
+           (capabilities.hasOuterJoinsByAnyComparison || Comparisons().size() > 1);
+}
+
+// The text begins with the table on the right.
+bool JoinEdit::IsReversed(const std::array<JoinEnd, 2>& ends) const {
+    return sides[left].table != sides[right].table && ends[1].table == sides[left].table &&
+           ends[0].table == sides[right].table;
+}
+
+void JoinEdit::TakeCardinality(Cardinality detected) {
+    bool isReversed = IsReversed(readJoinEnds(universe, values.text));
+    for (std::size_t end : {0, 1}) sides[isReversed ? 1 - end : end].rows = rowsOf(detected, end);
+}
+
+std::string JoinEdit::RowsText(std::size_t side) const {
+    if (sides[side].rows == JoinRows::unknown) return "";
+    return std::string(sides[side].isOptional ? "0," : "1,") +
+           (sides[side].rows == JoinRows::one ? "1" : "n");
+}
+
+std::string JoinEdit::NameOf(std::size_t side) const {
+    const Table* table = universe.Tables().Find(sides[side].table);
+    return table ? splitTableName((*table)->name).back() : "";
+}
+
+std::string JoinEdit::Sentence() const {
+    std::string sentence;
+    for (std::size_t side : {left, right}) {
+        std::string name = NameOf(side), other = NameOf(1 - side);
+        if (name.empty() || other.empty() || sides[side].rows == JoinRows::unknown) return "";
+        sentence +=
+            (side == left ? "A row of " : ".\nA row of ") + other + " has " + rowsInWords(sides[side], name);
+    }
+    return sentence + '.';
+}
+
+// ---- The result
+
+JoinValues JoinEdit::Values() const {
+    JoinValues made = values;
+    made.ends = readJoinEnds(universe, made.text);
+    if (made.ends[0].table != values.ends[0].table || made.ends[1].table != values.ends[1].table)
+        made.TakeDrawing({});  // the line leads elsewhere
+    bool isReversed = IsReversed(made.ends);
+    const JoinSide &first = sides[isReversed ? right : left], &second = sides[isReversed ? left : right];
+    made.cardinality = hasCardinality ? cardinalityOf(first.rows, second.rows) : Cardinality::unknown;
+    made.optionalEnd = first.isOptional ? 1 : second.isOptional ? 2 : 0;
+    made.isDotted = isDotted;
+    return made;
+}
+
+JoinValues JoinEdit::CheckedValues() const {
+    JoinValues made = Values();
+    if (findJoin(universe, made.text, id))
+        throw UniverseError("The universe has this join already: " + made.text);
+    return made;
+}
+
+void JoinEdit::Store(Universe& changed) const {
+    JoinValues made = CheckedValues();
+    if (IsNew()) {
+        ElementId added = changed.Joins().Add(std::move(made)).Id();
+        changed.Select({{ElementKind::join, added}});
+    } else {
+        changed.Joins().Modify(id, [&](JoinValues& stored) { stored = made; });
+    }
+}

@@ -1,0 +1,66 @@
+#include "designeragent/joins/join_expression.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "outside/mavik/universe/sql_text.h"
+
+namespace {
+
+std::string columnText(const JoinedColumns& side, const std::string& column) {
+    return mavik::quoteTableName(side.table) + '.' + mavik::quoteIdentifier(column);
+}
+
+// Without columns on a side, the other one is compared with itself.
+void fillEmptySide(JoinedColumns& empty, JoinedColumns& other) {
+    if (!empty.columns.empty()) return;
+    empty = {other.table, {other.columns.front()}};
+    other.columns.erase(other.columns.begin());
+}
+
+std::string betweenText(const JoinedColumns& one, const JoinedColumns& two) {
+    return columnText(one, one.columns[0]) + " between " + columnText(two, two.columns[0]) + " and " +
+           columnText(two, two.columns[1]);
+}
+
+using ColumnPairs = std::vector<std::pair<std::string, std::string>>;
+
+// Takes the columns with equal names out of both sides.
+ColumnPairs takeNamesakes(const mavik::Universe& universe, JoinedColumns& left, JoinedColumns& right) {
+    ColumnPairs pairs;
+    std::erase_if(left.columns, [&](const std::string& column) {
+        auto namesake = std::ranges::find_if(
+            right.columns, [&](const std::string& other) { return universe.IsSameName(column, other); });
+        if (namesake == right.columns.end()) return false;
+        pairs.emplace_back(column, *namesake);
+        right.columns.erase(namesake);
+        return true;
+    });
+    return pairs;
+}
+
+}  // namespace
+
+std::string buildJoinExpression(const mavik::Universe& universe, JoinedColumns left, JoinedColumns right,
+                                std::string_view comparison) {
+    std::size_t count = left.columns.size() + right.columns.size();
+    if (count < 2) return "";
+    fillEmptySide(left, right);
+    fillEmptySide(right, left);
+    if (count == 3) return left.columns.size() == 1 ? betweenText(left, right) : betweenText(right, left);
+
+    std::string lastLeft = left.columns.back(), lastRight = right.columns.back();
+    ColumnPairs pairs = takeNamesakes(universe, left, right);
+    if (!left.columns.empty()) lastLeft = left.columns.back();
+    if (!right.columns.empty()) lastRight = right.columns.back();
+    for (std::size_t i = 0; i < std::max(left.columns.size(), right.columns.size()); i++) {
+        pairs.emplace_back(i < left.columns.size() ? left.columns[i] : lastLeft,
+                           i < right.columns.size() ? right.columns[i] : lastRight);
+    }
+    std::string text;
+    for (const auto& [one, other] : pairs) {
+        text += (text.empty() ? "" : " and ") + columnText(left, one);
+        text.append(comparison).append(columnText(right, other));
+    }
+    return text;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "designeragent/joins/join_edit.h"
+#include "designeragent/windows/designer_dialog.h"
+
+class QListWidget;
+class UniverseWindows;
+namespace Ui {
+class EditJoinDialog;
+}
+
+// Edits the tables, columns, text and cardinality of a join. OK stores it in the universe.
+class EditJoinDialog : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& opened);
+    ~EditJoinDialog() override;
+
+    void accept() override;
+
+private:
+    struct SideControls;
+
+    void FillTables();
+    void ConnectSide(std::size_t side);
+    void ConnectOthers();
+    void Load();  // what the join is now
+    void LoadColumns(std::size_t side);
+    void LoadCardinality();
+    void Detect();
+    void Check();
+    std::optional<std::string> FaultInText();  // nothing: the user stopped the check
+    SideControls ControlsOf(std::size_t side) const;
+
+    std::unique_ptr<Ui::EditJoinDialog> controls;
+    UniverseWindows& universe;
+    JoinEdit edit;
+    bool isLoading = false;  // controls change by themselves
+};

@@ -1,0 +1,39 @@
+#include "outside/mavik/data/capabilities.h"
+
+#include "platform/unicode_case.h"
+
+namespace mavik {
+
+namespace {
+
+bool IsOn(const UniverseDefinition& definition, const char* parameter) {
+    auto found = definition.connectionParameters.find(parameter);
+    return found != definition.connectionParameters.end() && platform::toLowerUnicode(found->second) == "yes";
+}
+
+bool IsLetterOrDigit(char c) {
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
+}
+
+}  // namespace
+
+std::string DatabaseCapabilities::UnfitSignIn(const std::string& name) const {
+    for (char c : name) {
+        if (!IsLetterOrDigit(c) && c != '_' && signsInNames.find(c) == signsInNames.npos) return {c};
+    }
+    return "";
+}
+
+DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition) {
+    DatabaseCapabilities capabilities;
+    capabilities.hasOuterJoins =
+        connection.Information(SQL_OUTER_JOINS) != "N" && !IsOn(definition, "NO_OUTER_JOIN");
+    capabilities.hasOuterJoinsByAnyComparison =
+        connection.Number(SQL_OJ_CAPABILITIES) & SQL_OJ_ALL_COMPARISON_OPS;
+    capabilities.hasDistinct = !IsOn(definition, "NO_DISTINCT");
+    capabilities.keepsLowerCase = connection.Number(SQL_IDENTIFIER_CASE) != SQL_IC_UPPER;
+    capabilities.signsInNames = connection.Information(SQL_SPECIAL_CHARACTERS);
+    return capabilities;
+}
+
+}  // namespace mavik

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "outside/mavik/data/connection.h"
+#include "outside/mavik/universe/universe_definition.h"
+
+namespace mavik {
+
+// What a database can do. All is taken for possible until it was asked.
+struct DatabaseCapabilities {
+    bool hasOuterJoins = true;
+    bool hasOuterJoinsByAnyComparison = true;  // not only by "="
+    bool hasDistinct = true;
+    bool keepsLowerCase = true;  // in names; else they count as written in capital letters
+    std::string signsInNames{};  // besides letters, digits and "_"
+
+    // The first character that a plain name can't have; empty: there is none.
+    std::string UnfitSignIn(const std::string& name) const;
+};
+
+// What the driver says, and what the connection's own parameters say against it: NO_DISTINCT, NO_OUTER_JOIN.
+DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition);
+
+}  // namespace mavik
