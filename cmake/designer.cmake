@@ -16,7 +16,10 @@ endif()
 sources_in(designeragent_window_sources designeragent/windows)
 add_library(designer_windows STATIC ${designeragent_window_sources})
 use_qt(designer_windows)
-target_link_libraries(designer_windows PUBLIC designer_model orxwindows Qt6::PrintSupport)
+target_link_libraries(designer_windows PUBLIC designer_model help_viewer orxwindows Qt6::PrintSupport)
+file(GLOB designer_help CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/designeragent/help/*.md)
+qt_add_resources(designer_windows designer_help
+    PREFIX /designer-help BASE ${PROJECT_SOURCE_DIR}/designeragent/help FILES ${designer_help})
 
 # The program, apart from main(), so that the tests open its windows as it does.
 sources_in(designer_sources designer designer/main.cpp)

@@ -24,7 +24,7 @@ if(TARGET orxwindows AND editor_window_sources)
     add_library(editor_windows STATIC ${editor_window_sources} editor/help/help.qrc)
     use_qt(editor_windows)
     target_link_libraries(editor_windows PUBLIC
-        editor_documents editor_commands editor_help orxwindows Qt6::PrintSupport)
+        editor_documents editor_commands editor_help help_viewer orxwindows Qt6::PrintSupport)
     set(tested_by_editor_windows editor_windows windows_tools)
 
     add_executable(quillon editor/windows/main.cpp)

@@ -1,7 +1,7 @@
 # Windows of macros: build/lib/liborxwindows.so, which the engine's hosts load when a macro first needs one. Programs
 # with windows of their own link it.
 set(tested_by_windows)
-sources_in(windows_sources windows)
+sources_in(windows_sources windows windows/help)
 if(NOT Qt6_FOUND OR NOT XTEST_FOUND OR NOT windows_sources)
     return()
 endif()
@@ -17,6 +17,12 @@ set_target_properties(orxwindows PROPERTIES CXX_VISIBILITY_PRESET default)
 target_link_libraries(orxwindows PRIVATE platform_functions display)
 target_include_directories(orxwindows PUBLIC
     ${PROJECT_SOURCE_DIR} $<TARGET_PROPERTY:orx,INTERFACE_INCLUDE_DIRECTORIES>)
+
+# The help viewer is for programs with help books, not for macros.
+sources_in(help_sources windows/help)
+add_library(help_viewer STATIC ${help_sources})
+use_qt(help_viewer)
+target_link_libraries(help_viewer PUBLIC platform_functions orxwindows)
 
 # What tests of windows need: cmake/tests.cmake makes it of tests/windows_tools/.
 set(tested_by_windows orxwindows platform_functions windows_tools)

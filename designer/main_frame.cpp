@@ -20,6 +20,7 @@
 #include "designer/options_sheet.h"
 #include "designer/tool_bars_dialog.h"
 #include "designeragent/document/universe_passwords.h"
+#include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
 #include "outside/mavik/application/settings.h"
 
@@ -122,6 +123,7 @@ void CMDIDesignFrameWnd::AddCommands() {
     });
     commands.Add(options, [this] { OpenOptions(false); });
     commands.Add(graphicsOptions, [this] { OpenOptions(true); });
+    commands.Add(helpContents, [this] { showHelpPage(*this, "plinth"); });
     auto hasWindows = [this] { return !universes.empty(); };
     int step = style()->pixelMetric(QStyle::PM_TitleBarHeight) +
                style()->pixelMetric(QStyle::PM_MdiSubWindowFrameWidth);

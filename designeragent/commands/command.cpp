@@ -51,6 +51,8 @@ static constexpr DesignerCommandText texts[] = {
     {cascade, "&Cascade", "", "Arrange the windows one behind the other"},
     {tileHorizontally, "Tile &Horizontally", "", "Arrange the universes one below the other"},
     {tileVertically, "Tile &Vertically", "", "Arrange the universes side by side"},
+
+    {helpContents, "&Contents", "F1", "Explain the designer"},
 };
 
 static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUniverse, none,
@@ -64,10 +66,11 @@ static constexpr DesignerCommand viewMenu[] = {
     showObjects,       showConditions, showOrHide,      none,   showFormulaBar, showStatusBar,
     customiseToolBars, none,           graphicsOptions, none,   integrityCheck};
 static constexpr DesignerCommand windowMenu[] = {cascade, tileHorizontally, tileVertically};
+static constexpr DesignerCommand helpMenu[] = {helpContents};
 
 static constexpr DesignerMenu menus[] = {
     {"&File", fileMenu},     {"&Edit", editMenu},     {"&View", viewMenu},
-    {"&Insert", insertMenu}, {"&Window", windowMenu},
+    {"&Insert", insertMenu}, {"&Window", windowMenu}, {"&Help", helpMenu},
 };
 
 std::span<const DesignerCommandText> designerCommandTexts() {

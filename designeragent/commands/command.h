@@ -60,6 +60,8 @@ enum class DesignerCommand : int {
     cascade = 57650,
     tileHorizontally = 57651,
     tileVertically = 57652,
+
+    helpContents = 57667,
 };
 
 struct DesignerCommandText {

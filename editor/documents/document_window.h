@@ -13,6 +13,7 @@ public:
     virtual void Refresh() {}  // text, caret or marks were changed; the caret is to be seen
     virtual void BringToTop() {}
     virtual void SetTitle(const std::string& /*path*/) {}
+    virtual void ShowModified(bool /*isModified*/) {}
     virtual void AddToRecentFiles(const std::string& /*path*/) {}
 
     // Asks before another file is replaced. Nothing: cancelled.

@@ -14,6 +14,11 @@ void CMacroDocument::SetPath(const std::string& file) {
     window.SetTitle(file);
 }
 
+void CMacroDocument::SetModified(bool modified) {
+    isModified = modified;
+    window.ShowModified(modified);
+}
+
 // ---- Files
 
 bool CMacroDocument::LoadMacroFile(const std::string& file) {
@@ -23,7 +28,7 @@ bool CMacroDocument::LoadMacroFile(const std::string& file) {
         return false;
     }
     text.Load(*contents);
-    isModified = false;
+    SetModified(false);
     isUntitled = false;
     SetPath(file);
     window.AddToRecentFiles(file);
@@ -69,7 +74,7 @@ bool CMacroDocument::WriteMacroFile() {
     if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
     if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");
     if (result != WriteResult::done) return false;
-    isModified = false;
+    SetModified(false);
     window.AddToRecentFiles(path);
     return true;
 }
@@ -110,6 +115,8 @@ void CMacroDocument::ShowLine(int line) {
 }
 
 void CMacroDocument::SetReadOnly(bool readOnly) {
+    // The line of the last pause would be replaced by what is typed next.
+    if (text.rules.isReadOnly && !readOnly) text.MoveCaret(text.Selection().start);
     text.rules.isReadOnly = readOnly;
     window.Refresh();
 }

@@ -18,7 +18,7 @@ public:
     SaveResult SaveAs();
     bool QueryClose();  // whether the window may close; asks about changes
     void OnClose();     // the window goes
-    void OnTextChanged() { isModified = true; }
+    void OnTextChanged() { SetModified(true); }
 
     ORX_ERROR GoToProcedure(const std::string& name);
 
@@ -39,6 +39,7 @@ public:
 
 private:
     void SetPath(const std::string& file);
+    void SetModified(bool modified);
     bool ChooseSaveName();
     bool WriteMacroFile();
     void ForgetErrors();

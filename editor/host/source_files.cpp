@@ -96,8 +96,15 @@ fs::path SourceFiles::NativePath(const std::string& path) const {
 EditedMacro* SourceFiles::FindSourceWindow(const std::string& path) const {
     std::string wanted = CanonicalName(path);
     for (EditedMacro* macro : host.OpenMacros())
-        if (!macro->IsUntitled() && CanonicalName(macro->GetPath()) == wanted) return macro;
+        if (!macro->IsUntitled() && IsSameFile(CanonicalName(macro->GetPath()), wanted)) return macro;
     return nullptr;
+}
+
+// Links may lead to one file by several names.
+bool SourceFiles::IsSameFile(const std::string& path, const std::string& other) const {
+    if (path == other) return true;
+    std::error_code error;
+    return UsesEngineFiles() && fs::equivalent(platform::toUtf8(path), platform::toUtf8(other), error);
 }
 
 EditedMacro* SourceFiles::FindOrOpenSource(const std::string& path) const {

@@ -40,5 +40,7 @@ public:
     std::filesystem::path NativePath(const std::string& path) const;
 
 private:
+    bool IsSameFile(const std::string& path, const std::string& other) const;
+
     CEngineHost& host;
 };

@@ -106,7 +106,7 @@ private:
         }
         CChangeValueDialog value(nullptr, "region", "North");
         Save(value, "change-value");
-        CHelpWindow help;
+        HelpWindow help(macroHelp());
         help.ShowPage("left");
         Save(help, "help");
     }

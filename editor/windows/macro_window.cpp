@@ -15,10 +15,7 @@ CMacroWindow::CMacroWindow(CMainFrame& mainFrame, const QString& untitledName)
     Pane().Text().rules.indentsNewLines = true;
     Pane().SetReadOnly(!mainFrame.Host().IsEditable());
     SetTitle(document.GetPath());
-    connect(&Pane(), &CTextEdit::changed, this, [this] {
-        document.OnTextChanged();
-        ShowModified();
-    });
+    connect(&Pane(), &CTextEdit::changed, this, [this] { document.OnTextChanged(); });
     connect(&Pane(), &CTextEdit::lineActivated, this, [this] { frame.Execute(Command::toggleBreakpoint); });
     connect(&Pane(), &CTextEdit::wordClicked, this, &CMacroWindow::ShowVariable);
     connect(&Pane(), &CTextEdit::leftOut, this, [this](const QString& characters) {
@@ -35,7 +32,6 @@ bool CMacroWindow::Execute(Command command) {
         case Command::print: printText(frame, Pane()); break;
         default: return CPaneWindow::Execute(command);
     }
-    ShowModified();
     return true;
 }
 
@@ -45,11 +41,6 @@ void CMacroWindow::BringToTop() {
 
 void CMacroWindow::SetTitle(const std::string& path) {
     setWindowTitle(fromEngineText(path) + "[*]");
-    ShowModified();
-}
-
-void CMacroWindow::ShowModified() {
-    setWindowModified(document.IsModified());
 }
 
 void CMacroWindow::AddToRecentFiles(const std::string& path) {

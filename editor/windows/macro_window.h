@@ -16,6 +16,7 @@ public:
     void Refresh() override { Pane().ShowCaret(); }
     void BringToTop() override;
     void SetTitle(const std::string& path) override;
+    void ShowModified(bool isModified) override { setWindowModified(isModified); }
     void AddToRecentFiles(const std::string& path) override;
     std::optional<std::string> ChooseSaveName(const std::string& proposed) override;
     SaveAnswer AskToSave(const std::string& path) override;
@@ -26,7 +27,6 @@ protected:
 
 private:
     void ShowVariable(const QString& word, TextPosition position, const QPoint& place);
-    void ShowModified();
 
     CMacroDocument document;
 };

@@ -40,6 +40,7 @@ CMainBars::CMainBars(QMainWindow& mainWindow, const CommandActions& actions)
 
     window.statusBar()->addPermanentWidget(runState);
     window.statusBar()->addPermanentWidget(caretPosition);
+    caretPosition->setObjectName("caretPosition");
     ShowButtonsFor(RunState::editing);
     ShowPrompt("Press ALT to choose commands");
 }
@@ -58,8 +59,8 @@ void CMainBars::ShowRunState(const QString& name) {
     runState->setText(name);
 }
 
-void CMainBars::ShowCaretPosition(std::size_t line, std::size_t column) {
-    caretPosition->setText(QString("Row: %1, Col: %2").arg(line + 1).arg(column + 1));
+void CMainBars::ShowCaretPosition(TextPosition caret) {
+    caretPosition->setText(QString("Row: %1, Col: %2").arg(caret.line + 1).arg(caret.column + 1));
 }
 
 void CMainBars::ShowCallStack(const QStringList& calls) {

@@ -3,6 +3,7 @@
 #include <QObject>
 
 #include "editor/host/run_state.h"
+#include "editor/text/text_position.h"
 
 class CommandActions;
 class QAction;
@@ -21,7 +22,7 @@ public:
     void ShowButtonsFor(RunState state);  // those for errors and for calls are there while they are of use
     void ShowPrompt(const QString& text);
     void ShowRunState(const QString& name);
-    void ShowCaretPosition(std::size_t line, std::size_t column);
+    void ShowCaretPosition(TextPosition caret);
     void ShowCallStack(const QStringList& calls);
 
 Q_SIGNALS:

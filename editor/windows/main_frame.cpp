@@ -139,6 +139,7 @@ void CMainFrame::UpdateCommands() {
         return commandState(host.GetRunState(), active ? active->Kind() : WindowKind::none, command, facts);
     });
     bars.ShowButtonsFor(host.GetRunState());
+    if (active && active->Kind() == WindowKind::editor) bars.ShowCaretPosition(active->Pane().Text().Caret());
     if (windowTitle().contains("[*]")) setWindowModified(active && active->isWindowModified());
 }
 

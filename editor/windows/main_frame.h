@@ -11,11 +11,12 @@
 #include "editor/windows/dialog_link.h"
 #include "editor/windows/find_dialog.h"
 #include "editor/windows/frame_host.h"
-#include "editor/windows/help_window.h"
+#include "editor/windows/macro_help.h"
 #include "editor/windows/macro_window.h"
 #include "editor/windows/main_bars.h"
 #include "editor/windows/questions.h"
 #include "editor/windows/variables_window.h"
+#include "windows/help/help_window.h"
 
 class QMdiArea;
 class QMdiSubWindow;
@@ -97,7 +98,7 @@ private:
     SearchState search;
     QDialog* findDialog = nullptr;
     QDialog* replaceDialog = nullptr;
-    CHelpWindow help;
+    HelpWindow help{macroHelp()};
     CDialogEditorLink dialogLink{*this};
     int untitledCount = 0;
     bool closesWhenIdle = false;

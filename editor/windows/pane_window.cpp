@@ -11,10 +11,6 @@ CPaneWindow::CPaneWindow(CMainFrame& mainFrame, WindowKind windowKind) : frame(m
     layout->addWidget(&pane);
     setFocusProxy(&pane);
     pane.setFrameShape(QFrame::NoFrame);
-    connect(&pane, &CTextEdit::caretMoved, this, [this] {
-        TextPosition caret = pane.Text().Caret();
-        frame.Bars().ShowCaretPosition(caret.line, caret.column);
-    });
     connect(&pane, &CTextEdit::stopRequested, this, [this] { frame.Execute(Command::escape); });
     connect(&pane, &CTextEdit::helpRequested, this, [this] { frame.Execute(Command::help); });
 }

@@ -234,8 +234,7 @@ void CTextEdit::focusOutEvent(QFocusEvent* event) {
 }
 
 void CTextEdit::keyPressEvent(QKeyEvent* event) {
-    bool hasControl = event->modifiers() & Qt::ControlModifier;
-    if (event->key() == Qt::Key_Escape || (hasControl && event->key() == Qt::Key_C)) {
+    if (event->key() == Qt::Key_Escape) {
         Q_EMIT stopRequested();
     } else if (event->key() == Qt::Key_F1) {
         Q_EMIT helpRequested();

@@ -34,7 +34,7 @@ public:
 Q_SIGNALS:
     void changed();
     void caretMoved();
-    void stopRequested();  // Esc or Ctrl+C
+    void stopRequested();
     void helpRequested();
     void lineActivated();  // a double-click in a text that can't be edited; the caret stands there
     void leftOut(const QString& characters);  // of a pasted text, since macros can't hold them
@@ -49,6 +49,7 @@ protected:
     void timerEvent(QTimerEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
+    bool focusNextPrevChild(bool) override { return false; }  // Tab is typed
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;

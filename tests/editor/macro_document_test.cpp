@@ -139,6 +139,8 @@ TEST_F(MacroDocumentTest, OpensFilesWithAndWithoutExtension) {
     ASSERT_TRUE(macro);
     EXPECT_EQ(host.files.FindOrOpenSource(folder.Path("V.ORX")), macro);
     EXPECT_EQ(host.files.FindOrOpenSource("v"), macro);
+    std::filesystem::create_symlink("v.orx", folder.Path("link.orx"));
+    EXPECT_EQ(host.files.FindOrOpenSource("link.orx"), macro);
     EXPECT_TRUE(host.files.FindOrOpenSource("plain"));
     EXPECT_FALSE(host.files.OpenFileCommand("other"));
     EXPECT_EQ(host.message, "Not able to find file 'other.orx'");

@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QElapsedTimer>
+#include <QLabel>
 #include <QMenu>
 #include <QPlainTextEdit>
 #include <QTimer>
@@ -50,6 +51,8 @@ TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
     pressKeys("F9");
     Run({[&] {
              EXPECT_EQ(CaretLine(), 5u);
+             ConsoleText();  // what is printed leaves the editor's position alone
+             EXPECT_EQ(findControl<QLabel>(frame, "caretPosition").text(), "Row: 5, Col: 11");
              EXPECT_EQ(findControl<QComboBox>(frame, "callStack").currentText(), "Main - count(5)");
              std::size_t line = lineWith(*frame.Variables(), "s$: \"first\"");
              frame.Variables()->Pane().Select({{line, 0}, {line, 0}});
@@ -86,6 +89,8 @@ TEST_F(DebuggingTest, AnErrorPausesAndTheMacroGoesOnBehindIt) {
         frame.Execute(Command::run);
     }});
     EXPECT_NE(ConsoleText().find("behind\n"), std::string::npos) << ConsoleText();
+    typeText("x");  // the line of the pause was selected
+    EXPECT_EQ(Editor().Pane().Text().Lines()[3].text, "xi = 1 / i");
 }
 
 TEST_F(DebuggingTest, ShowsTheVariableUnderTheMouse) {
@@ -109,7 +114,12 @@ TEST_F(DebuggingTest, ShowsTheVariableUnderTheMouse) {
 TEST_F(DebuggingTest, AnEndlessMacroEndsWithTwoPressesOfEscape) {
     Open("endless.orx", endless);
     WhileRunning([&] { pressKeys("Esc"); });
-    Run({[&] { pressKeys("Esc"); }});
+    Run({[&] {
+        Editor().Pane().Select({});
+        pressKeys("Ctrl+C");  // copies nothing, and isn't Esc
+        EXPECT_EQ(frame.Host().GetRunState(), RunState::paused);
+        pressKeys("Esc");
+    }});
     EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
     EXPECT_TRUE(Editor().Pane().hasFocus());
 }

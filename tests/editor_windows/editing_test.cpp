@@ -21,20 +21,26 @@ TEST_F(EditingTest, ANewMacroIsTypedSavedAndCompiled) {
     frame.Execute(Command::newMacro);
     typeText("Sub Main");
     pressKeys("Return");
+    pressKeys("Tab");
     typeText("Print 1");
     pressKeys("Return");
+    pressKeys("Backspace");
+    pressKeys("Backspace");
+    pressKeys("Backspace");
     typeText("End Sub");
     EXPECT_TRUE(Editor().isWindowModified());
 
     user.fileToSave = QString::fromStdString(folder.Path("typed"));
     pressKeys("Ctrl+S");
-    EXPECT_EQ(folder.Read("typed.orx"), "Sub Main\r\nPrint 1\r\nEnd Sub\r\n");
+    EXPECT_EQ(folder.Read("typed.orx"), "Sub Main\r\n   Print 1\r\nEnd Sub\r\n");
     EXPECT_FALSE(Editor().isWindowModified());
 
     pressKeys("F6");
     EXPECT_TRUE(std::filesystem::exists(folder.Path("typed.orb")));
+    typeText(" ' changed");
     pressKeys("F5");
     EXPECT_NE(ConsoleText().find(" 1 \n"), std::string::npos) << ConsoleText();
+    EXPECT_FALSE(Editor().isWindowModified());
 }
 
 TEST_F(EditingTest, KeysLeadThroughTheErrorsOfACompile) {

@@ -1,62 +1,25 @@
-#include "editor/help/help_book.h"
+#include "windows/help/help_book.h"
 
 #include <algorithm>
 
 #include "platform/letter_case.h"
 
-// ---- The engine's functions
-
-namespace {
-
-struct Function {
-    std::string_view name, result, parameters, types;
-};
-
-constexpr Function functions[] = {
-#define ORX_BUILTIN(id, identifier, name, result, keyword, parameters, ...) \
-    {name, #result, parameters, "" __VA_OPT__(#__VA_ARGS__)},
-#include "engine/core/codes/builtin_rows.inc"
-#undef ORX_BUILTIN
-};
-
-std::string_view takeUntil(std::string_view& text, char end) {
+static std::string_view takeUntil(std::string_view& text, char end) {
     std::string_view taken = text.substr(0, text.find(end));
     text.remove_prefix(std::min(taken.size() + 1, text.size()));
     return taken;
 }
 
-std::string syntaxOf(const Function& function) {
-    std::string arguments;
-    std::string_view parameters = function.parameters, types = function.types;
-    while (!parameters.empty()) {
-        bool isOptional = takeUntil(types, ',').find("Optional") != std::string_view::npos;
-        bool isFirst = arguments.empty();
-        std::string argument = (isFirst ? "" : ", ") + std::string(takeUntil(parameters, ' '));
-        arguments += !isOptional ? argument : (isFirst ? "[" : " [") + argument + "]";
-    }
-    std::string name(function.name);
-    if (function.result == "Void") return arguments.empty() ? name : name + ' ' + arguments;
-    return name + '(' + arguments + ')';
+static std::string_view takeKeyword(std::string_view& list) {
+    list.remove_prefix(std::min(list.find_first_not_of(' '), list.size()));
+    return takeUntil(list, ',');
 }
 
-}  // namespace
-
-std::string functionSyntax(std::string_view name) {
-    std::string syntax;
-    for (const Function& function : functions) {
-        if (!platform::equalNoCase(function.name, name)) continue;
-        std::string form = syntaxOf(function) + '\n';
-        if (syntax.find(form) == std::string::npos) syntax += form;
-    }
-    return syntax;
-}
-
-// ---- Books
-
-HelpBook::HelpBook(std::string_view written) {
-    constexpr std::string_view heading = "\n## ";
-    std::string text = '\n' + std::string(written);
+HelpBook::HelpBook(std::string_view written, SyntaxOf syntax) : syntaxOf(syntax) {
+    constexpr std::string_view chapter = "# ", heading = "\n## ";
+    std::string text(written);
     std::size_t start = text.find(heading);
+    title = text.substr(chapter.size(), text.find('\n') - chapter.size());
     while (start != std::string::npos) {
         std::size_t end = text.find(heading, start + heading.size());
         start += heading.size();
@@ -69,8 +32,8 @@ HelpBook::HelpBook(std::string_view written) {
         if (links == std::string::npos) continue;
         std::string_view keywords = std::string_view(page.text).substr(links + 3);
         std::string list = "\n\nSee also: ";
-        for (std::string_view keyword = takeUntil(keywords, ' '); !keyword.empty();
-             keyword = takeUntil(keywords, ' ')) {
+        for (std::string_view keyword = takeKeyword(keywords); !keyword.empty();
+             keyword = takeKeyword(keywords)) {
             const HelpPage* other = Find(keyword);
             if (!list.ends_with(": ")) list += ", ";
             list += '[' + (other ? other->title : std::string(keyword)) + "](<" + std::string(keyword) + ">)";
@@ -92,7 +55,7 @@ void HelpBook::Read(HelpPage& page, std::string_view written) {
     std::string_view heading = takeUntil(written, '\n');
     page.keyword = takeUntil(heading, ':');
     heading.remove_prefix(std::min<std::size_t>(1, heading.size()));  // the blank behind the colon
-    std::string syntax = functionSyntax(page.keyword.substr(0, page.keyword.find('(')));
+    std::string syntax = syntaxOf ? syntaxOf(page.keyword.substr(0, page.keyword.find('('))) : "";
     std::string ownSyntax, text;
     while (!written.empty()) {
         std::string_view line = takeUntil(written, '\n');

@@ -1,17 +1,15 @@
-#include "editor/help/help_book.h"
+#include "windows/help/help_book.h"
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <iterator>
-
+#include "editor/help/function_syntax.h"
+#include "editor/windows/macro_help.h"
 #include "orx.h"
 
 namespace {
 
 TEST(HelpBookTest, KnowsEveryTopicOfTheEngine) {
-    std::ifstream file("editor/help/language.md");
-    HelpBook book(std::string(std::istreambuf_iterator<char>(file), {}));
+    const HelpBook book = macroHelp().back();
     constexpr struct {
         const char* word;
         uint32_t topic;

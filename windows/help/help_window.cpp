@@ -1,4 +1,4 @@
-#include "editor/windows/help_window.h"
+#include "windows/help/help_window.h"
 
 #include <QFile>
 #include <QLineEdit>
@@ -12,12 +12,12 @@
 
 static constexpr int keywordRole = Qt::UserRole;
 
-// The books lie in a static library, which must say so where it has no namespace.
-static void initializeBooks() {
-    Q_INIT_RESOURCE(help);
-}
-
-CHelpWindow::CHelpWindow() : search(new QLineEdit), contents(new QTreeWidget), text(new QTextBrowser) {
+HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
+    : QWidget(parent, Qt::Window),
+      books(std::move(shownBooks)),
+      search(new QLineEdit),
+      contents(new QTreeWidget),
+      text(new QTextBrowser) {
     setWindowTitle("Help");
     resize(820, 560);
     search->setPlaceholderText("Search");
@@ -38,29 +38,22 @@ CHelpWindow::CHelpWindow() : search(new QLineEdit), contents(new QTreeWidget), t
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(splitter);
 
-    initializeBooks();
-    AddBook("The editor", ":/help/editor.md");
-    AddBook("The macro language", ":/help/language.md");
-    connect(search, &QLineEdit::textChanged, this, &CHelpWindow::ShowMatches);
-    connect(contents, &QTreeWidget::currentItemChanged, this, &CHelpWindow::ShowText);
+    for (const HelpBook& book : books) {
+        auto* item = new QTreeWidgetItem(contents, {QString::fromStdString(book.Title())});
+        for (const HelpPage& page : book.Pages()) {
+            auto* child = new QTreeWidgetItem(item, {QString::fromStdString(page.title)});
+            child->setData(0, keywordRole, QString::fromStdString(page.keyword));
+        }
+        item->setExpanded(true);
+    }
+    connect(search, &QLineEdit::textChanged, this, &HelpWindow::ShowMatches);
+    connect(contents, &QTreeWidget::currentItemChanged, this, &HelpWindow::ShowText);
     connect(text, &QTextBrowser::anchorClicked, this,
             [this](const QUrl& link) { ShowPage(link.toString()); });
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::close);
 }
 
-void CHelpWindow::AddBook(const QString& title, const QString& file) {
-    QFile written(file);
-    if (!written.open(QFile::ReadOnly)) return;
-    books.emplace_back(written.readAll().toStdString());
-    auto* item = new QTreeWidgetItem(contents, {title});
-    for (const HelpPage& page : books.back().Pages()) {
-        auto* child = new QTreeWidgetItem(item, {QString::fromStdString(page.title)});
-        child->setData(0, keywordRole, QString::fromStdString(page.keyword));
-    }
-    item->setExpanded(true);
-}
-
-bool CHelpWindow::ShowPage(const QString& keyword) {
+bool HelpWindow::ShowPage(const QString& keyword) {
     const HelpPage* page = nullptr;
     for (const HelpBook& book : books)
         if (!page) page = book.Find(toEngineText(keyword));
@@ -78,7 +71,7 @@ bool CHelpWindow::ShowPage(const QString& keyword) {
     return true;
 }
 
-void CHelpWindow::ShowText(const QTreeWidgetItem* chosen) {
+void HelpWindow::ShowText(const QTreeWidgetItem* chosen) {
     if (!chosen) return;
     std::string keyword = chosen->data(0, keywordRole).toString().toStdString();
     for (const HelpBook& book : books) {
@@ -89,10 +82,16 @@ void CHelpWindow::ShowText(const QTreeWidgetItem* chosen) {
     }
 }
 
-void CHelpWindow::ShowMatches(const QString& searched) {
+void HelpWindow::ShowMatches(const QString& searched) {
     for (int i = 0; i < contents->topLevelItemCount(); i++) {
         QTreeWidgetItem* book = contents->topLevelItem(i);
         for (int j = 0; j < book->childCount(); j++)
             book->child(j)->setHidden(!book->child(j)->text(0).contains(searched, Qt::CaseInsensitive));
     }
+}
+
+HelpBook readHelpBook(const QString& resource, HelpBook::SyntaxOf syntax) {
+    QFile file(resource);
+    if (!file.open(QFile::ReadOnly)) qFatal("The help book %s is missing.", qUtf8Printable(resource));
+    return HelpBook(file.readAll().toStdString(), syntax);
 }
