@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "outside/mavik/application/application.h"
+#include "outside/mavik/application/request_recorder.h"
+
+// Sending documents and scripts to other users or to the repository, and receiving them.
+
+// They last as long as the process, whatever scripts come and go.
+struct ExchangeSettings {
+    std::int32_t mode = 1;  // 0: between users, 1: through the repository
+    std::string repository;
+};
+ExchangeSettings& exchangeSettings();
+
+// What is asked for, as the exchange module knows it.
+struct ExchangeRequest {
+    std::string_view operation;             // "send" or "receive"
+    mavik::RequestRecorder::Values values;  // behind the mode, in their order
+};
+
+ExchangeRequest documentToSend(const std::string& document, std::string_view users, bool isNotified = false,
+                               std::int32_t format = 0);  // a format other than 0 to 2 is taken for 0
+ExchangeRequest scriptToSend(const std::string& script, std::string_view users);
+// An empty name asks for all that there are.
+ExchangeRequest documentToReceive(const mavik::Application& application, const std::string& name);
+ExchangeRequest scriptToReceive(const mavik::Application& application, const std::string& name);
+
+// What a script is told when it fails.
+struct ExchangeFailures {
+    const char* isUnreachable;  // the module
+    const char* isRefused;      // it has nothing to exchange with; null: that isn't reported
+    const char* isBroken;
+};
+// Gives one of the failures; null: it is done.
+const char* exchange(mavik::Application& application, const ExchangeRequest& request,
+                     const ExchangeFailures& failures);
