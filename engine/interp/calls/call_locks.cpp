@@ -1,10 +1,8 @@
 #include "interp/calls/call_locks.h"
 
-#include "core/threads/thread_block.h"
 #include "interp/ops/statement_lock.h"
 
-orxCallLocks::orxCallLocks(const orxInterpreter& interpreter, const uint8_t* selectors)
-    : set(orxThreadBlock::Current().lockSet) {
+void orxCallLocks::Take(const orxInterpreter& interpreter, const uint8_t* selectors) {
     auto use = [this] {
         if (!isUsed) set.Save();
         isUsed = true;
@@ -17,8 +15,4 @@ orxCallLocks::orxCallLocks(const orxInterpreter& interpreter, const uint8_t* sel
         set.Add(lock);
     }
     if (isUsed) set.AcquireAll();
-}
-
-orxCallLocks::~orxCallLocks() {
-    if (isUsed) set.Restore();
 }

@@ -244,6 +244,16 @@ static void callEntry(orxInterpreter& interpreter, const orxNativeCall& call, OR
     }
 }
 
+static void callWithLentVariables(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
+                                  ORX_CALL& made) {
+    orxLentTexts texts(interpreter.thread);
+    if (call.takesVariants) lendTexts(interpreter, texts, call, stackTop);
+    orxLentVariants variants(interpreter.thread);
+    if (orxIsObjectOnlyConvention(call.convention))
+        lendVariants(variants, interpreter.thread, call, stackTop);
+    interpreter.CallHost([&] { callEntry(interpreter, call, made); });
+}
+
 // Where a routine can write any value.
 static uint8_t* alignedBehind(uint8_t* stackTop) {
     constexpr uintptr_t alignment = 8;
@@ -279,14 +289,12 @@ const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNative
         orxWriteAddress(stackTop - call.resultCell, result);
     }
     ORX_CALL made{stackTop, {}};
-    bool isAutomation = orxIsObjectOnlyConvention(call.convention);
     {
         orxCallLocks locks(interpreter, call.lockSelectors);
-        orxLentTexts texts(interpreter.thread);
-        if (call.takesVariants) lendTexts(interpreter, texts, call, stackTop);
-        orxLentVariants variants(interpreter.thread);
-        if (isAutomation) lendVariants(variants, interpreter.thread, call, stackTop);
-        interpreter.CallHost([&] { callEntry(interpreter, call, made); });
+        if (call.takesVariants || orxIsObjectOnlyConvention(call.convention))
+            callWithLentVariables(interpreter, call, stackTop, made);
+        else
+            interpreter.CallHost([&] { callEntry(interpreter, call, made); });
     }
     bool suspends = interpreter.thread.suspendState & orxThread::Suspended;
     if (!suspends && call.resultCell)
