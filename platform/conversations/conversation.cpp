@@ -154,11 +154,10 @@ std::optional<ConversationMessage> Conversation::receive() {
 
 std::optional<ConversationMessage> Conversation::waitForReply(uint32_t number, const Patience& patience) {
     Wait wait(patience);
-    while (number != 0) {
+    do {
         while (std::optional<ConversationMessage> message = receive())
             if (message->isReply && message->number == number) return message;
-        if (!open || !wait.forInput({{socket, POLLIN, 0}})) break;
-    }
+    } while (number != 0 && open && wait.forInput({{socket, POLLIN, 0}}));
     return {};
 }
 

@@ -119,6 +119,15 @@ TEST_F(Conversations, TakeNoLateReplyForTheNextOne) {
     EXPECT_EQ(reply->data, "SoupSoup");
 }
 
+TEST_F(Conversations, NoticeThatThePartnerWentBeforeTheyAsk) {
+    auto conversation = Conversation::connect("Café Menu", "Soups", Serving());
+    ASSERT_TRUE(conversation);
+    conversation->waitForReply(conversation->send(Kind::request, "a"), Serving());
+    server.client->end();
+    EXPECT_FALSE(conversation->waitForReply(conversation->send(Kind::request, "b")));
+    EXPECT_FALSE(conversation->isOpen());
+}
+
 TEST_F(Conversations, PassSocketsOfDeadPrograms) {
     sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
     folder.Path("orx/caf___menu.1.1").copy(address.sun_path, sizeof address.sun_path - 1);
