@@ -3,6 +3,7 @@
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/zu_application.h"
 #include "scriptagent/model/zu_columns.h"
+#include "scriptagent/model/zu_commands.h"
 #include "scriptagent/model/zu_conditions.h"
 #include "scriptagent/model/zu_data_provider.h"
 #include "scriptagent/model/zu_data_providers.h"
@@ -12,8 +13,13 @@
 #include "scriptagent/model/zu_report.h"
 #include "scriptagent/model/zu_reports.h"
 #include "scriptagent/model/zu_results.h"
+#include "scriptagent/model/zu_schedules.h"
+#include "scriptagent/model/zu_scripts.h"
 #include "scriptagent/model/zu_sorts.h"
+#include "scriptagent/model/zu_toolbars.h"
 #include "scriptagent/model/zu_variables.h"
+#include "scriptagent/model/zu_vennick_option.h"
+#include "scriptagent/model/zu_windows.h"
 
 namespace {
 
@@ -49,10 +55,14 @@ constexpr ScriptType typeOf = {
 
 constexpr ScriptType types[] = {
     typeOf<ZuApplication>, typeOf<ZuDocuments>,     typeOf<ZuDocument>,     typeOf<ZuReports>,
-    typeOf<ZuReport>,      typeOf<ZuDataProviders>, typeOf<ZuDataProvider>, typeOf<ZuVariables>,
-    typeOf<ZuVariable>,    typeOf<ZuQueries>,       typeOf<ZuQuery>,        typeOf<ZuSorts>,
+    typeOf<ZuReport>,      typeOf<ZuDataProviders>, typeOf<ZuDataProvider>, typeOf<ZuWindows>,
+    typeOf<ZuWindow>,      typeOf<ZuVariables>,     typeOf<ZuVariable>,     typeOf<ZuCommands>,
+    typeOf<ZuCommand>,     typeOf<ZuToolbars>,      typeOf<ZuToolbar>,      typeOf<ZuScripts>,
+    typeOf<ZuScript>,      typeOf<ZuQueries>,       typeOf<ZuQuery>,        typeOf<ZuSorts>,
     typeOf<ZuSort>,        typeOf<ZuResults>,       typeOf<ZuResult>,       typeOf<ZuConditions>,
-    typeOf<ZuCondition>,   typeOf<ZuColumns>,       typeOf<ZuColumn>};
+    typeOf<ZuCondition>,   typeOf<ZuColumns>,       typeOf<ZuColumn>,       typeOf<ZuVennickOption>,
+    typeOf<ZuDaily>,       typeOf<ZuEvery>,         typeOf<ZuHourly>,       typeOf<ZuMonthly>,
+    typeOf<ZuWeekly>,      typeOf<ZuUserDefined>};
 
 }  // namespace
 
@@ -70,5 +80,8 @@ ORX_ERROR registerScriptTypes(orxInstance* engine) {
     if (!error) error = OrxShareObject<ZuDocument>(engine, "ActiveDocument", new ActiveDocument);
     if (!error) error = OrxShareObject<ZuReport>(engine, "ActiveReport", new ActiveReport);
     if (!error) error = OrxShareObject<ZuDataProvider>(engine, "ActiveDataProvider", new ActiveDataProvider);
-    return error ? error : registerExportConstants(engine);
+    for (auto registerConstantsOf : {registerExportConstants, registerWindowConstants,
+                                     registerCommandConstants, registerToolbarConstants})
+        if (!error) error = registerConstantsOf(engine);
+    return error;
 }

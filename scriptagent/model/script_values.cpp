@@ -1,5 +1,6 @@
 #include "scriptagent/model/script_values.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "platform/text.h"
@@ -86,6 +87,22 @@ std::optional<mavik::DateTime> readScriptDate(std::string_view text) {
                            static_cast<std::uint8_t>(hour),
                            static_cast<std::uint8_t>(minute),
                            static_cast<std::uint8_t>(second)};
+}
+
+std::string scriptDateText(const std::optional<mavik::DateTime>& date) {
+    if (!date) return "";
+    ORX_VARIANT source = DateValue(*date), converted = emptyVariant();
+    std::string text;
+    if (OrxVariantChangeType(&converted, &source, 0, ORX_VT_STRING) == 0 && converted.asString)
+        text = platform::toUtf8(converted.asString.Get());
+    OrxVariantClear(&converted);
+    return text;
+}
+
+std::string filePath(const char* text) {
+    std::string path = platform::toUtf8(text);
+    std::ranges::replace(path, '\\', '/');
+    return path;
 }
 
 std::vector<std::string> splitValues(std::string_view text) {

@@ -15,6 +15,10 @@ ORX_VARIANT scriptValue(const mavik::Value& value);  // a missing one is Null
 
 // Reads a date as CDate does. Nothing: it is another text.
 std::optional<mavik::DateTime> readScriptDate(std::string_view text);
+std::string scriptDateText(const std::optional<mavik::DateTime>& date);  // as CStr does; "" for nothing
+
+// Scripts may write either slash in the names of files.
+std::string filePath(const char* text);
 
 // Scripts write several values in one text, with ";", "|" or tabs between them.
 std::vector<std::string> splitValues(std::string_view text);

@@ -1,21 +1,25 @@
 #include "scriptagent/model/zu_application.h"
 
+#include <filesystem>
 #include <iterator>
 
 #include "scriptagent/agent/script_agent.h"
+#include "scriptagent/model/script_constants.h"
+#include "scriptagent/model/zu_commands.h"
 #include "scriptagent/model/zu_documents.h"
+#include "scriptagent/model/zu_scripts.h"
+#include "scriptagent/model/zu_toolbars.h"
 #include "scriptagent/model/zu_variables.h"
+#include "scriptagent/model/zu_windows.h"
 
 namespace {
 
 constexpr int32_t userMode = 0, repositoryMode = 1;
 
-constexpr struct {
-    const char* name;
-    int32_t value;
-} constants[] = {{"UserMode", userMode},   {"RepositoryMode", repositoryMode}, {"TamrelDirectory", 0},
-                 {"DocumentDirectory", 1}, {"TemplateDirectory", 2},           {"UniverseDirectory", 3},
-                 {"ScriptsDirectory", 4}};
+constexpr ScriptConstant constants[] = {{"UserMode", userMode},   {"RepositoryMode", repositoryMode},
+                                        {"TamrelDirectory", 0},   {"DocumentDirectory", 1},
+                                        {"TemplateDirectory", 2}, {"UniverseDirectory", 3},
+                                        {"ScriptsDirectory", 4}};
 
 // By the constants above.
 constexpr mavik::Directory directories[] = {mavik::Directory::installation, mavik::Directory::documents,
@@ -29,32 +33,35 @@ std::string exchangeRepository;
 }  // namespace
 
 std::vector<OrxRow> ZuApplication::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuApplication::Name>("Name").Default());
-    rows.push_back(OrxMethod<&ZuApplication::GetInstallDirectory>("GetInstallDirectory"));
-    rows.push_back(OrxMethod<&ZuApplication::Quit>("Quit"));
-    rows.push_back(OrxMethod<&ZuApplication::Quit>("Exit"));
-    rows.push_back(OrxPropertyGet<&ZuApplication::ExchangeRepository>("ExchangeRepository"));
-    rows.push_back(OrxPropertySet<&ZuApplication::SetExchangeRepository>("ExchangeRepository"));
-    rows.push_back(OrxPropertyGet<&ZuApplication::ExchangeMode>("ExchangeMode"));
-    rows.push_back(OrxPropertySet<&ZuApplication::SetExchangeMode>("ExchangeMode"));
-    rows.push_back(OrxPropertyGet<&ZuApplication::Documents>("Documents"));
-    rows.push_back(OrxPropertyGet<&ZuApplication::Variables>("Variables"));
-    rows.push_back(OrxPropertyGet<&ZuApplication::Visible>("Visible"));
-    rows.push_back(OrxPropertySet<&ZuApplication::SetVisible>("Visible"));
-    rows.push_back(OrxPropertyGet<&ZuApplication::Interactive>("Interactive"));
-    rows.push_back(OrxPropertySet<&ZuApplication::SetInteractive>("Interactive"));
-    rows.push_back(OrxMethod<&ZuApplication::LoginAs>("LoginAs"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuApplication::Name>("Name").Default(),
+        OrxMethod<&ZuApplication::GetInstallDirectory>("GetInstallDirectory"),
+        OrxMethod<&ZuApplication::Quit>("Quit"),
+        OrxMethod<&ZuApplication::Quit>("Exit"),
+        OrxPropertyGet<&ZuApplication::Window>("Window"),
+        OrxPropertyGet<&ZuApplication::ExchangeRepository>("ExchangeRepository"),
+        OrxPropertySet<&ZuApplication::SetExchangeRepository>("ExchangeRepository"),
+        OrxPropertyGet<&ZuApplication::ExchangeMode>("ExchangeMode"),
+        OrxPropertySet<&ZuApplication::SetExchangeMode>("ExchangeMode"),
+        OrxPropertyGet<&ZuApplication::Documents>("Documents"),
+        OrxPropertyGet<&ZuApplication::Commands>("Commands"),
+        OrxPropertyGet<&ZuApplication::Toolbars>("Toolbars"),
+        OrxPropertyGet<&ZuApplication::Scripts>("Scripts"),
+        OrxPropertyGet<&ZuApplication::Variables>("Variables"),
+        OrxPropertyGet<&ZuApplication::Visible>("Visible"),
+        OrxPropertySet<&ZuApplication::SetVisible>("Visible"),
+        OrxPropertyGet<&ZuApplication::Interactive>("Interactive"),
+        OrxPropertySet<&ZuApplication::SetInteractive>("Interactive"),
+        OrxMethod<&ZuApplication::OpenScript>("OpenScript"),
+        OrxMethod<&ZuApplication::OpenChosenScript>("OpenScript"),
+        OrxMethod<&ZuApplication::ReceiveScript>("ReceiveScript"),
+        OrxMethod<&ZuApplication::ReceiveScripts>("ReceiveScript"),
+        OrxMethod<&ZuApplication::LoginAs>("LoginAs"),
+    };
 }
 
 ORX_ERROR registerApplicationConstants(orxInstance* engine) {
-    constexpr int16_t everywhere = 1;
-    ORX_ERROR error = 0;
-    for (const auto& [name, value] : constants) {
-        if (!error) error = OrxRegisterConst(engine, name, ORX_DATATYPE_LONG, everywhere, &value);
-    }
-    return error;
+    return registerConstants(engine, constants);
 }
 
 OrxText ZuApplication::Name(orxContext* context) {
@@ -71,6 +78,10 @@ OrxText ZuApplication::GetInstallDirectory(int32_t selector, orxContext* context
 
 void ZuApplication::Quit(orxContext* context) {
     if (CurrentApplication(context)) ScriptAgent::Current()->Quit();
+}
+
+ZuWindow* ZuApplication::Window(orxContext* context) {
+    return CurrentApplication(context) ? new ZuWindow : nullptr;
 }
 
 OrxText ZuApplication::ExchangeRepository(orxContext* context) {
@@ -93,6 +104,18 @@ void ZuApplication::SetExchangeMode(int32_t mode, orxContext* context) {
 
 ZuDocuments* ZuApplication::Documents(orxContext* context) {
     return CurrentApplication(context) ? new ZuDocuments : nullptr;
+}
+
+ZuCommands* ZuApplication::Commands(orxContext* context) {
+    return CurrentApplication(context) ? new ZuCommands : nullptr;
+}
+
+ZuToolbars* ZuApplication::Toolbars(orxContext* context) {
+    return CurrentApplication(context) ? new ZuToolbars : nullptr;
+}
+
+ZuScripts* ZuApplication::Scripts(orxContext* context) {
+    return CurrentApplication(context) ? new ZuScripts : nullptr;
 }
 
 ZuVariables* ZuApplication::Variables(orxContext* context) {
@@ -119,6 +142,29 @@ int32_t ZuApplication::Interactive(orxContext* context) {
 void ZuApplication::SetInteractive(int32_t interactive, orxContext* context) {
     if (mavik::Application* application = CurrentApplication(context))
         application->isInteractive = interactive != 0;
+}
+
+ZuScript* ZuApplication::OpenScript(const char* name, orxContext* context) {
+    if (!*name) return OpenChosenScript(context);
+    mavik::Application* application = CurrentApplication(context);
+    if (!application) return nullptr;
+    std::string path = application->directories.PathOf(applicationText(name), mavik::FileKind::script,
+                                                       mavik::Directory::scripts);
+    if (std::filesystem::is_regular_file(path)) return new ZuScript(path);
+    ReportScriptError(context, "Unable to open this script ");
+    return nullptr;
+}
+
+ZuScript* ZuApplication::OpenChosenScript(orxContext* context) {
+    return ZuScript::Chosen(context);
+}
+
+void ZuApplication::ReceiveScript(const char*, orxContext* context) {
+    Unavailable("ZuApplication.ReceiveScript", context);
+}
+
+void ZuApplication::ReceiveScripts(orxContext* context) {
+    ReceiveScript("", context);
 }
 
 int32_t ZuApplication::LoginAs(const char* user, const char* password, int32_t mode, orxContext* context) {

@@ -3,12 +3,12 @@
 #include "scriptagent/model/script_values.h"
 
 std::vector<OrxRow> ZuColumns::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuColumns::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuColumns::ItemByNumber>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuColumns::ItemByName>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuColumns::ItemByValue>("Item").Default());
-    return rows;
+    return {
+        OrxPropertyGet<&ZuColumns::Count>("Count"),
+        OrxPropertyGet<&ZuColumns::ItemByNumber>("Item").Default(),
+        OrxPropertyGet<&ZuColumns::ItemByName>("Item").Default(),
+        OrxPropertyGet<&ZuColumns::ItemByValue>("Item").Default(),
+    };
 }
 
 ZuColumn* ZuColumns::ItemByValue(ORX_VARIANT position, orxContext* context) {
@@ -39,12 +39,12 @@ ZuColumn* ZuColumns::ItemByName(const char* name, orxContext* context) {
 }
 
 std::vector<OrxRow> ZuColumn::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuColumn::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuColumn::Name>("Name"));
-    rows.push_back(OrxPropertyGet<&ZuColumn::Item>("Item").Default());
-    rows.push_back(OrxMethod<&ZuColumn::CustomSort>("CustomSort"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuColumn::Count>("Count"),
+        OrxPropertyGet<&ZuColumn::Name>("Name"),
+        OrxPropertyGet<&ZuColumn::Item>("Item").Default(),
+        OrxMethod<&ZuColumn::CustomSort>("CustomSort"),
+    };
 }
 
 const mavik::ResultColumn* ZuColumn::Column() const {

@@ -52,30 +52,30 @@ void AddOperand(std::vector<Operand>& operands, const char* values, const char* 
 }  // namespace
 
 std::vector<OrxRow> ZuConditions::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuConditions::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuConditions::Item>("Item").Default());
-    rows.push_back(OrxMethod<&ZuConditions::Remove>("Remove"));
-    rows.push_back(OrxPropertyGet<&ZuConditions::AddObject>("Add"));
-    rows.push_back(OrxPropertyGet<&ZuConditions::AddValues>("Add"));
-    rows.push_back(OrxPropertyGet<&ZuConditions::AddTyped>("Add"));
-    rows.push_back(OrxPropertyGet<&ZuConditions::AddTwo>("Add"));
-    rows.push_back(OrxPropertyGet<&ZuConditions::AddTwoTyped>("Add"));
-    rows.push_back(OrxPropertyGet<&ZuConditions::Format>("Format"));
-    rows.push_back(OrxPropertySet<&ZuConditions::SetFormat>("Format"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuConditions::Count>("Count"),
+        OrxPropertyGet<&ZuConditions::Item>("Item").Default(),
+        OrxMethod<&ZuConditions::Remove>("Remove"),
+        OrxPropertyGet<&ZuConditions::AddObject>("Add"),
+        OrxPropertyGet<&ZuConditions::AddValues>("Add"),
+        OrxPropertyGet<&ZuConditions::AddTyped>("Add"),
+        OrxPropertyGet<&ZuConditions::AddTwo>("Add"),
+        OrxPropertyGet<&ZuConditions::AddTwoTyped>("Add"),
+        OrxPropertyGet<&ZuConditions::Format>("Format"),
+        OrxPropertySet<&ZuConditions::SetFormat>("Format"),
+    };
 }
 
 std::vector<OrxRow> ZuCondition::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuCondition::Class>("Class"));
-    rows.push_back(OrxPropertyGet<&ZuCondition::Object>("Object"));
-    rows.push_back(OrxPropertyGet<&ZuCondition::Level>("Level"));
-    rows.push_back(OrxPropertyGet<&ZuCondition::Operator>("Operator"));
-    rows.push_back(OrxPropertyGet<&ZuCondition::OperandCount>("OperandCount"));
-    rows.push_back(OrxPropertyGet<&ZuCondition::Operand>("Operand"));
-    rows.push_back(OrxPropertyGet<&ZuCondition::OperandType>("OperandType"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuCondition::Class>("Class"),
+        OrxPropertyGet<&ZuCondition::Object>("Object"),
+        OrxPropertyGet<&ZuCondition::Level>("Level"),
+        OrxPropertyGet<&ZuCondition::Operator>("Operator"),
+        OrxPropertyGet<&ZuCondition::OperandCount>("OperandCount"),
+        OrxPropertyGet<&ZuCondition::Operand>("Operand"),
+        OrxPropertyGet<&ZuCondition::OperandType>("OperandType"),
+    };
 }
 
 int32_t ZuConditions::Count(orxContext* context) {

@@ -6,6 +6,7 @@
 #include "outside/mavik/application/refreshes.h"
 #include "outside/mavik/documents/exports/export_file.h"
 #include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/script_constants.h"
 #include "scriptagent/model/zu_columns.h"
 #include "scriptagent/model/zu_queries.h"
 
@@ -13,14 +14,11 @@ namespace {
 
 enum ExportFormat : int32_t { dbase = 1, excel = 2, lotus = 3, tabs = 4, commas = 5 };
 
-constexpr struct {
-    const char* name;
-    int32_t format;
-} formatConstants[] = {{"ExpDbase", dbase},
-                       {"ExpExcel", excel},
-                       {"ExpLotus", lotus},
-                       {"ExpAsciiTab", tabs},
-                       {"ExpAsciiCSV", commas}};
+constexpr ScriptConstant formatConstants[] = {{"ExpDbase", dbase},
+                                              {"ExpExcel", excel},
+                                              {"ExpLotus", lotus},
+                                              {"ExpAsciiTab", tabs},
+                                              {"ExpAsciiCSV", commas}};
 
 mavik::FileKind FileKindOf(int32_t format) {
     return format == commas ? mavik::FileKind::csv : mavik::FileKind::text;
@@ -29,36 +27,32 @@ mavik::FileKind FileKindOf(int32_t format) {
 }  // namespace
 
 ORX_ERROR registerExportConstants(orxInstance* engine) {
-    constexpr int16_t everywhere = 1;
-    ORX_ERROR error = 0;
-    for (const auto& [name, format] : formatConstants) {
-        if (!error) error = OrxRegisterConst(engine, name, ORX_DATATYPE_LONG, everywhere, &format);
-    }
-    return error;
+    return registerConstants(engine, formatConstants);
 }
 
 std::vector<OrxRow> ZuDataProvider::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::Name>("Name").Default());
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::UniverseName>("UniverseName"));
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::LastExecutionTime>("LastExecutionTime"));
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::Sql>("SQL"));
-    rows.push_back(OrxPropertySet<&ZuDataProvider::SetSql>("SQL"));
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::GetType>("GetType"));
-    rows.push_back(OrxMethod<&ZuDataProvider::Activate>("Activate"));
-    rows.push_back(OrxMethod<&ZuDataProvider::Refresh>("Refresh"));
-    rows.push_back(OrxMethod<&ZuDataProvider::ConvertTo>("ConvertTo"));
-    rows.push_back(OrxMethod<&ZuDataProvider::ConvertToChosen>("ConvertTo"));
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::Columns>("Columns"));
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::Queries>("Queries"));
-    rows.push_back(OrxMethod<&ZuDataProvider::Load>("Load"));
-    rows.push_back(OrxMethod<&ZuDataProvider::Load>("Unload"));
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::MaxDuration>("MaxDuration"));
-    rows.push_back(OrxPropertySet<&ZuDataProvider::SetMaxDuration>("MaxDuration"));
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::MaxNbLines>("MaxNbLines"));
-    rows.push_back(OrxPropertySet<&ZuDataProvider::SetMaxNbLines>("MaxNbLines"));
-    rows.push_back(OrxPropertyGet<&ZuDataProvider::NbCubes>("NbCubes"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuDataProvider::Name>("Name").Default(),
+        OrxPropertyGet<&ZuDataProvider::UniverseName>("UniverseName"),
+        OrxPropertyGet<&ZuDataProvider::LastExecutionTime>("LastExecutionTime"),
+        OrxPropertyGet<&ZuDataProvider::Sql>("SQL"),
+        OrxPropertySet<&ZuDataProvider::SetSql>("SQL"),
+        OrxPropertyGet<&ZuDataProvider::GetType>("GetType"),
+        OrxMethod<&ZuDataProvider::Activate>("Activate"),
+        OrxMethod<&ZuDataProvider::Refresh>("Refresh"),
+        OrxMethod<&ZuDataProvider::Edit>("Edit"),
+        OrxMethod<&ZuDataProvider::ConvertTo>("ConvertTo"),
+        OrxMethod<&ZuDataProvider::ConvertToChosen>("ConvertTo"),
+        OrxPropertyGet<&ZuDataProvider::Columns>("Columns"),
+        OrxPropertyGet<&ZuDataProvider::Queries>("Queries"),
+        OrxMethod<&ZuDataProvider::Load>("Load"),
+        OrxMethod<&ZuDataProvider::Load>("Unload"),
+        OrxPropertyGet<&ZuDataProvider::MaxDuration>("MaxDuration"),
+        OrxPropertySet<&ZuDataProvider::SetMaxDuration>("MaxDuration"),
+        OrxPropertyGet<&ZuDataProvider::MaxNbLines>("MaxNbLines"),
+        OrxPropertySet<&ZuDataProvider::SetMaxNbLines>("MaxNbLines"),
+        OrxPropertyGet<&ZuDataProvider::NbCubes>("NbCubes"),
+    };
 }
 
 ZuDataProvider* ZuDataProvider::Activated(const std::shared_ptr<mavik::DataProvider>& wrapped,
@@ -115,6 +109,10 @@ void ZuDataProvider::Refresh(orxContext* context) {
     if (!existing || !HasRight(refreshRight, context, "No rights")) return;
     if (!mavik::refreshDataProvider(*CurrentApplication(context), existing))
         ReportScriptError(context, "Command failed ", refreshError);
+}
+
+void ZuDataProvider::Edit(orxContext* context) {
+    Unavailable("ZuDataProvider.Edit", context);
 }
 
 // ---- Export

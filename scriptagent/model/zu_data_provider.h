@@ -26,6 +26,7 @@ public:
     OrxText GetType(orxContext* context);
     void Activate(orxContext* context);
     void Refresh(orxContext* context);
+    void Edit(orxContext* context);
     void ConvertTo(int32_t format, int32_t option, const char* name, orxContext* context);
     void ConvertToChosen(int32_t format, int32_t option, orxContext* context);
     ZuColumns* Columns(orxContext* context);

@@ -10,14 +10,14 @@
 static constexpr const char* noDocument = "Invalid object";
 
 std::vector<OrxRow> ZuDataProviders::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuDataProviders::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuDataProviders::ItemByName>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuDataProviders::ItemByNumber>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuDataProviders::AddQueryTechnique>("AddQueryTechnique"));
-    rows.push_back(OrxPropertyGet<&ZuDataProviders::AddFromRepository>("AddQueryTechnique"));
-    rows.push_back(OrxPropertyGet<&ZuDataProviders::ItemByValue>("Item").Default());
-    return rows;
+    return {
+        OrxPropertyGet<&ZuDataProviders::Count>("Count"),
+        OrxPropertyGet<&ZuDataProviders::ItemByName>("Item").Default(),
+        OrxPropertyGet<&ZuDataProviders::ItemByNumber>("Item").Default(),
+        OrxPropertyGet<&ZuDataProviders::AddQueryTechnique>("AddQueryTechnique"),
+        OrxPropertyGet<&ZuDataProviders::AddFromRepository>("AddQueryTechnique"),
+        OrxPropertyGet<&ZuDataProviders::ItemByValue>("Item").Default(),
+    };
 }
 
 ZuDataProvider* ZuDataProviders::ItemByValue(ORX_VARIANT position, orxContext* context) {

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "outside/mavik/application/printing.h"
 #include "outside/mavik/application/refreshes.h"
+#include "outside/mavik/documents/exports/export_file.h"
 #include "outside/mavik/documents/formula.h"
 #include "outside/mavik/documents/formula_error.h"
 #include "outside/mavik/documents/report_table.h"
@@ -11,36 +13,57 @@
 #include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_data_providers.h"
 #include "scriptagent/model/zu_reports.h"
+#include "scriptagent/model/zu_vennick_option.h"
+#include "scriptagent/model/zu_windows.h"
 
 using mavik::Summary;
 
 std::vector<OrxRow> ZuDocument::Members() {
-    std::vector<OrxRow> rows;
-    auto addSummaryText = [&]<std::string Summary::*field>(const char* name) {
-        rows.push_back(OrxPropertyGet<&ZuDocument::SummaryText<field>>(name));
-        rows.push_back(OrxPropertySet<&ZuDocument::SetSummaryText<field>>(name));
+    using Long = int32_t;
+    return {
+        OrxPropertyGet<&ZuDocument::SummaryText<&Summary::author>>("Author"),
+        OrxPropertySet<&ZuDocument::SetSummaryText<&Summary::author>>("Author"),
+        OrxPropertyGet<&ZuDocument::SummaryText<&Summary::subject>>("Subject"),
+        OrxPropertySet<&ZuDocument::SetSummaryText<&Summary::subject>>("Subject"),
+        OrxPropertyGet<&ZuDocument::SummaryText<&Summary::comments>>("Comments"),
+        OrxPropertySet<&ZuDocument::SetSummaryText<&Summary::comments>>("Comments"),
+        OrxPropertyGet<&ZuDocument::SummaryText<&Summary::keywords>>("Keywords"),
+        OrxPropertySet<&ZuDocument::SetSummaryText<&Summary::keywords>>("Keywords"),
+        OrxPropertyGet<&ZuDocument::SummaryText<&Summary::title>>("Title"),
+        OrxPropertySet<&ZuDocument::SetSummaryText<&Summary::title>>("Title"),
+        OrxPropertyGet<&ZuDocument::SummaryDate<&Summary::lastPrinted>>("LastPrintDate"),
+        OrxPropertyGet<&ZuDocument::SummaryDate<&Summary::lastSaved>>("LastSaveDate"),
+        OrxPropertyGet<&ZuDocument::Name>("Name").Default(),
+        OrxPropertyGet<&ZuDocument::FullName>("FullName"),
+        OrxPropertyGet<&ZuDocument::Path>("Path"),
+        OrxPropertyGet<&ZuDocument::Saved>("Saved"),
+        OrxMethod<&ZuDocument::Evaluate>("Evaluate"),
+        OrxMethod<&ZuDocument::Activate>("Activate"),
+        OrxMethod<&ZuDocument::Refresh>("Refresh"),
+        OrxMethod<&ZuDocument::Close>("Close"),
+        OrxMethod<&ZuDocument::Save>("Save"),
+        OrxMethod<&ZuDocument::SendTo>("Send"),
+        OrxMethod<&ZuDocument::SendAndNotify>("Send"),
+        OrxMethod<&ZuDocument::SendInFormat>("Send"),
+        OrxMethod<&ZuDocument::Send>("Send"),
+        OrxMethod<&ZuDocument::SaveAs>("SaveAs"),
+        OrxMethod<&ZuDocument::SaveAsChosen>("SaveAs"),
+        OrxMethod<&ZuDocument::PrintOut>("Print"),
+        OrxMethod<&ZuDocument::PrintTo>("PrintOut"),
+        OrxMethod<&ZuDocument::PrintOut>("PrintOut"),
+        OrxMethod<&ZuDocument::PrintOut>("PrintDialog"),
+        OrxPropertyGet<&ZuDocument::Reports>("Reports"),
+        OrxPropertyGet<&ZuDocument::DataProviders>("DataProviders"),
+        OrxPropertyGet<&ZuDocument::Windows>("Windows"),
+        OrxMethod<&ZuDocument::ExportSheetsIn<Long, Long, Long, Long, Long, Long, Long, Long, Long>>(
+            "ExportSheetsAsHtml"),
+        OrxMethod<&ZuDocument::ExportSheets<Long, Long, Long, Long, Long, Long, Long, Long, Long>>(
+            "ExportSheetsAsHtml"),
+        OrxMethod<&ZuDocument::ExportSheets<Long, Long, Long, Long, Long, Long, Long, Long, Long, Long>>(
+            "ExportSheetsAsHtml"),
+        OrxPropertyGet<&ZuDocument::VennickOption>("VennickOption"),
+        OrxMethod<&ZuDocument::LuskSave>("LuskSave"),
     };
-    addSummaryText.operator()<&Summary::author>("Author");
-    addSummaryText.operator()<&Summary::subject>("Subject");
-    addSummaryText.operator()<&Summary::comments>("Comments");
-    addSummaryText.operator()<&Summary::keywords>("Keywords");
-    addSummaryText.operator()<&Summary::title>("Title");
-    rows.push_back(OrxPropertyGet<&ZuDocument::SummaryDate<&Summary::lastPrinted>>("LastPrintDate"));
-    rows.push_back(OrxPropertyGet<&ZuDocument::SummaryDate<&Summary::lastSaved>>("LastSaveDate"));
-    rows.push_back(OrxPropertyGet<&ZuDocument::Name>("Name").Default());
-    rows.push_back(OrxPropertyGet<&ZuDocument::FullName>("FullName"));
-    rows.push_back(OrxPropertyGet<&ZuDocument::Path>("Path"));
-    rows.push_back(OrxPropertyGet<&ZuDocument::Saved>("Saved"));
-    rows.push_back(OrxMethod<&ZuDocument::Evaluate>("Evaluate"));
-    rows.push_back(OrxMethod<&ZuDocument::Activate>("Activate"));
-    rows.push_back(OrxMethod<&ZuDocument::Refresh>("Refresh"));
-    rows.push_back(OrxMethod<&ZuDocument::Close>("Close"));
-    rows.push_back(OrxMethod<&ZuDocument::Save>("Save"));
-    rows.push_back(OrxMethod<&ZuDocument::SaveAs>("SaveAs"));
-    rows.push_back(OrxMethod<&ZuDocument::SaveAsChosen>("SaveAs"));
-    rows.push_back(OrxPropertyGet<&ZuDocument::Reports>("Reports"));
-    rows.push_back(OrxPropertyGet<&ZuDocument::DataProviders>("DataProviders"));
-    return rows;
 }
 
 ZuDocument* ZuDocument::Activated(const std::shared_ptr<mavik::Document>& wrapped, orxContext* context) {
@@ -107,6 +130,16 @@ ZuDataProviders* ZuDocument::DataProviders(orxContext* context) {
     return existing ? new ZuDataProviders(existing) : nullptr;
 }
 
+ZuWindows* ZuDocument::Windows(orxContext* context) {
+    auto existing = Wrapped(context);
+    return existing ? new ZuWindows(existing) : nullptr;
+}
+
+ZuVennickOption* ZuDocument::VennickOption(orxContext* context) {
+    auto existing = Wrapped(context);
+    return existing ? new ZuVennickOption(existing) : nullptr;
+}
+
 // ---- Methods
 
 ORX_VARIANT ZuDocument::Evaluate(const char* formula, orxContext* context) {
@@ -149,6 +182,8 @@ void ZuDocument::Close(orxContext* context) {
     document.reset();
 }
 
+// ---- Saving
+
 static constexpr int saveRight = 6;
 static constexpr const char* noSaveRight = "No rights (SaveDocumentAndSaveAs) ";
 
@@ -163,9 +198,7 @@ void ZuDocument::SaveAs(const char* name, orxContext* context) {
     if (!*name) return SaveAsChosen(context);
     auto existing = Wrapped(context);
     if (!existing || !HasRight(saveRight, context, noSaveRight)) return;
-    std::string path = applicationText(name);
-    std::ranges::replace(path, '\\', '/');
-    SaveTo(CurrentApplication(context)->directories.PathOf(path, mavik::FileKind::document,
+    SaveTo(CurrentApplication(context)->directories.PathOf(filePath(name), mavik::FileKind::document,
                                                            mavik::Directory::documents),
            "Command failed (SaveDocumentAs) ", context);
 }
@@ -179,14 +212,120 @@ void ZuDocument::SaveAsChosen(orxContext* context) {
     if (!path.empty()) SaveTo(path, "Command failed", context);
 }
 
-void ZuDocument::SaveTo(const std::string& path, const char* failureText, orxContext* context) {
+bool ZuDocument::SaveTo(const std::string& path, const char* failureText, orxContext* context) {
     mavik::Application& application = *CurrentApplication(context);
     try {
         application.documents.Save(*Wrapped(context), path);
+        return true;
     } catch (const mavik::FileError& failure) {
         application.log.Write(failure.what());
         ReportScriptError(context, failureText);
+        return false;
     }
+}
+
+// Formats 1 and 2 write it as a web page or a text, too, into a file beside its own.
+void ZuDocument::LuskSave(int32_t format, orxContext* context) {
+    constexpr const char* failureText = "Command failed ";
+    constexpr int32_t asHtml = 1, asText = 2;
+    auto existing = Wrapped(context);
+    if (!existing || !HasRight(saveRight, context, noSaveRight)) return;
+    if (existing->Path().empty()) SaveAsChosen(context);
+    if (existing->Path().empty() || !SaveTo(existing->Path(), failureText, context)) return;
+    if (format != asHtml && format != asText) return;
+    try {
+        std::filesystem::path beside = existing->Path();
+        beside.replace_extension(
+            mavik::extensionOf(format == asHtml ? mavik::FileKind::html : mavik::FileKind::text));
+        mavik::exportReports(*existing, existing->Reports(),
+                             format == asHtml ? mavik::ReportFormat::html : mavik::ReportFormat::text,
+                             beside);
+    } catch (const std::exception& failure) {
+        CurrentApplication(context)->log.Write(failure.what());
+        ReportScriptError(context, failureText);
+    }
+}
+
+// ---- Printing and web pages
+
+void ZuDocument::PrintOut(orxContext* context) {
+    PrintTo("", context);
+}
+
+void ZuDocument::PrintTo(const char* file, orxContext* context) {
+    constexpr int printRight = 7, printError = 2014;
+    auto existing = Wrapped(context);
+    if (!existing || !HasRight(printRight, context, "No rights (PrintDocument) ", printError)) return;
+    if (!mavik::printReports(*CurrentApplication(context), *existing, existing->Reports(), filePath(file)))
+        ReportScriptError(context, "Unable to print the document ", printError);
+}
+
+static constexpr int32_t exportFailed = 2032;
+
+template <typename... Options>
+int32_t ZuDocument::ExportSheetsIn(const char* folder, const char* name, const char* sheets, Options...,
+                                   orxContext* context) {
+    constexpr std::string_view installation = "$ZU_FOLDER_ON_SERVER$";
+    if (!Wrapped(context)) return exportFailed;
+    const mavik::Directories& directories = CurrentApplication(context)->directories;
+    std::string asked = filePath(folder);
+    if (std::size_t place = asked.find(installation); place != asked.npos)
+        asked.replace(place, installation.size(), directories.Path(mavik::Directory::installation));
+    std::filesystem::path path = directories.Path(mavik::Directory::documents);
+    std::error_code failure;
+    std::filesystem::create_directories(path /= asked, failure);
+    if (failure) {
+        ReportScriptError(context, "Cannot create the specified Directory (to deep!)");
+        return exportFailed;
+    }
+    return ExportAsHtml(path / mavik::withExtension(filePath(name), mavik::FileKind::html), sheets, context);
+}
+
+template <typename... Options>
+int32_t ZuDocument::ExportSheets(const char* name, const char* sheets, Options..., orxContext* context) {
+    if (!Wrapped(context)) return exportFailed;
+    if (!*name) {
+        ReportScriptError(context, "Cannot create the specified file");
+        return exportFailed;
+    }
+    return ExportAsHtml(CurrentApplication(context)->directories.PathOf(filePath(name), mavik::FileKind::html,
+                                                                        mavik::Directory::documents),
+                        sheets, context);
+}
+
+int32_t ZuDocument::ExportAsHtml(const std::string& path, const char* sheets, orxContext* context) {
+    auto existing = Wrapped(context);
+    std::vector<std::shared_ptr<mavik::Report>> chosen;
+    for (const std::string& name : splitValues(applicationText(sheets))) {
+        auto found = std::ranges::find_if(existing->Reports(),
+                                          [&](const auto& report) { return report->name == name; });
+        if (found != existing->Reports().end()) chosen.push_back(*found);
+    }
+    try {
+        mavik::exportReports(*existing, chosen, mavik::ReportFormat::html, path);
+        return 0;
+    } catch (const std::exception& failure) {
+        CurrentApplication(context)->log.Write(failure.what());
+        return exportFailed;
+    }
+}
+
+// ---- Sending
+
+void ZuDocument::Send(orxContext* context) {
+    Unavailable("ZuDocument.Send", context);
+}
+
+void ZuDocument::SendTo(const char* users, orxContext* context) {
+    SendAndNotify(users, 0, context);
+}
+
+void ZuDocument::SendAndNotify(const char* users, int32_t notify, orxContext* context) {
+    SendInFormat(users, notify, 0, context);
+}
+
+void ZuDocument::SendInFormat(const char*, int32_t, int32_t, orxContext* context) {
+    Unavailable("ZuDocument.Send", context);
 }
 
 const char* openFailureText(const mavik::FileError& failure) {

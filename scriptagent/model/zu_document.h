@@ -7,6 +7,8 @@
 
 class ZuDataProviders;
 class ZuReports;
+class ZuVennickOption;
+class ZuWindows;
 
 // A document; the global ActiveDocument stands for the one that is active at the moment.
 class ZuDocument : public ScriptObject {
@@ -33,10 +35,26 @@ public:
     void Refresh(orxContext* context);
     void Close(orxContext* context);
     void Save(orxContext* context);
+    void Send(orxContext* context);
+    void SendTo(const char* users, orxContext* context);
+    void SendAndNotify(const char* users, int32_t notify, orxContext* context);
+    void SendInFormat(const char* users, int32_t notify, int32_t format, orxContext* context);
     void SaveAs(const char* name, orxContext* context);
     void SaveAsChosen(orxContext* context);
+    void LuskSave(int32_t format, orxContext* context);
+    void PrintOut(orxContext* context);
+    void PrintTo(const char* file, orxContext* context);
     ZuReports* Reports(orxContext* context);
     ZuDataProviders* DataProviders(orxContext* context);
+    ZuWindows* Windows(orxContext* context);
+    ZuVennickOption* VennickOption(orxContext* context);
+
+    // Sheets are the names of reports. The options of web pages change nothing here.
+    template <typename... Options>
+    int32_t ExportSheetsIn(const char* folder, const char* name, const char* sheets, Options...,
+                           orxContext* context);
+    template <typename... Options>
+    int32_t ExportSheets(const char* name, const char* sheets, Options..., orxContext* context);
 
 protected:
     virtual std::weak_ptr<mavik::Document> Document() const { return document; }
@@ -45,7 +63,8 @@ private:
     std::shared_ptr<mavik::Document> Wrapped(orxContext* context) const {
         return Existing(Document(), context);
     }
-    void SaveTo(const std::string& path, const char* failureText, orxContext* context);
+    bool SaveTo(const std::string& path, const char* failureText, orxContext* context);
+    int32_t ExportAsHtml(const std::string& path, const char* sheets, orxContext* context);
 
     std::weak_ptr<mavik::Document> document;
 };

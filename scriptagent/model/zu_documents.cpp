@@ -8,15 +8,17 @@
 #include "scriptagent/model/zu_document.h"
 
 std::vector<OrxRow> ZuDocuments::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuDocuments::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuDocuments::ItemByName>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuDocuments::ItemByNumber>("Item").Default());
-    rows.push_back(OrxMethod<&ZuDocuments::OpenChosen>("Open"));
-    rows.push_back(OrxMethod<&ZuDocuments::Open>("Open"));
-    rows.push_back(OrxMethod<&ZuDocuments::Add>("Add"));
-    rows.push_back(OrxPropertyGet<&ZuDocuments::ItemByValue>("Item").Default());
-    return rows;
+    return {
+        OrxPropertyGet<&ZuDocuments::Count>("Count"),
+        OrxPropertyGet<&ZuDocuments::ItemByName>("Item").Default(),
+        OrxPropertyGet<&ZuDocuments::ItemByNumber>("Item").Default(),
+        OrxMethod<&ZuDocuments::OpenChosen>("Open"),
+        OrxMethod<&ZuDocuments::Open>("Open"),
+        OrxMethod<&ZuDocuments::ReceiveAll>("Receive"),
+        OrxMethod<&ZuDocuments::Receive>("Receive"),
+        OrxMethod<&ZuDocuments::Add>("Add"),
+        OrxPropertyGet<&ZuDocuments::ItemByValue>("Item").Default(),
+    };
 }
 
 ZuDocument* ZuDocuments::ItemByValue(ORX_VARIANT position, orxContext* context) {
@@ -72,6 +74,14 @@ ZuDocument* ZuDocuments::OpenFile(const std::string& path, orxContext* context) 
         if (text) ReportScriptError(context, text);
         return nullptr;
     }
+}
+
+void ZuDocuments::ReceiveAll(orxContext* context) {
+    Unavailable("ZuDocuments.Receive", context);
+}
+
+void ZuDocuments::Receive(const char*, orxContext* context) {
+    Unavailable("ZuDocuments.Receive", context);
 }
 
 ZuDocument* ZuDocuments::Add(orxContext* context) {

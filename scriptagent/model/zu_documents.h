@@ -18,6 +18,8 @@ public:
     ZuDocument* ItemByValue(ORX_VARIANT position, orxContext* context);
     ZuDocument* OpenChosen(orxContext* context);
     ZuDocument* Open(const char* name, orxContext* context);
+    void ReceiveAll(orxContext* context);
+    void Receive(const char* name, orxContext* context);
     ZuDocument* Add(orxContext* context);
 
 private:

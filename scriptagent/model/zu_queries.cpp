@@ -11,14 +11,14 @@
 using mavik::RowsOperator;
 
 std::vector<OrxRow> ZuQueries::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuQueries::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuQueries::ItemByName>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuQueries::ItemByNumber>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuQueries::Sorts>("Sorts"));
-    rows.push_back(OrxPropertyGet<&ZuQueries::Add>("Add"));
-    rows.push_back(OrxPropertyGet<&ZuQueries::ItemByValue>("Item").Default());
-    return rows;
+    return {
+        OrxPropertyGet<&ZuQueries::Count>("Count"),
+        OrxPropertyGet<&ZuQueries::ItemByName>("Item").Default(),
+        OrxPropertyGet<&ZuQueries::ItemByNumber>("Item").Default(),
+        OrxPropertyGet<&ZuQueries::Sorts>("Sorts"),
+        OrxPropertyGet<&ZuQueries::Add>("Add"),
+        OrxPropertyGet<&ZuQueries::ItemByValue>("Item").Default(),
+    };
 }
 
 ZuQuery* ZuQueries::ItemByValue(ORX_VARIANT position, orxContext* context) {
@@ -66,13 +66,11 @@ ZuQuery* ZuQueries::Add(orxContext* context) {
 }
 
 std::vector<OrxRow> ZuQuery::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuQuery::Name>("Name").Default());
-    rows.push_back(OrxPropertyGet<&ZuQuery::Results>("Results"));
-    rows.push_back(OrxPropertyGet<&ZuQuery::Conditions>("Conditions"));
-    rows.push_back(OrxPropertyGet<&ZuQuery::Operator>("Operator"));
-    rows.push_back(OrxPropertySet<&ZuQuery::SetOperator>("Operator"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuQuery::Name>("Name").Default(),   OrxPropertyGet<&ZuQuery::Results>("Results"),
+        OrxPropertyGet<&ZuQuery::Conditions>("Conditions"), OrxPropertyGet<&ZuQuery::Operator>("Operator"),
+        OrxPropertySet<&ZuQuery::SetOperator>("Operator"),
+    };
 }
 
 OrxText ZuQuery::Name(orxContext* context) {

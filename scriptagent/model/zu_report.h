@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "outside/mavik/documents/exports/export_file.h"
 #include "scriptagent/model/script_object.h"
 
 // A report of a document; the global ActiveReport stands for the one that is active at the moment.
@@ -18,15 +19,48 @@ public:
     OrxText Name(orxContext* context);
     void SetName(const char* name, orxContext* context);
     void Activate(orxContext* context);
+    void Delete(orxContext* context);
+    void PrintOut(orxContext* context);
+    void PrintTo(const char* file, orxContext* context);
+
+    // The options of web pages change nothing here.
+    template <typename... Options>
+    int32_t ExportAsHtmlIn(const char* folder, const char* name, Options..., orxContext* context);
+    template <typename... Options>
+    int32_t ExportAsHtml(const char* name, Options..., orxContext* context);
     int32_t ExportAsTextIn(const char* folder, const char* name, orxContext* context);
     int32_t ExportAsText(const char* name, orxContext* context);
+    int32_t ExportAsRtfIn(const char* folder, const char* name, orxContext* context);
+    int32_t ExportAsRtf(const char* name, orxContext* context);
+
+    void ApplyChosenTemplate(orxContext* context);
+    void ApplyTemplate(const char* name, orxContext* context);
+    void ApplyTemplateTo(const char* name, int32_t isAdded, orxContext* context);
+    void ForceCompute(orxContext* context);
+    ZuReport* Duplicate(orxContext* context);
+    void AddComplexFilter(const char* column, const char* formula, orxContext* context);
 
 protected:
     virtual std::weak_ptr<mavik::Document> Document() const { return document; }
     virtual std::weak_ptr<mavik::Report> Report() const { return report; }
 
 private:
-    int32_t ExportTo(const std::string& path, orxContext* context);
+    // What a member works on. False, and reported: it is gone.
+    struct Wrapped {
+        std::shared_ptr<mavik::Document> document;
+        std::shared_ptr<mavik::Report> report;
+        explicit operator bool() const { return document && report; }
+    };
+    Wrapped Find(orxContext* context, const char* text = "Invalid object ") const;
+
+    struct ExportTexts {
+        const char* noReport = "Invalid object ";
+        const char* noRight = "No rights (SaveDocumentAndSaveAs) ";
+    };
+    int32_t ExportTo(const std::string& path, mavik::ReportFormat format, const ExportTexts& texts,
+                     orxContext* context);
+    void Print(const char* file, const char* noReport, orxContext* context);
+    void TakeTemplate(const std::string& path, bool isAdded, orxContext* context);
 
     std::weak_ptr<mavik::Document> document;
     std::weak_ptr<mavik::Report> report;

@@ -6,12 +6,14 @@
 #include "scriptagent/model/zu_report.h"
 
 std::vector<OrxRow> ZuReports::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuReports::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuReports::ItemByName>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuReports::ItemByNumber>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuReports::ItemByValue>("Item").Default());
-    return rows;
+    return {
+        OrxPropertyGet<&ZuReports::Count>("Count"),
+        OrxPropertyGet<&ZuReports::ItemByName>("Item").Default(),
+        OrxPropertyGet<&ZuReports::ItemByNumber>("Item").Default(),
+        OrxPropertyGet<&ZuReports::CreateQuickReport>("CreateQuickReport"),
+        OrxPropertyGet<&ZuReports::CreateQuickReportOn>("CreateQuickReport"),
+        OrxPropertyGet<&ZuReports::ItemByValue>("Item").Default(),
+    };
 }
 
 ZuReport* ZuReports::ItemByValue(ORX_VARIANT position, orxContext* context) {
@@ -41,4 +43,32 @@ ZuReport* ZuReports::ItemByNumber(int32_t number, orxContext* context) {
         return ZuReport::Activated(existing, existing->Reports()[std::size_t(number) - 1], context);
     ReportScriptError(context, "Invalid index ");
     return nullptr;
+}
+
+// Of the first data provider.
+ZuReport* ZuReports::CreateQuickReport(orxContext* context) {
+    auto existing = Existing(document, context);
+    if (!existing) return nullptr;
+    if (!existing->DataProviders().empty()) return Add(*existing->DataProviders().front(), context);
+    ReportScriptError(context, "Cannot create report ");
+    return nullptr;
+}
+
+ZuReport* ZuReports::CreateQuickReportOn(const char* dataProvider, orxContext* context) {
+    auto existing = Existing(document, context);
+    if (!existing) return nullptr;
+    const mavik::DataProvider* found = nullptr;  // the last one of that name
+    for (const auto& provider : existing->DataProviders())
+        if (provider->Definition().name == applicationText(dataProvider)) found = provider.get();
+    if (found) return Add(*found, context);
+    ReportScriptError(context, "Cannot create report, DataProvider not found");
+    return nullptr;
+}
+
+ZuReport* ZuReports::Add(const mavik::DataProvider& provider, orxContext* context) {
+    auto existing = document.lock();
+    const mavik::DataProviderDefinition& source = provider.Definition();
+    auto added =
+        existing->AddReport({.name = existing->UnusedReportName(source.name), .dataProvider = source.id});
+    return ZuReport::Activated(existing, added, context);
 }

@@ -18,7 +18,11 @@ public:
     ZuReport* ItemByName(const char* name, orxContext* context);
     ZuReport* ItemByNumber(int32_t number, orxContext* context);
     ZuReport* ItemByValue(ORX_VARIANT position, orxContext* context);
+    ZuReport* CreateQuickReport(orxContext* context);
+    ZuReport* CreateQuickReportOn(const char* dataProvider, orxContext* context);
 
 private:
+    ZuReport* Add(const mavik::DataProvider& provider, orxContext* context);
+
     std::weak_ptr<mavik::Document> document;
 };

@@ -1,20 +1,20 @@
 #include "scriptagent/model/zu_results.h"
 
 std::vector<OrxRow> ZuResults::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuResults::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuResults::Add>("Add"));
-    rows.push_back(OrxMethod<&ZuResults::Remove>("Remove"));
-    rows.push_back(OrxMethod<&ZuResults::RemoveByIndex>("RemoveByIndex"));
-    rows.push_back(OrxPropertyGet<&ZuResults::Item>("Item").Default());
-    return rows;
+    return {
+        OrxPropertyGet<&ZuResults::Count>("Count"),
+        OrxPropertyGet<&ZuResults::Add>("Add"),
+        OrxMethod<&ZuResults::Remove>("Remove"),
+        OrxMethod<&ZuResults::RemoveByIndex>("RemoveByIndex"),
+        OrxPropertyGet<&ZuResults::Item>("Item").Default(),
+    };
 }
 
 std::vector<OrxRow> ZuResult::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuResult::Class>("Class"));
-    rows.push_back(OrxPropertyGet<&ZuResult::Object>("Object"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuResult::Class>("Class"),
+        OrxPropertyGet<&ZuResult::Object>("Object"),
+    };
 }
 
 int32_t ZuResults::Count(orxContext* context) {

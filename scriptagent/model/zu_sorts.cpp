@@ -1,20 +1,20 @@
 #include "scriptagent/model/zu_sorts.h"
 
 std::vector<OrxRow> ZuSorts::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuSorts::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuSorts::Item>("Item").Default());
-    rows.push_back(OrxMethod<&ZuSorts::Remove>("Remove"));
-    rows.push_back(OrxPropertyGet<&ZuSorts::Add>("Add"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuSorts::Count>("Count"),
+        OrxPropertyGet<&ZuSorts::Item>("Item").Default(),
+        OrxMethod<&ZuSorts::Remove>("Remove"),
+        OrxPropertyGet<&ZuSorts::Add>("Add"),
+    };
 }
 
 std::vector<OrxRow> ZuSort::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuSort::Class>("Class"));
-    rows.push_back(OrxPropertyGet<&ZuSort::Object>("Object"));
-    rows.push_back(OrxPropertyGet<&ZuSort::Ascending>("Ascending"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuSort::Class>("Class"),
+        OrxPropertyGet<&ZuSort::Object>("Object"),
+        OrxPropertyGet<&ZuSort::Ascending>("Ascending"),
+    };
 }
 
 int32_t ZuSorts::Count(orxContext* context) {

@@ -3,13 +3,13 @@
 #include "scriptagent/model/script_values.h"
 
 std::vector<OrxRow> ZuVariables::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuVariables::Count>("Count"));
-    rows.push_back(OrxPropertyGet<&ZuVariables::ItemByName>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuVariables::ItemByNumber>("Item").Default());
-    rows.push_back(OrxPropertyGet<&ZuVariables::ItemByName>("Add"));
-    rows.push_back(OrxPropertyGet<&ZuVariables::ItemByValue>("Item").Default());
-    return rows;
+    return {
+        OrxPropertyGet<&ZuVariables::Count>("Count"),
+        OrxPropertyGet<&ZuVariables::ItemByName>("Item").Default(),
+        OrxPropertyGet<&ZuVariables::ItemByNumber>("Item").Default(),
+        OrxPropertyGet<&ZuVariables::ItemByName>("Add"),
+        OrxPropertyGet<&ZuVariables::ItemByValue>("Item").Default(),
+    };
 }
 
 ZuVariable* ZuVariables::ItemByValue(ORX_VARIANT position, orxContext* context) {
@@ -17,12 +17,12 @@ ZuVariable* ZuVariables::ItemByValue(ORX_VARIANT position, orxContext* context) 
 }
 
 std::vector<OrxRow> ZuVariable::Members() {
-    std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuVariable::Name>("Name"));
-    rows.push_back(OrxPropertyGet<&ZuVariable::Value>("Value").Default());
-    rows.push_back(OrxPropertySet<&ZuVariable::SetValue>("Value").Default());
-    rows.push_back(OrxMethod<&ZuVariable::Delete>("Delete"));
-    return rows;
+    return {
+        OrxPropertyGet<&ZuVariable::Name>("Name"),
+        OrxPropertyGet<&ZuVariable::Value>("Value").Default(),
+        OrxPropertySet<&ZuVariable::SetValue>("Value").Default(),
+        OrxMethod<&ZuVariable::Delete>("Delete"),
+    };
 }
 
 int32_t ZuVariables::Count(orxContext* context) {

@@ -53,6 +53,7 @@ public:
     std::unique_ptr<LoginService> loginService;
 
     ProgramWindow window;
+    ScreenSize screen;
     Toolbars toolbars;
     Progress progress;
 

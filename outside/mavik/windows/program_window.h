@@ -14,6 +14,11 @@ struct WindowPlace {
     bool operator==(const WindowPlace&) const = default;
 };
 
+// What scripts say of the size of the screen; 0: nothing.
+struct ScreenSize {
+    int width = 0, height = 0;
+};
+
 // A window as scripts see it. Programs without windows have only this record, others tie it to a real one
 // through the functions. Whoever changes a value calls Changed.
 struct ProgramWindow {
@@ -24,6 +29,7 @@ struct ProgramWindow {
 
     std::function<void(const ProgramWindow&)> onChange = {};
     std::function<void()> onActivate = {};
+    std::function<void()> onClose = {};
 
     void Changed() const {
         if (onChange) onChange(*this);

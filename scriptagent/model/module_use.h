@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+
+#include "outside/mavik/application/application.h"
+
+// The object that a module of the application makes for a script, and takes back at the end.
+template <typename Object>
+class ModuleUse {
+public:
+    ModuleUse(mavik::Application& owner, const std::string& module)
+        : application(owner), message{module, mavik::MessageKind::create, &owner} {
+        isReached = application.modules.Send(message);
+        object = isReached ? dynamic_cast<Object*>(message.result) : nullptr;
+    }
+    ~ModuleUse() {
+        message.kind = mavik::MessageKind::destroy;
+        if (message.result) application.modules.Send(message);
+    }
+    ModuleUse(const ModuleUse&) = delete;
+    ModuleUse& operator=(const ModuleUse&) = delete;
+
+    bool IsReached() const { return isReached; }
+    explicit operator bool() const { return object; }
+    Object* operator->() const { return object; }
+
+private:
+    mavik::Application& application;
+    mavik::AgentMessage message;
+    Object* object = nullptr;
+    bool isReached = false;
+};
