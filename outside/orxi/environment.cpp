@@ -1,8 +1,12 @@
 #include "outside/orxi/environment.h"
 
+#include <algorithm>
 #include <cstdio>
 
+#include "platform/letter_case.h"
 #include "platform/text.h"
+
+static constexpr ORX_ERROR failed = -1;
 
 static std::string textOf(const char* text) {
     return text ? text : "";
@@ -49,16 +53,30 @@ int16_t orxiEnvironment::RunScript(const char* source, const char* procedure,
     if (procedure && *procedure) request.procedure = procedure;
     if (runs.Depth() == 0) outermostScript = source;
     firstCompileError = 0;
+    std::string path = files.CanonicalName(source);
+    if (IsNameTaken(path)) {
+        Printf(ConsoleText::error, "%s: another script of this name is running\r\n", source);
+        return ReportFailure(source, request.procedure, failed);
+    }
+    running.push_back(path);
     ORX_ERROR result = RunMacro(&script, request);
+    running.pop_back();
     if (result == ORX_NO_SUCH_PROCEDURE && options && options->mayLackProcedure) return result;
     if (result && result != ORX_HALTED) result = ReportFailure(source, request.procedure, result);
     return result;
 }
 
+// The engine knows modules by their names alone, and would run the other script again.
+bool orxiEnvironment::IsNameTaken(const std::string& path) const {
+    return std::ranges::any_of(running, [&](const std::string& other) {
+        return other != path && platform::equalNoCase(FileNameOf(other), FileNameOf(path));
+    });
+}
+
 // Of what a script can't trap, only the run-time errors of the language are told by the result alone.
 int16_t orxiEnvironment::ReportFailure(const std::string& source, const std::string& procedure,
                                        ORX_ERROR result) {
-    constexpr ORX_ERROR lastOfLanguage = 999, failed = -1;
+    constexpr ORX_ERROR lastOfLanguage = 999;
     if (result == ORX_NO_SUCH_PROCEDURE)
         Printf(ConsoleText::error, "%s: there is no procedure %s to run\r\n", ShownName(source).c_str(),
                procedure.c_str());

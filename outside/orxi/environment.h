@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "editor/host/engine_host.h"
 #include "outside/orxi/orxi.h"
@@ -32,11 +33,13 @@ protected:
     std::string ShownName(const std::string& path) override;
 
 private:
+    bool IsNameTaken(const std::string& path) const;
     int16_t ReportFailure(const std::string& source, const std::string& procedure, ORX_ERROR result);
 
     ORXI_START start;  // its texts are those below
     std::string title, modulePath, sourcePath, sourceExtension, editorFont;
     const ORXI_HOST& host;
     std::string outermostScript;
-    ORX_ERROR firstCompileError = 0;  // of the last compile that failed
+    std::vector<std::string> running;  // the paths of scripts, each run by the one before it
+    ORX_ERROR firstCompileError = 0;   // of the last compile that failed
 };

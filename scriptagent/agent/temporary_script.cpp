@@ -9,7 +9,10 @@
 
 namespace fs = std::filesystem;
 
-TemporaryScript::TemporaryScript(const std::string& text) {
+static int scripts = 0;  // each runs inside the one before it
+
+TemporaryScript::TemporaryScript(const std::string& text)
+    : name(scripts++ == 0 ? "script" : "script" + std::to_string(scripts)) {
     std::error_code failure;
     std::string pattern = fs::temp_directory_path(failure) / "script-XXXXXX";
     if (failure || !mkdtemp(pattern.data())) return;
@@ -18,6 +21,7 @@ TemporaryScript::TemporaryScript(const std::string& text) {
 }
 
 TemporaryScript::~TemporaryScript() {
+    scripts--;
     std::error_code ignored;
     if (!folder.empty()) fs::remove_all(folder, ignored);
 }

@@ -12,10 +12,11 @@ public:
     TemporaryScript& operator=(const TemporaryScript&) = delete;
 
     bool IsWritten() const { return isWritten; }
-    std::string Path() const { return folder + "/script.spt"; }
-    std::string ModulePath() const { return folder + "/script.orb"; }
+    std::string Path() const { return folder + '/' + name + ".spt"; }
+    std::string ModulePath() const { return folder + '/' + name + ".orb"; }
 
 private:
     std::string folder;
+    std::string name;  // no other has it, since the engine knows modules by their names alone
     bool isWritten = false;
 };

@@ -96,6 +96,17 @@ TEST_F(ScriptEnvironment, RunsAScriptInsideAnotherAndEndsBoth) {
     EXPECT_EQ(notices, std::vector<int>{});
 }
 
+TEST_F(ScriptEnvironment, NeverTakesOneScriptForAnother) {
+    folder.Write("other/copy.spt", "Sub Main\n  Print \"other\"\nEnd Sub\n");
+    event = [&] {
+        EXPECT_NE(OrxiRun(environment, 0, folder.Path("other/copy.spt").c_str(), nullptr, nullptr, 0, 0), 0);
+    };
+    EXPECT_EQ(Run("Sub Main\n  DoEvents\n  For i = 1 To 100000: Next\nEnd Sub\n"), 0);
+    EXPECT_EQ(errors, folder.Path("other/copy.spt") + ": another script of this name is running\r\n");
+    EXPECT_EQ(OrxiRun(environment, 0, folder.Path("other/copy.spt").c_str(), nullptr, nullptr, 0, 0), 0);
+    EXPECT_EQ(output, "other\r\n");
+}
+
 TEST_F(ScriptEnvironment, OpensTheEditorOfTheProgram) {
     EXPECT_NE(OrxiEdit(environment, "x.spt"), 0);
     host.edit = [](const ORXI_START* start, const char* path) {

@@ -51,6 +51,14 @@ TEST_F(ScriptAgentTest, EndsScriptsThatQuitAndRunsTheNext) {
     }
 }
 
+TEST_F(ScriptAgentTest, RunsAScriptInsideAnother) {
+    application.onEvent = [&](mavik::ApplicationEvent event) {
+        if (event == mavik::ApplicationEvent::beforeRefresh)
+            agent->RunScriptMain("Sub Main\nPrint \"inner\"\nEnd Sub\n");
+    };
+    EXPECT_EQ(Run("Application.Documents.Add.Refresh\nPrint \"outer\""), "inner\r\nouter\r\n");
+}
+
 TEST_F(ScriptAgentTest, LivesUntilTheLastMessage) {
     mavik::AgentMessage second{"SCRIPTER", mavik::MessageKind::start};
     EXPECT_TRUE(application.modules.Send(second));
