@@ -37,9 +37,11 @@ bool ScriptEnvironment::Start() {
     std::string scripts = platform::fromUtf8(application->directories.Path(mavik::Directory::scripts));
     ORXI_START start{};
     OrxiInitStartRecord(&start, sizeof start);
-    start.title = "";
+    start.title = "Corvane Scripting Environment";
     start.notify = Notify;
     start.sourceExtension = ".spt";
+    start.editorFont = "MS LineDraw";
+    start.editorFontSize = 14;
     if (!scripts.empty()) start.modulePath = start.sourcePath = scripts.c_str();
     if (OrxiStart(&start, sizeof start, &environment)) {
         environment = nullptr;
