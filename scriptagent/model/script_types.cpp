@@ -43,15 +43,9 @@ public:
     std::weak_ptr<mavik::DataProvider> Provider() const override { return activeObjects().dataProvider; }
 };
 
-struct ScriptType {
-    ORX_DATATYPE (*registerType)(orxInstance*);
-    ORX_ERROR (*registerMembers)(orxInstance*);
-};
-
 template <typename T>
-constexpr ScriptType typeOf = {
-    [](orxInstance* engine) { return OrxRegisterObjects<T>(engine); },
-    [](orxInstance* engine) { return OrxRegisterMembers<T>(engine, T::Members()); }};
+constexpr ScriptType typeOf = {T::className, T::Members,
+                               [](orxInstance* engine) { return OrxRegisterObjects<T>(engine); }};
 
 constexpr ScriptType types[] = {
     typeOf<ZuApplication>, typeOf<ZuDocuments>,     typeOf<ZuDocument>,     typeOf<ZuReports>,
@@ -66,13 +60,18 @@ constexpr ScriptType types[] = {
 
 }  // namespace
 
+std::span<const ScriptType> scriptTypes() {
+    return types;
+}
+
 ORX_ERROR registerScriptTypes(orxInstance* engine) {
     // Members name other types, so all types come first.
     for (const ScriptType& type : types) {
-        if (ORX_ERROR error = OrxTypeError(type.registerType(engine))) return error;
+        if (ORX_ERROR error = OrxTypeError(type.registerObjects(engine))) return error;
     }
     for (const ScriptType& type : types) {
-        if (ORX_ERROR error = type.registerMembers(engine)) return error;
+        ORX_DATATYPE owner = OrxGetClass(engine, type.name);
+        if (ORX_ERROR error = OrxRegisterRows(engine, owner, type.members())) return error;
     }
     ORX_ERROR error = OrxShareObject(engine, "Application", new ZuApplication);
     if (!error) error = OrxSetDefaultVariable(engine, "Application");

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <vector>
@@ -51,6 +52,7 @@ protected:
         }
     };
 
+    const std::filesystem::path sources = std::filesystem::current_path();  // of the project
     TemporaryFolder folder;
     ORXI_HOST host{};
     mavik::Application application{"test"};
