@@ -4,6 +4,7 @@
 #include <QTabWidget>
 #include <QTreeView>
 
+#include "designer/item_pictures.h"
 #include "designer/main_frame.h"
 #include "designer/options_sheet.h"
 #include "designer/structure_pictures.h"
@@ -30,7 +31,8 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
         areSaved = savePictures(frame, folder, "integrity") && areSaved;
     }
     if (UniverseWindows* universe = frame.ActiveUniverse())
-        areSaved = saveStructurePictures(*universe, folder) && areSaved;
+        areSaved =
+            saveStructurePictures(*universe, folder) && saveItemPictures(*universe, folder) && areSaved;
     OptionsSheet options(frame, frame.ActiveUniverse());
     auto* pages = options.findChild<QTabWidget*>();
     for (int page = 0; page < pages->count(); page++) {

@@ -21,6 +21,7 @@ static constexpr DesignerCommandText texts[] = {
     {clear, "&Delete", "Del", "Delete what is selected"},
     {selectAll, "Select &All", "Ctrl+A", "Select everything"},
     {renameItem, "Rena&me", "F2", "Give the current item another name"},
+    {editItem, "Pr&operties...", "Alt+Return", "Change the current class, object or condition"},
     {findNext, "Find Ne&xt", "F3", "Find the next place of the text that was last looked for"},
 
     {newClass, "New &Class", "Ctrl+Shift+C", "Add a class behind the current one"},
@@ -57,8 +58,9 @@ static constexpr DesignerCommandText texts[] = {
 
 static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUniverse, none,
                                                save,        saveAs, none,          exitProgram};
-static constexpr DesignerCommand editMenu[] = {undo,      redo,       none, cut,      copy, paste,  clear,
-                                               selectAll, renameItem, none, findNext, none, options};
+static constexpr DesignerCommand editMenu[] = {undo,  redo,     none,      cut,        copy,
+                                               paste, clear,    selectAll, renameItem, editItem,
+                                               none,  findNext, none,      options};
 static constexpr DesignerCommand insertMenu[] = {newClass,     newSubclass, newObject,
                                                  newCondition, none,        newJoin};
 static constexpr DesignerCommand viewMenu[] = {

@@ -25,6 +25,7 @@ enum class DesignerCommand : int {
     clear = 40809,
     selectAll = 40811,
     renameItem = 43290,
+    editItem = 42864,
     findNext = 43067,
 
     // Classes

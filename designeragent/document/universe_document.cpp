@@ -31,6 +31,20 @@ void UniverseDocument::Redo() {
     Tell(DocumentChange::contents);
 }
 
+void UniverseDocument::RemoveAdded(mavik::ElementReference element) {
+    if (!Universe().Exists(element)) return;
+    formula.Clear();
+    if (history.HasLastAdded(element)) {
+        history.TakeBack();
+        Tell(DocumentChange::contents);
+    } else {
+        Run("Delete", [&](mavik::Universe& universe) {
+            universe.Remove({element});
+            return true;
+        });
+    }
+}
+
 void UniverseDocument::Select(mavik::Selection selection) {
     if (selection == Universe().Selected()) return;
     file.Universe().Select(std::move(selection));

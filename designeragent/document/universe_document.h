@@ -39,6 +39,9 @@ public:
     const std::string& RedoName() const { return history.RedoName(); }
     void Undo();
     void Redo();
+    // Takes out again what a user has just added and doesn't want. Nothing of it stays in the Edit menu
+    // unless other commands followed.
+    void RemoveAdded(mavik::ElementReference element);
 
     // Neither of these is a change that can be undone or has to be saved.
     void Select(mavik::Selection selection);

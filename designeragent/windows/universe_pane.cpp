@@ -25,20 +25,24 @@ UniversePane::UniversePane(UniverseWindows& ofUniverse)
       search(tree, document.Universe()),
       model(tree, document.Universe(), ofUniverse.Frame()),
       view(new QTreeView),
+      sheets(ofUniverse, tree),
       subscription(document.Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) TreeChanged();
           if (change == DocumentChange::selection) ShowSelection();
+          if (change != DocumentChange::file) sheets.Follow();
       })) {
     view->setModel(&model);
     view->setHeaderHidden(true);
     view->setUniformRowHeights(true);
     view->setSelectionMode(QAbstractItemView::ExtendedSelection);
     view->setEditTriggers(QAbstractItemView::SelectedClicked);
+    view->setExpandsOnDoubleClick(false);  // that opens the item's sheet
     view->setDragDropMode(QAbstractItemView::DragDrop);
     view->setDefaultDropAction(Qt::MoveAction);
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &UniversePane::TakeSelection);
+    connect(view, &QTreeView::activated, this, [this] { sheets.Open(); });
 
     objects = AddModeButton("Ob&jects", objectIcon(Qualification::dimension), TreeMode::objects);
     conditions = AddModeButton("Con&ditions", conditionIcon(), TreeMode::conditions);
@@ -65,8 +69,13 @@ QRadioButton* UniversePane::AddModeButton(const QString& text, const QIcon& icon
     auto* button = new QRadioButton(text);
     button->setIcon(icon);
     connect(button, &QRadioButton::clicked, this,
-            [this, mode] { universe.Frame().Attempt([&] { tree.Show(mode); }); });
+            [this, mode] { universe.Frame().Attempt([&] { Show(mode); }); });
     return button;
+}
+
+void UniversePane::Show(TreeMode mode) {
+    if (sheets.IsSettled()) tree.Show(mode);
+    (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
 }
 
 void UniversePane::SetActive(bool isActive) {
@@ -80,8 +89,9 @@ void UniversePane::AddNew(DesignerCommand command, void (ClassTree::*add)(),
                           const std::function<bool()>& isEnabled) {
     // They are the universe's, so that they also work while another pane has the focus.
     universe.commands.AddWhen(command, isEnabled, [this, add] {
+        if (!sheets.IsSettled()) return;
         (tree.*add)();
-        OpenName();
+        sheets.Open(true);
     });
 }
 
@@ -97,9 +107,9 @@ void UniversePane::AddCommands() {
         return [this, mode] { return CommandState{.isChecked = tree.Items().Mode() == mode}; };
     };
     universe.commands.Add(
-        showObjects, [this] { tree.Show(TreeMode::objects); }, isShown(TreeMode::objects));
+        showObjects, [this] { Show(TreeMode::objects); }, isShown(TreeMode::objects));
     universe.commands.Add(
-        showConditions, [this] { tree.Show(TreeMode::conditions); }, isShown(TreeMode::conditions));
+        showConditions, [this] { Show(TreeMode::conditions); }, isShown(TreeMode::conditions));
     universe.commands.Add(
         showOrHide, [this] { tree.ShowOrHide(); },
         [this] {
@@ -122,6 +132,8 @@ void UniversePane::AddEditCommands() {
     commands.AddWhen(
         findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },
         [this] { FindNext(); });
+    universe.commands.AddWhen(
+        editItem, [this] { return tree.Current() != TreeItems::root; }, [this] { sheets.Open(); });
     commands.AddWhen(
         renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
         [this] { OpenName(); });
@@ -154,7 +166,7 @@ void UniversePane::contextMenuEvent(QContextMenuEvent* event) {
     using enum DesignerCommand;
     // The actions are those of the main window, with their present texts and states.
     universe.Frame().ShowMenu({newObject, newCondition, newClass, newSubclass, showOrHide, none, cut, copy,
-                               paste, clear, none, renameItem},
+                               paste, clear, none, renameItem, editItem},
                               event->globalPos());
 }
 
@@ -195,11 +207,28 @@ void UniversePane::ShowSelection() {
 }
 
 void UniversePane::TakeSelection() {
-    if (std::exchange(isSelecting, true)) return;
+    if (isSelecting || isAsking) return;
     Selection selected;
     for (const QModelIndex& index : view->selectionModel()->selectedIndexes())
         selected.insert(model.ItemAt(index));
     ElementReference current = model.ItemAt(view->currentIndex());
+    // The view selects before it moves its current index.
+    if (selected.size() == 1) current = *selected.begin();
+    if (!sheets.HaveChanges()) return Select(selected, current);
+    // The view comes to rest before the question opens a window.
+    isAsking = true;
+    QMetaObject::invokeMethod(
+        this,
+        [this, selected, current] {
+            sheets.IsSettled() ? Select(selected, current) : ShowSelection();
+            isAsking = false;
+        },
+        Qt::QueuedConnection);
+}
+
+void UniversePane::Select(const Selection& selected, ElementReference current) {
+    bool before = std::exchange(isSelecting, true);
     universe.Frame().Attempt([&] { tree.Select(selected, current); });
-    isSelecting = false;
+    isSelecting = before;
+    ShowSelection();
 }

@@ -5,6 +5,7 @@
 #include "designeragent/classes/tree_search.h"
 #include "designeragent/windows/class_tree_model.h"
 #include "designeragent/windows/designer_pane.h"
+#include "designeragent/windows/item_sheets.h"
 
 class QRadioButton;
 class QTreeView;
@@ -18,6 +19,7 @@ public:
 
     ClassTree& Tree() { return tree; }
     QTreeView& View() { return *view; }
+    ItemSheets& Sheets() { return sheets; }
 
     void SetActive(bool isActive) override;
 
@@ -26,6 +28,7 @@ protected:
 
 private:
     QRadioButton* AddModeButton(const QString& text, const QIcon& icon, TreeMode mode);
+    void Show(TreeMode mode);
     void AddCommands();
     void AddEditCommands();
     void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
@@ -37,14 +40,17 @@ private:
     QItemSelection RangesOf(const mavik::Selection& selected) const;
     void ShowSelection();
     void TakeSelection();
+    void Select(const mavik::Selection& selected, mavik::ElementReference current);
 
     UniverseDocument& document;
     ClassTree tree;
     TreeSearch search;
     ClassTreeModel model;
     QTreeView* view;
+    ItemSheets sheets;
     QRadioButton* objects;
     QRadioButton* conditions;
     bool isSelecting = false;  // one of view and universe follows the other
+    bool isAsking = false;     // whether the sheet may go on to another item
     Subscription subscription;
 };

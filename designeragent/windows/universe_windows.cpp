@@ -9,6 +9,7 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/integrity_pane.h"
+#include "designeragent/windows/property_sheet.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/universe_pane.h"
 #include "outside/mavik/files/file_kinds.h"
@@ -27,6 +28,7 @@ UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<Un
 }
 
 UniverseWindows::~UniverseWindows() {
+    for (PropertySheet* sheet : sheets) delete sheet;
     for (const Window& shown : windows) delete shown.window;
 }
 
@@ -40,13 +42,19 @@ void UniverseWindows::AddCommands() {
         if (MayClose()) Close();
     });
     commands.Add(
-        undo, [this] { document->Undo(); },
+        undo,
+        [this] {
+            if (AreSheetsSettled()) document->Undo();
+        },
         [this] {
             std::string name = document->UndoName();
             return CommandState{.isEnabled = !name.empty(), .menuText = "&Undo " + name};
         });
     commands.Add(
-        redo, [this] { document->Redo(); },
+        redo,
+        [this] {
+            if (AreSheetsSettled()) document->Redo();
+        },
         [this] {
             std::string name = document->RedoName();
             return CommandState{.isEnabled = !name.empty(), .menuText = "&Redo " + name};
@@ -60,6 +68,17 @@ QMdiSubWindow& UniverseWindows::AddWindow(QWidget& content, const QString& title
     windows.push_back({&window, title});
     ShowTitles();
     return window;
+}
+
+void UniverseWindows::AddSheet(PropertySheet& sheet) {
+    std::erase(sheets, nullptr);
+    sheets.push_back(&sheet);
+}
+
+bool UniverseWindows::AreSheetsSettled() {
+    return std::ranges::all_of(std::vector(sheets), [](const QPointer<PropertySheet>& sheet) {
+        return !sheet || sheet->IsSettled();
+    });
 }
 
 void UniverseWindows::Show() {
@@ -178,6 +197,7 @@ bool UniverseWindows::SaveIn(const std::string& path) {
 }
 
 bool UniverseWindows::MayClose() {
+    if (!AreSheetsSettled()) return false;
     if (!frame.Attempt([&] { document->formula.Accept(); })) return false;
     if (!document->IsModified()) return true;
     switch (frame.Ask().AskToSave(QString::fromStdString(document->Name()))) {
@@ -190,6 +210,7 @@ bool UniverseWindows::MayClose() {
 
 void UniverseWindows::Close() {
     if (std::exchange(isClosing, true)) return;
+    for (PropertySheet* sheet : sheets) delete sheet;
     for (const Window& shown : windows) {
         if (shown.window) shown.window->close();
     }

@@ -12,6 +12,7 @@
 #include "designeragent/windows/structure_dialogs.h"
 
 class IntegrityPane;
+class PropertySheet;
 class QMdiSubWindow;
 class StructurePane;
 class UniversePane;
@@ -33,6 +34,10 @@ public:
 
     // A further window, which is closed with the universe. The title names the universe behind it.
     QMdiSubWindow& AddWindow(QWidget& content, const QString& title);
+
+    // A sheet that ends with the universe. Undo, redo and closing wait until none has changes left to apply.
+    void AddSheet(PropertySheet& sheet);
+    bool AreSheetsSettled();  // asks the user
 
     void Show();      // brings the universe window to the front
     bool Save();      // false: not saved, and the user knows why
@@ -70,6 +75,7 @@ private:
         QString title;
     };
     std::vector<Window> windows;  // the universe window first
+    std::vector<QPointer<PropertySheet>> sheets;
     UniversePane* classes;
     QRect lastPlace;  // of the universe window while it was neither minimised nor maximised
     QPointer<StructurePane> structure;

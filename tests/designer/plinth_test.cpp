@@ -23,6 +23,11 @@ void PlinthTest::StartProgram() {
     EXPECT_TRUE(QTest::qWaitForWindowActive(frame.get()));
 }
 
+// Qt's own function also counts a dialog as active whose parent is.
+bool PlinthTest::IsActive(QWidget* window) {
+    return QTest::qWaitFor([&] { return QApplication::activeWindow() == window; });
+}
+
 PlinthTest::~PlinthTest() {
     frame.reset();
     unsetenv("XDG_CONFIG_HOME");

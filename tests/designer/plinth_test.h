@@ -65,6 +65,7 @@ protected:
     TemporaryFolder folder;
     const std::string shopPath = folder.Path("Shop.universe");
     void StartProgram();
+    static bool IsActive(QWidget* window);  // once the keyboard belongs to it
 
     std::unique_ptr<CMDIDesignFrameWnd> frame;
     TestAnswers* answers;

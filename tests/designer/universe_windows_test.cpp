@@ -11,6 +11,11 @@ TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
     std::string before = Text();
     Tree().Select(Class("Geography"));
     frame->Execute(newObject);
+    ASSERT_TRUE(IsActive(shop->Classes().Sheets().Sheet()));
+    pressKeys("Enter");
+    frame->activateWindow();
+    ASSERT_TRUE(IsActive(frame.get()));
+    frame->Execute(renameItem);
     typeText("Continent");
     pressKeys("Enter");
     EXPECT_EQ(Document().UndoName(), "Rename");
@@ -67,7 +72,8 @@ TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
     EXPECT_EQ(frame->ActiveUniverse(), shop);
 
     frame->Execute(newClass);
-    pressKeys("Enter Ctrl+W");
+    pressKeys("Enter");
+    frame->Execute(closeUniverse);
     EXPECT_EQ(answers->questions, QStringList("Shop"));
     EXPECT_EQ(frame->Universes().size(), 1u);  // cancelled
     answers->saveAnswer = SaveAnswer::discard;

@@ -36,6 +36,15 @@ std::string FaultOf(const Universe& universe, Connection& connection, const std:
     }
 }
 
+const char* NameOf(ColumnType type) {
+    switch (type) {
+        case ColumnType::number: return "a number";
+        case ColumnType::date: return "a date";
+        case ColumnType::time: return "a time";
+        default: return "a text";
+    }
+}
+
 }  // namespace
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
@@ -50,6 +59,17 @@ std::string faultOf(const Universe& universe, Connection& connection, const Join
     return FaultOf(universe, connection, join.text, [&] {
         return ItemSql{"", join.text, tablesIn(universe, join.text)};
     });
+}
+
+std::string typeFaultOf(const Universe& universe, const ObjectValues& object) {
+    std::vector<SqlPiece> pieces = cutSql(object.select);
+    if (pieces.size() != 1 || pieces[0].kind != SqlPiece::Kind::name) return "";
+    const Table* table = findTableIn(universe, pieces[0]);
+    const TableColumn* column = table ? universe.FindColumn(*table, pieces[0].parts.back()) : nullptr;
+    if (!column || column->type == ColumnType::other ||
+        NameOf(column->type) == std::string_view(NameOf(object.type)))
+        return "";
+    return std::string("its column is ") + NameOf(column->type) + ", not " + NameOf(object.type);
 }
 
 }  // namespace mavik

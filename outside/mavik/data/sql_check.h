@@ -13,4 +13,8 @@ std::string faultOf(const Universe& universe, Connection& connection, const Obje
 std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition);
 std::string faultOf(const Universe& universe, Connection& connection, const JoinValues& join);
 
+// Whether the object has another type than its column. Drivers describe the types of expressions wrongly, so
+// only that of a plain column is certain.
+std::string typeFaultOf(const Universe& universe, const ObjectValues& object);
+
 }  // namespace mavik

@@ -48,6 +48,13 @@ void CommandHistory::TakeBack() {
     Changed();
 }
 
+bool CommandHistory::HasLastAdded(ElementReference element) const {
+    if (done == 0) return false;
+    Universe before;
+    before.Restore(commands[done - 1].before);
+    return universe.Exists(element) && !before.Exists(element);
+}
+
 void CommandHistory::Clear() {
     commands.clear();
     done = 0;

@@ -25,7 +25,8 @@ public:
     const std::string& RedoName() const { return done < commands.size() ? commands[done].name : none; }
     void Undo();
     void Redo();
-    void TakeBack();  // undoes the last command as if it had never run
+    void TakeBack();                                    // undoes the last command as if it had never run
+    bool HasLastAdded(ElementReference element) const;  // whether it came with the last command
     void Clear();
 
     std::function<void()> onChange;  // after a command, an undo and a redo

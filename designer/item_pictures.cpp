@@ -1,0 +1,36 @@
+#include "designer/item_pictures.h"
+
+#include <QTabWidget>
+
+#include "designeragent/windows/universe_pane.h"
+#include "windows/pictures.h"
+
+bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
+    UniversePane& pane = universe.Classes();
+    auto save = [&](const char* name) { return savePictures(*pane.Sheets().Sheet(), folder, name); };
+    bool areSaved = true;
+    const mavik::Universe& shown = universe.Document().Universe();
+    if (shown.Classes().Count() > 0) {
+        pane.Tree().Select({mavik::ElementKind::classKind, shown.Classes()[0].Id()});
+        pane.Sheets().Open();
+        areSaved = save("class") && areSaved;
+    }
+    if (shown.Objects().Count() > 0) {
+        pane.Tree().Select({mavik::ElementKind::object, shown.Objects()[0].Id()});
+        pane.Sheets().Open();
+        auto* pages = pane.Sheets().Sheet()->findChild<QTabWidget*>();
+        for (int page = 0; page < pages->count(); page++) {
+            pages->setCurrentIndex(page);
+            QString name = "object-" + pages->currentWidget()->objectName();
+            areSaved = save(name.toUtf8().constData()) && areSaved;
+        }
+    }
+    if (shown.Conditions().Count() > 0) {
+        pane.Tree().Show(TreeMode::conditions);
+        pane.Tree().Select({mavik::ElementKind::condition, shown.Conditions()[0].Id()});
+        pane.Sheets().Open();
+        areSaved = save("condition") && areSaved;
+    }
+    if (pane.Sheets().Sheet()) pane.Sheets().Sheet()->close();
+    return areSaved;
+}

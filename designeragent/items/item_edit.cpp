@@ -1,0 +1,49 @@
+#include "designeragent/items/item_edit.h"
+
+#include "designeragent/classes/tree_items.h"
+#include "outside/mavik/universe/names.h"
+
+using namespace mavik;
+
+static const char* commandNameFor(ElementKind kind) {
+    switch (kind) {
+        case ElementKind::classKind: return "Change Class";
+        case ElementKind::object: return "Change Object";
+        default: return "Change Condition";
+    }
+}
+
+void ItemEdit::Open(ElementReference opened, bool isAdded) {
+    item = opened;
+    isNew = isAdded;
+    Read();
+}
+
+bool ItemEdit::IsReadOnly() const {
+    return document.isReadOnly || !isOwnElement(item.id);
+}
+
+bool ItemEdit::HasName() {
+    return !withoutOuterBlanks(Name()).empty();
+}
+
+void ItemEdit::Apply() {
+    Refresh();
+    Prepare();
+    const Universe& universe = document.Universe();
+    bool isRenamed = Name() != nameOf(universe, item);
+    std::string name = isRenamed ? checkName(universe, item, Name()) : "";
+    document.Run(commandNameFor(item.kind), [&](Universe& changed) {
+        Store(changed);
+        if (isRenamed) renameElement(changed, item, name);
+        return true;
+    });
+    isNew = false;
+    Read();
+}
+
+void ItemEdit::Discard() {
+    if (isNew) document.RemoveAdded(item);
+    isNew = false;
+    Read();
+}

@@ -1,0 +1,134 @@
+#include "designeragent/items/object_edit.h"
+
+#include <algorithm>
+#include <cctype>
+#include <string_view>
+#include <utility>
+
+#include "outside/mavik/data/sql_check.h"
+#include "outside/mavik/universe/names.h"
+#include "outside/mavik/universe/sql_tables.h"
+
+using namespace mavik;
+
+// How reports go on computing with what a database function gives. Nothing: the text calls none of them.
+static std::optional<Aggregate> aggregateFor(std::string_view select) {
+    static constexpr std::pair<const char*, Aggregate> functions[] = {{"sum", Aggregate::sum},
+                                                                      {"count", Aggregate::sum},
+                                                                      {"max", Aggregate::maximum},
+                                                                      {"min", Aggregate::minimum},
+                                                                      {"avg", Aggregate::average}};
+    for (const SqlPiece& piece : cutSql(select)) {
+        if (piece.kind != SqlPiece::Kind::call) continue;
+        for (auto [name, aggregate] : functions) {
+            if (piece.IsWord(name)) return aggregate;
+        }
+    }
+    return std::nullopt;
+}
+
+// Functions give numbers, but the largest and the smallest value of a column are as the column is.
+static ColumnType typeOfComputed(const Universe& universe, std::string_view select) {
+    std::vector<SqlPiece> pieces = cutSql(select);
+    if (pieces.size() != 4 || !(pieces[0].IsWord("max") || pieces[0].IsWord("min")))
+        return ColumnType::number;
+    const Table* table = findTableIn(universe, pieces[2]);
+    const TableColumn* column = table ? universe.FindColumn(*table, pieces[2].parts.back()) : nullptr;
+    return column && column->type != ColumnType::other ? column->type : ColumnType::number;
+}
+
+void ObjectEdit::Read() {
+    ItemEditOf::Read();
+    computed = aggregateFor(values.select);
+}
+
+void ObjectEdit::SelectChanged() {
+    std::optional<Aggregate> before = std::exchange(computed, aggregateFor(values.select));
+    if (!computed || computed == before) return;
+    values.qualification = Qualification::measure;
+    values.aggregate = *computed;
+    values.type = typeOfComputed(document.Universe(), values.select);
+}
+
+// ---- Details
+
+std::vector<ElementId> ObjectEdit::PossibleOwners() const {
+    const Universe& universe = document.Universe();
+    std::vector<ElementId> owners;
+    for (ElementId classId : universe.ClassesInOrder()) {
+        for (ElementId id : (*universe.Classes().Find(classId))->objects) {
+            bool isDimension = (*universe.Objects().Find(id))->qualification == Qualification::dimension;
+            if (isDimension && id != Item().id) owners.push_back(id);
+        }
+    }
+    return owners;
+}
+
+// An object with details of its own can't be one.
+bool ObjectEdit::CanBeDetail() const {
+    const auto& objects = document.Universe().Objects();
+    const Object* stored = objects.Find(Item().id);
+    if (stored && (*stored)->qualification == Qualification::detail) return true;
+    bool hasOwner = false;
+    for (const Object* object : objects) {
+        if ((*object)->detailOf == Item().id) return false;
+        hasOwner |= object->Id() != Item().id && (*object)->qualification == Qualification::dimension;
+    }
+    return hasOwner;
+}
+
+// The next dimension above it in its class, else the first one anywhere.
+ElementId ObjectEdit::UsualOwner() const {
+    const Universe& universe = document.Universe();
+    const Class* holder = universe.Classes().Find(values.classId);
+    ElementId above = 0;
+    if (holder) {
+        for (ElementId id : (*holder)->objects) {
+            if (id == Item().id) break;
+            if ((*universe.Objects().Find(id))->qualification == Qualification::dimension) above = id;
+        }
+    }
+    if (above != 0) return above;
+    std::vector<ElementId> owners = PossibleOwners();
+    return owners.empty() ? 0 : owners.front();
+}
+
+void ObjectEdit::Qualify(Qualification qualification) {
+    values.qualification = qualification;
+    if (qualification == Qualification::detail && values.detailOf == 0) values.detailOf = UsualOwner();
+}
+
+void ObjectEdit::Prepare() {
+    if (values.qualification != Qualification::detail) {
+        values.detailOf = 0;
+    } else if (values.detailOf == 0) {
+        throw UniverseError("A detail belongs to another object. Choose one.");
+    }
+}
+
+// ---- Its list of values
+
+std::string ObjectEdit::ProposedListName() const {
+    std::string letters;
+    for (char c : values.name) {
+        if (std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_') letters += c;
+    }
+    auto isTaken = [this](const std::string& name) {
+        return std::ranges::any_of(document.Universe().Objects(), [&](const Object* object) {
+            return object->Id() != Item().id && (*object)->values.name == name;
+        });
+    };
+    std::string name = letters.substr(0, longestListName);
+    for (int number = 2; name.empty() || isTaken(name); number++) {
+        std::string end = std::to_string(number);
+        name = letters.substr(0, longestListName - end.size()) + end;
+    }
+    return name;
+}
+
+ItemEdit::Check ObjectEdit::SqlCheck() const {
+    return [object = values](const Universe& universe, Connection& connection) {
+        std::string fault = faultOf(universe, connection, object);
+        return fault.empty() ? typeFaultOf(universe, object) : fault;
+    };
+}

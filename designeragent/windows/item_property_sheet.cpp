@@ -1,0 +1,119 @@
+#include "designeragent/windows/item_property_sheet.h"
+
+#include <QShortcut>
+
+#include "designeragent/classes/tree_items.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_questions.h"
+#include "outside/mavik/universe/names.h"
+
+ItemPropertySheet::ItemPropertySheet(UniverseWindows& ofUniverse, const QString& placeName,
+                                     ItemEdit& itemEdit)
+    : PropertySheet(ofUniverse, placeName),
+      edit(itemEdit),
+      subscription(ofUniverse.Document().Listen([this](DocumentChange change) {
+          if (change == DocumentChange::contents) UniverseChanged();
+      })) {
+    auto* next = new QShortcut(QKeySequence::FindNext, this);
+    connect(next, &QShortcut::activated, this,
+            [this] { universe.Frame().Execute(DesignerCommand::findNext); });
+}
+
+// ---- What it shows
+
+void ItemPropertySheet::ShowItem(mavik::ElementReference item, bool isNew) {
+    edit.Open(item, isNew);
+    Load();
+    if (isNew) {
+        nameField->setFocus();
+        nameField->selectAll();
+    }
+}
+
+void ItemPropertySheet::Load() {
+    isLoading = true;
+    setWindowTitle(Subject() + " - Properties");
+    for (TextBinding& text : texts) text.Load();
+    for (QWidget* field : textFields) field->setProperty("readOnly", edit.IsReadOnly());
+    ShowValues();
+    isLoading = false;
+    ShowButtons();
+}
+
+void ItemPropertySheet::UniverseChanged() {
+    if (edit.Item().id == 0) return;
+    if (edit.Refresh()) {
+        Load();
+    } else {
+        done(Rejected);
+    }
+}
+
+QString ItemPropertySheet::Subject() {
+    const mavik::Universe& model = universe.Document().Universe();
+    return model.Exists(edit.Item()) ? QString::fromStdString(nameOf(model, edit.Item())) : "";
+}
+
+// ---- What the user changes
+
+void ItemPropertySheet::Bind(QLineEdit& field, std::string& text, int longest) {
+    texts.emplace_back(
+        field, text, [this] { Changed(); }, longest);
+    textFields << &field;
+}
+
+void ItemPropertySheet::Bind(QPlainTextEdit& field, std::string& text) {
+    field.setTabChangesFocus(true);
+    texts.emplace_back(field, text, [this] { Changed(); });
+    textFields << &field;
+}
+
+void ItemPropertySheet::BindNamePage(QLineEdit& name, QPlainTextEdit& description) {
+    nameField = &name;
+    Bind(name, edit.Name(), int(mavik::longestName));
+    Bind(description, edit.Description());
+}
+
+void ItemPropertySheet::Changed() {
+    if (isLoading) return;
+    TextChanged();
+    Load();
+}
+
+// ---- The database's opinion
+
+std::optional<std::string> ItemPropertySheet::FaultInSql() {
+    ItemEdit::Check check = edit.SqlCheck();
+    if (!check) return "";
+    std::string fault;
+    bool isAnswered = askDatabase(
+        universe, "Checking " + Subject() + "...",
+        [&](const mavik::Universe& copy, mavik::Connection& connection) { fault = check(copy, connection); });
+    return isAnswered ? std::optional(fault) : std::nullopt;
+}
+
+void ItemPropertySheet::CheckSql() {
+    std::optional<std::string> fault = FaultInSql();
+    if (!fault) return;
+    DesignerQuestions& ask = universe.Frame().Ask();
+    if (fault->empty()) {
+        ask.ShowResult("The database understands the SQL of " + Subject() + ".");
+    } else {
+        ask.ShowMessage(QString::fromStdString(*fault));
+    }
+}
+
+void ItemPropertySheet::Apply() {
+    if (universe.Frame().Settings().checksSqlOnOk) {
+        std::optional<std::string> fault = FaultInSql();
+        if (!fault) throw mavik::UniverseError("The check was stopped, so nothing was applied.");
+        if (!fault->empty()) throw mavik::UniverseError(*fault);
+    }
+    edit.Apply();
+}
+
+void ItemPropertySheet::Discard() {
+    edit.Discard();
+    if (universe.Document().Universe().Exists(edit.Item())) Load();
+}

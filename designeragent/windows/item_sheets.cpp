@@ -1,0 +1,46 @@
+#include "designeragent/windows/item_sheets.h"
+
+#include "designeragent/windows/class_property_sheet.h"
+#include "designeragent/windows/condition_property_sheet.h"
+#include "designeragent/windows/object_property_sheet.h"
+#include "designeragent/windows/universe_pane.h"
+
+using namespace mavik;
+
+static ItemPropertySheet* makeSheet(UniverseWindows& universe, ElementKind kind) {
+    switch (kind) {
+        case ElementKind::classKind: return new ClassPropertySheet(universe);
+        case ElementKind::object: return new ObjectPropertySheet(universe);
+        default: return new ConditionPropertySheet(universe);
+    }
+}
+
+bool ItemSheets::IsSettled() {
+    return !Sheet() || sheet->IsSettled();
+}
+
+void ItemSheets::Open(bool isNew) {
+    ElementReference item = tree.Current();
+    if (item == TreeItems::root || !IsSettled()) return;
+    Show(item, isNew);
+    sheet->activateWindow();
+}
+
+void ItemSheets::Follow() {
+    ElementReference item = tree.Current();
+    if (!Sheet() || item == TreeItems::root || item == sheet->Item() || sheet->HasChanges()) return;
+    Show(item, false);
+}
+
+void ItemSheets::Show(ElementReference item, bool isNew) {
+    if (sheet) place = sheet->pos();
+    if (Sheet() && sheet->Item().kind != item.kind) sheet->done(QDialog::Accepted);  // a new item stays
+    bool isOpen = Sheet() != nullptr;
+    if (!isOpen) sheet = makeSheet(universe, item.kind);
+    if (!isOpen || item != sheet->Item() || isNew) sheet->ShowItem(item, isNew);
+    if (isOpen) return;
+    // Beside the tree, as long as the user hasn't moved it.
+    QWidget& pane = universe.Classes();
+    sheet->move(place.value_or(pane.mapToGlobal(QPoint(pane.width() + 12, 0))));
+    sheet->show();
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QPoint>
+#include <QPointer>
+#include <optional>
+
+#include "designeragent/classes/class_tree.h"
+#include "designeragent/windows/item_property_sheet.h"
+
+// The property sheet beside a class tree: at most one is open, and it shows the tree's current item.
+class ItemSheets {
+public:
+    ItemSheets(UniverseWindows& ofUniverse, ClassTree& shownTree) : universe(ofUniverse), tree(shownTree) {}
+
+    void Open(bool isNew = false);                                       // with the focus
+    void Follow();                                                       // an open one to the current item
+    bool HaveChanges() const { return Sheet() && sheet->HasChanges(); }  // that aren't applied
+    bool IsSettled();  // asks what becomes of changes that aren't applied
+
+    ItemPropertySheet* Sheet() const {
+        return sheet && sheet->isVisible() ? sheet.data() : nullptr;
+    }  // null: none is open
+
+private:
+    void Show(mavik::ElementReference item, bool isNew);
+
+    UniverseWindows& universe;
+    ClassTree& tree;
+    QPointer<ItemPropertySheet> sheet;
+    std::optional<QPoint> place;  // where the last one was
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+
+#include "designeragent/items/object_edit.h"
+#include "designeragent/windows/item_property_sheet.h"
+
+class QCheckBox;
+
+namespace Ui {
+class ObjectPropertySheet;
+}
+
+class ObjectPropertySheet : public ItemPropertySheet {
+    Q_OBJECT
+
+public:
+    explicit ObjectPropertySheet(UniverseWindows& ofUniverse);
+    ~ObjectPropertySheet() override;
+
+private:
+    void BindDefinition();
+    void BindProperties();
+    void BindAdvanced();
+    void BindBox(QCheckBox& box, bool& value);
+
+    void TextChanged() override { edit.SelectChanged(); }
+    void ShowValues() override;
+    void ShowDefinition();
+    void ShowProperties();
+    void ShowOwners();
+    void ShowListOfValues();
+
+    ObjectEdit edit;
+    std::unique_ptr<Ui::ObjectPropertySheet> controls;
+    std::vector<std::pair<QCheckBox*, bool*>> boxes;
+    std::vector<mavik::ElementId> owners;  // as they are listed
+};

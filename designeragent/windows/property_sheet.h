@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QDialogButtonBox>
+
+#include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+
+// A sheet that stays open beside the windows of a universe, and ends with them. What a user changes in it
+// counts once it is applied, and is never lost without a question.
+class PropertySheet : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    PropertySheet(UniverseWindows& ofUniverse, const QString& placeName);
+
+    // Whether nothing is left to apply, if need be after a question.
+    bool IsSettled();
+    virtual bool HasChanges() = 0;
+
+protected:
+    virtual bool CanBeApplied() { return true; }
+    virtual void Apply() = 0;       // what is refused is thrown
+    virtual void Discard() = 0;     // shows again what is stored
+    virtual QString Subject() = 0;  // whose properties these are, for the question
+
+    void UseButtons(QDialogButtonBox& box);
+    void ShowButtons();  // after each change
+    bool TryToApply();
+
+    void accept() override;
+    void reject() override;
+
+    UniverseWindows& universe;
+
+private:
+    QDialogButtonBox* buttons = nullptr;
+};

@@ -1,0 +1,152 @@
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QTest>
+
+#include "designeragent/windows/item_property_sheet.h"
+#include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
+#include "tests/windows_tools/keys.h"
+#include "tests/windows_tools/window_check.h"
+
+using namespace mavik;
+using enum DesignerCommand;
+
+class PropertySheetsTest : public PlinthTest {
+protected:
+    PropertySheetsTest() {
+        std::filesystem::copy_file(root / "examples/shop/shop.db", folder.Path("shop.db"));
+    }
+    ItemPropertySheet& Open(ElementReference item) {
+        Tree().Select(item);
+        frame->Execute(editItem);
+        EXPECT_TRUE(IsActive(Sheet()));
+        return *Sheet();
+    }
+    void PressInTree(const char* keys) {
+        frame->activateWindow();
+        EXPECT_TRUE(IsActive(frame.get()));
+        shop->Classes().View().setFocus();
+        pressKeys(keys);
+        QCoreApplication::processEvents();
+    }
+    ItemPropertySheet* Sheet() { return shop->Classes().Sheets().Sheet(); }
+    ElementReference Condition() {
+        return {ElementKind::condition, Document().Universe().Conditions()[0].Id()};
+    }
+    QPlainTextEdit& Description() { return findControl<QPlainTextEdit>(*Sheet(), "description"); }
+    QAbstractButton& Button(const char* name) { return findControl<QAbstractButton>(*Sheet(), name); }
+};
+
+TEST_F(PropertySheetsTest, AreEasyToUse) {
+    for (ElementReference item : {Class("Geography"), Object("Geography", "Region"), Condition()}) {
+        if (item.kind == ElementKind::condition) Tree().Show(TreeMode::conditions);
+        EXPECT_EQ(faultsOf(Open(item)), "");
+    }
+}
+
+TEST_F(PropertySheetsTest, OpenWithKeysAndChangeOnlyWhatWasTyped) {
+    ElementReference region = Object("Geography", "Region");
+    std::string select = "case\r\n when 1=1 then 'a\u00a0b'\r\nend";
+    Document().Run("Fill", [&](Universe& universe) {
+        universe.Objects().Modify(region.id, [&](ObjectValues& values) { values.select = select; });
+        return true;
+    });
+    Tree().Select(region);
+    shop->Classes().View().setFocus();
+    pressKeys("Enter");
+    ASSERT_TRUE(Sheet());
+    ASSERT_TRUE(IsActive(Sheet()));
+    pressKeys("Alt+D");
+    typeText("Where a country lies");
+    EXPECT_FALSE(Document().UndoName() == "Change Object");
+    pressKeys("Enter");  // a new line
+    pressKeys("Tab Alt+S End");
+    typeText("!");
+    pressKeys("Backspace Alt+N Enter");
+    const ObjectValues& stored = **Document().Universe().Objects().Find(region.id);
+    EXPECT_EQ(stored.description, "Where a country lies\n");
+    EXPECT_EQ(stored.select, select);
+    EXPECT_EQ(Document().UndoName(), "Change Object");
+    EXPECT_FALSE(Sheet());
+}
+
+TEST_F(PropertySheetsTest, ChangesThatAreNotAppliedAreAskedFor) {
+    Open(Object("Geography", "Region"));
+    Description().setPlainText("typed");
+    std::string before = Text();
+    frame->Execute(undo);
+    EXPECT_EQ(answers->questions, QStringList());  // there is nothing to undo
+
+    Tree().Rename(Class("Geography"), "Places");
+    frame->Execute(undo);
+    EXPECT_EQ(answers->questions, QStringList("Region"));
+    EXPECT_TRUE(Document().Universe().Classes().FindByName("Places"));
+
+    // The tree keeps the item until the sheet may go on.
+    PressInTree("Down");
+    EXPECT_EQ(answers->questions.size(), 2);
+    EXPECT_EQ(Tree().Current(), Sheet()->Item());
+    answers->applyAnswer = ApplyAnswer::discard;
+    PressInTree("Down");
+    EXPECT_EQ(Tree().Current(), Object("Places", "Country"));
+    EXPECT_EQ(Sheet()->Item(), Object("Places", "Country"));
+    answers->applyAnswer = ApplyAnswer::apply;
+    Description().setPlainText("typed");
+    PressInTree("Up");
+    PressInTree("Up");
+    EXPECT_EQ((*Document().Universe().FindObject("Places", "Country"))->description, "typed");
+    EXPECT_EQ(Sheet()->Item(), Class("Places"));
+    frame->Execute(undo);
+    frame->Execute(undo);
+    EXPECT_TRUE(Text() == before);
+    Description().setPlainText("typed");
+    answers->saveAnswer = SaveAnswer::discard;
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(frame->Universes().size(), 0u);
+}
+
+TEST_F(PropertySheetsTest, NewItemsOpenTheirSheetAndGoWithCancel) {
+    std::string before = Text();
+    Tree().Select(Class("Geography"));
+    frame->Execute(newObject);
+    ASSERT_TRUE(Sheet());
+    ASSERT_TRUE(IsActive(Sheet()));
+    typeText("Continent");
+    pressKeys("Escape");
+    EXPECT_FALSE(Sheet());
+    EXPECT_TRUE(Text() == before);
+    EXPECT_EQ(Document().UndoName(), "");
+
+    frame->Execute(newObject);
+    ASSERT_TRUE(IsActive(Sheet()));
+    typeText("Continent");
+    pressKeys("Enter");
+    EXPECT_TRUE(Document().Universe().FindObject("Geography", "Continent"));
+    frame->Execute(undo);
+    frame->Execute(undo);
+    EXPECT_TRUE(Text() == before);
+}
+
+TEST_F(PropertySheetsTest, TheDatabaseChecksWhatIsTyped) {
+    Open(Object("Geography", "Region"));
+    Button("check").click();
+    EXPECT_EQ(answers->results.size(), 1);
+    findControl<QPlainTextEdit>(*Sheet(), "select").setPlainText("region.nam");
+    Button("check").click();
+    ASSERT_EQ(answers->messages.size(), 1);
+    EXPECT_TRUE(answers->messages[0].contains("nam")) << answers->messages[0].toStdString();
+    frame->Settings().checksSqlOnOk = true;
+    pressKeys("Alt+N Enter");
+    EXPECT_EQ(answers->messages.size(), 2);
+    EXPECT_TRUE(Sheet());
+    EXPECT_EQ(Document().UndoName(), "");
+}
+
+TEST_F(PropertySheetsTest, CloseWithWhatTheyShow) {
+    Open(Object("Geography", "Region"));
+    Document().Run("Delete", [&](Universe& universe) {
+        universe.RemoveClass(Class("Geography").id);
+        return true;
+    });
+    EXPECT_FALSE(Sheet() && Sheet()->isVisible());
+}

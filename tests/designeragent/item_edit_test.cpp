@@ -1,0 +1,200 @@
+#include <gtest/gtest.h>
+
+#include "designeragent/classes/class_tree.h"
+#include "designeragent/items/condition_edit.h"
+#include "designeragent/items/object_edit.h"
+#include "outside/mavik/universe/universe_text.h"
+
+using namespace mavik;
+
+class ItemEditTest : public testing::Test {
+protected:
+    ElementReference Object(const std::string& className, const std::string& name) {
+        return {ElementKind::object, document.Universe().FindObject(className, name)->Id()};
+    }
+    ElementReference Class(const std::string& name) {
+        return {ElementKind::classKind, document.Universe().Classes().FindByName(name)->Id()};
+    }
+    std::string Text() { return describeUniverse(document.Universe()); }
+
+    UniverseDocument document{"examples/shop/Shop.universe"};
+    ObjectEdit object{document};
+};
+
+TEST_F(ItemEditTest, StoresWhatWasChangedAsOneCommand) {
+    std::string before = Text();
+    object.Open(Object("Measures", "Quantity"));
+    object.Apply();
+    EXPECT_EQ(document.UndoName(), "");  // nothing was changed
+
+    object.values.name = " Pieces ";
+    object.values.description = "How many were sold";
+    EXPECT_TRUE(Text() == before);
+    object.Apply();
+    EXPECT_FALSE(object.IsChanged());
+    EXPECT_EQ(document.UndoName(), "Change Object");
+    EXPECT_TRUE(document.Universe().FindObject("Measures", "Pieces"));
+    document.Undo();
+    EXPECT_TRUE(Text() == before);
+}
+
+// Quantity is an object that others may refer to by its name.
+TEST_F(ItemEditTest, ReferencesFollowANewName) {
+    document.Run("Fill", [&](Universe& universe) {
+        universe.Objects().Modify(Object("Measures", "Revenue").id, [](ObjectValues& values) {
+            values.select = "2*@Select(Measures\\Quantity)";
+        });
+        return true;
+    });
+    object.Open(Object("Measures", "Quantity"));
+    object.values.name = "Pieces";
+    object.Apply();
+    EXPECT_EQ((*document.Universe().FindObject("Measures", "Revenue"))->select,
+              "2*@Select(Measures\\Pieces)");
+}
+
+TEST_F(ItemEditTest, RefusesTakenAndEmptyNamesAndLeavesAllAsItWas) {
+    std::string before = Text();
+    ClassEdit edit(document);
+    edit.Open(Class("Geography"));
+    edit.values.description = "Where things are";
+    for (const char* name : {"Measures", "  ", "a name that is much longer than names may be"}) {
+        edit.values.name = name;
+        EXPECT_THROW(edit.Apply(), UniverseError) << name;
+    }
+    EXPECT_TRUE(Text() == before);
+    EXPECT_TRUE(edit.IsChanged());
+}
+
+TEST_F(ItemEditTest, NamesThatAreTooLongAlreadyStay) {
+    std::string name(60, 'x');
+    ElementId id = 0;
+    document.Run("Fill", [&](Universe& universe) {
+        id = universe.AddClass({.name = name}).Id();
+        return true;
+    });
+    ClassEdit edit(document);
+    edit.Open({ElementKind::classKind, id});
+    edit.values.description = "made for a table";
+    edit.Apply();
+    EXPECT_EQ((*document.Universe().Classes().Find(id))->name, name);
+    EXPECT_EQ((*document.Universe().Classes().Find(id))->description, "made for a table");
+}
+
+TEST_F(ItemEditTest, FollowsOtherChangesWithoutLosingTheUsersOwn) {
+    ElementReference region = Object("Geography", "Region");
+    object.Open(region);
+    object.values.description = "typed";
+    document.Run("Fill", [&](Universe& universe) {
+        universe.Objects().Modify(region.id, [](ObjectValues& values) {
+            values.description = "other";
+            values.select = "upper(region.region_name)";
+        });
+        return true;
+    });
+    EXPECT_TRUE(object.Refresh());
+    EXPECT_EQ(object.values.description, "typed");
+    EXPECT_EQ(object.values.select, "upper(region.region_name)");
+    document.Run("Delete", [&](Universe& universe) {
+        universe.RemoveObject(region.id);
+        return true;
+    });
+    EXPECT_FALSE(object.Refresh());
+}
+
+TEST_F(ItemEditTest, ANewItemThatIsDiscardedLeavesNoTrace) {
+    std::string before = Text();
+    ClassTree tree(document);
+    ClassEdit edit(document);
+    tree.NewClass();
+    edit.Open(tree.Current(), true);
+    edit.values.description = "typed";
+    edit.Discard();
+    EXPECT_TRUE(Text() == before);
+    EXPECT_EQ(document.UndoName(), "");
+    EXPECT_FALSE(document.IsModified());
+
+    tree.NewClass();
+    edit.Open(tree.Current(), true);
+    tree.Rename(Class("Geography"), "Places");
+    edit.Discard();
+    EXPECT_EQ(document.UndoName(), "Delete");  // more has happened since
+    EXPECT_FALSE(document.Universe().Classes().FindByName("Class 1"));
+
+    tree.NewClass();
+    edit.Open(tree.Current(), true);
+    edit.values.description = "kept";
+    edit.Apply();
+    edit.Discard();
+    EXPECT_TRUE(document.Universe().Classes().FindByName("Class 1"));
+}
+
+// ---- Objects
+
+TEST_F(ItemEditTest, ATextThatComputesGroupsMakesAMeasure) {
+    struct Case {
+        const char* select;
+        Aggregate aggregate;
+        ColumnType type;
+    };
+    for (auto [select, aggregate, type] : {
+             Case{"sum(order_line.quantity)/2", Aggregate::sum, ColumnType::number},
+             Case{"COUNT(distinct orders.order_id)", Aggregate::sum, ColumnType::number},
+             Case{"max(orders.order_date)", Aggregate::maximum, ColumnType::date},
+         }) {
+        object.Open(Object("Geography", "Region"));
+        object.values.select = select;
+        object.SelectChanged();
+        EXPECT_EQ(object.values.qualification, Qualification::measure) << select;
+        EXPECT_EQ(object.values.aggregate, aggregate) << select;
+        EXPECT_EQ(object.values.type, type) << select;
+        object.values.type = ColumnType::text;
+        object.values.select += " ";
+        object.SelectChanged();
+        EXPECT_EQ(object.values.type, ColumnType::text) << "the user's choice stays";
+    }
+    object.Open(Object("Geography", "Region"));
+    object.values.select = "upper(region.region_name||'sum(')";
+    object.SelectChanged();
+    EXPECT_EQ(object.values.qualification, Qualification::dimension);
+}
+
+TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
+    ElementReference country = Object("Geography", "Country");
+    object.Open(country);
+    EXPECT_TRUE(object.CanBeDetail());
+    object.Qualify(Qualification::detail);
+    EXPECT_EQ(object.values.detailOf, Object("Geography", "Region").id);
+    object.Apply();
+    object.Open(Object("Geography", "Region"));
+    EXPECT_FALSE(object.CanBeDetail());  // it has one itself
+
+    object.Open(country);
+    object.Qualify(Qualification::measure);
+    object.Apply();
+    EXPECT_EQ((*document.Universe().Objects().Find(country.id))->detailOf, 0u);
+
+    UniverseDocument single;
+    ElementId id = 0;
+    single.Run("Fill", [&](Universe& universe) {
+        id = universe.AddObject({.name = "Only"}, universe.AddClass({.name = "Class"}).Id()).Id();
+        return true;
+    });
+    ObjectEdit only(single);
+    only.Open({ElementKind::object, id});
+    EXPECT_FALSE(only.CanBeDetail());
+}
+
+TEST_F(ItemEditTest, ProposesAFreeNameForTheList) {
+    object.Open(Object("Products", "Unit price"));
+    EXPECT_EQ(object.ProposedListName(), "Unitpric");
+    object.values.values.name = "Unitpric";
+    object.Apply();
+    object.Open(Object("Geography", "Region"));
+    object.values.name = "Unit prices";
+    EXPECT_EQ(object.ProposedListName(), "Unitpri2");
+    object.values.name = "Größe";
+    EXPECT_EQ(object.ProposedListName(), "Gre");
+    object.values.name = "名前";
+    EXPECT_EQ(object.ProposedListName(), "2");
+}
