@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <exception>
 
+#include "outside/mavik/application/commands.h"
 #include "outside/mavik/application/refreshes.h"
 #include "outside/mavik/documents/exports/export_file.h"
 #include "scriptagent/model/active_objects.h"
@@ -112,7 +113,10 @@ void ZuDataProvider::Refresh(orxContext* context) {
 }
 
 void ZuDataProvider::Edit(orxContext* context) {
-    Unavailable("ZuDataProvider.Edit", context);
+    constexpr int editRight = 19, editQuery = 39160;
+    if (!Wrapped(context) || !HasRight(editRight, context, "No rights")) return;
+    Activate(context);
+    mavik::executeCommand(*CurrentApplication(context), editQuery);
 }
 
 // ---- Export

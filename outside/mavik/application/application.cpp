@@ -12,6 +12,7 @@ Application* current = nullptr;
 
 Application::Application(std::string applicationName) : modules(*this), name(std::move(applicationName)) {
     current = this;
+    window.caption = name;
 }
 
 Application::~Application() {

@@ -164,11 +164,19 @@ std::shared_ptr<DataProvider> Document::AddDataProvider(const std::string& provi
     return dataProviders.emplace_back(std::make_shared<DataProvider>(std::move(definition), modified));
 }
 
+// "Sales" for "Sales (2)".
+static std::string withoutNumber(const std::string& name) {
+    std::size_t bracket = name.find_last_not_of("0123456789)");
+    bool isNumbered = name.ends_with(')') && bracket != name.npos && bracket > 0 &&
+                      name.compare(bracket - 1, 2, " (") == 0;
+    return isNumbered ? name.substr(0, bracket - 1) : name;
+}
+
 std::string Document::UnusedReportName(const std::string& wish) const {
     std::string unused = wish;
     auto isUnused = [&](const std::shared_ptr<Report>& report) { return report->name != unused; };
     for (int number = 2; !std::ranges::all_of(reports, isUnused); ++number) {
-        unused = wish + " (" + std::to_string(number) + ')';
+        unused = withoutNumber(wish) + " (" + std::to_string(number) + ')';
     }
     return unused;
 }

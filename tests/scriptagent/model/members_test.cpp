@@ -3,7 +3,7 @@
 
 #include <sstream>
 
-#include "agent/agent_test.h"
+#include "../agent/agent_test.h"
 #include "scriptagent/model/script_types.h"
 
 namespace {
@@ -47,7 +47,7 @@ protected:
         return list.substr(start, end - start);
     }
 
-    std::string list = '\n' + folder.Read((sources / "tests/scriptagent/members.txt").native());
+    std::string list = '\n' + folder.Read((sources / "tests/scriptagent/model/members.txt").native());
 };
 
 }  // namespace
@@ -79,4 +79,5 @@ TEST_F(Members, HaveTheirConstants) {
     }
     EXPECT_EQ(count, 137);
     EXPECT_EQ(Run(statements), expected);
+    EXPECT_NE(Run("Visible = 0").find("-2411"), std::string::npos);
 }
