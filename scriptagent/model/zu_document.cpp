@@ -295,8 +295,10 @@ int32_t ZuDocument::ExportSheets(const char* name, const char* sheets, Options..
 
 int32_t ZuDocument::ExportAsHtml(const std::string& path, const char* sheets, orxContext* context) {
     auto existing = Wrapped(context);
+    std::vector<std::string> names = splitValues(applicationText(sheets));
     std::vector<std::shared_ptr<mavik::Report>> chosen;
-    for (const std::string& name : splitValues(applicationText(sheets))) {
+    if (names.empty()) chosen = existing->Reports();
+    for (const std::string& name : names) {
         auto found = std::ranges::find_if(existing->Reports(),
                                           [&](const auto& report) { return report->name == name; });
         if (found != existing->Reports().end()) chosen.push_back(*found);

@@ -49,7 +49,8 @@ public:
     ZuWindows* Windows(orxContext* context);
     ZuVennickOption* VennickOption(orxContext* context);
 
-    // Sheets are the names of reports. The options of web pages change nothing here.
+    // Sheets are the names of reports; without one, all are exported. The options of web pages change nothing
+    // here.
     template <typename... Options>
     int32_t ExportSheetsIn(const char* folder, const char* name, const char* sheets, Options...,
                            orxContext* context);

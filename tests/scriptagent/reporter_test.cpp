@@ -45,6 +45,25 @@ TEST_F(Reporter, RunsScripts) {
     }
 }
 
+TEST_F(Reporter, RunsTheExamples) {
+    for (const char* name : {"revenue.spt", "explore.spt", "sellers.spt", "publish.spt"})
+        fs::copy(sources / "examples/shop" / name, name);
+    struct {
+        const char *script, *part;  // of what it prints
+    } cases[] = {
+        {"revenue", "\nBrazil\tPots\t112.86\t22\n"},
+        {"explore", "\n    shows Measures > Revenue\n"},
+        {"sellers", "Moreau 3 \nLindqvist 2 \nTanaka 2 \nSilva 1 \n"},
+        {"publish", "/published\n"},
+    };
+    for (auto [script, part] : cases) {
+        EXPECT_EQ(Run(std::string("--document sales ") + script + ".spt"), 0);
+        EXPECT_NE(folder.Read("out.txt").find(part), std::string::npos) << folder.Read("out.txt");
+    }
+    EXPECT_NE(folder.Read("published/all.htm").find("<td>Pots</td>"), std::string::npos);
+    EXPECT_TRUE(folder.Read("published/Customers.csv").starts_with("Customer,City,Customer since\r\n"));
+}
+
 TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
     folder.Write("a.spt", "Sub Main\nEnd Sub\nSub Total\nPrint \"total\"\nx = 0\nx = 1 / x\nEnd Sub\n");
     folder.Write("b.spt", "Sub Main\nPrint 1\nPrint ActiveDocument.Nonsense\nEnd Sub\n");
