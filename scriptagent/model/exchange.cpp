@@ -1,6 +1,6 @@
 #include "scriptagent/model/exchange.h"
 
-#include "outside/mavik/application/request_session.h"
+#include "scriptagent/model/module_use.h"
 #include "scriptagent/model/script_values.h"
 
 ExchangeSettings& exchangeSettings() {
@@ -45,12 +45,12 @@ ExchangeRequest scriptToReceive(const mavik::Application& application, const std
 
 const char* exchange(mavik::Application& application, const ExchangeRequest& request,
                      const ExchangeFailures& failures) {
-    mavik::RequestSession session(application, "DX");
-    if (!session.IsReached()) return failures.isUnreachable;
-    if (!session.Recorder()) return failures.isRefused;
+    ModuleUse<mavik::RequestRecorder> exchanger(application, "DX");
+    if (!exchanger.IsReached()) return failures.isUnreachable;
+    if (!exchanger) return failures.isRefused;
     const ExchangeSettings& settings = exchangeSettings();
     mavik::RequestRecorder::Values values = request.values;
     values.insert(values.begin(), {"Mode", std::to_string(settings.mode)});
     values.insert(values.end(), {{"Repository", settings.repository}, {"Driver", "DX SQLZU Driver"}});
-    return session.Recorder()->Record(request.operation, values).empty() ? failures.isBroken : nullptr;
+    return exchanger->Record(request.operation, values).empty() ? failures.isBroken : nullptr;
 }

@@ -118,6 +118,9 @@ std::vector<std::string> splitValues(std::string_view text) {
 
 std::string joinValues(const std::vector<std::string>& values) {
     std::string text;
-    for (const std::string& value : values) text += (text.empty() ? "" : ";") + value;
+    for (const std::string& value : values) {
+        if (&value != &values.front()) text += ';';
+        text += value;
+    }
     return text;
 }

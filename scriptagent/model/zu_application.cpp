@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "scriptagent/agent/script_agent.h"
+#include "scriptagent/model/exchange.h"
 #include "scriptagent/model/script_constants.h"
 #include "scriptagent/model/zu_commands.h"
 #include "scriptagent/model/zu_documents.h"
@@ -25,10 +26,6 @@ constexpr ScriptConstant constants[] = {{"UserMode", userMode},   {"RepositoryMo
 constexpr mavik::Directory directories[] = {mavik::Directory::installation, mavik::Directory::documents,
                                             mavik::Directory::templates, mavik::Directory::universes,
                                             mavik::Directory::scripts};
-
-// They last as long as the process, whatever scripts come and go.
-int32_t exchangeMode = repositoryMode;
-std::string exchangeRepository;
 
 }  // namespace
 
@@ -85,21 +82,21 @@ ZuWindow* ZuApplication::Window(orxContext* context) {
 }
 
 OrxText ZuApplication::ExchangeRepository(orxContext* context) {
-    return CurrentApplication(context) ? scriptText(exchangeRepository) : OrxText();
+    return CurrentApplication(context) ? scriptText(exchangeSettings().repository) : OrxText();
 }
 
 void ZuApplication::SetExchangeRepository(const char* name, orxContext* context) {
-    if (CurrentApplication(context)) exchangeRepository = applicationText(name);
+    if (CurrentApplication(context)) exchangeSettings().repository = applicationText(name);
 }
 
 int32_t ZuApplication::ExchangeMode(orxContext* context) {
-    return CurrentApplication(context) ? exchangeMode : 0;
+    return CurrentApplication(context) ? exchangeSettings().mode : 0;
 }
 
 void ZuApplication::SetExchangeMode(int32_t mode, orxContext* context) {
     if (!CurrentApplication(context)) return;
     if (mode != userMode && mode != repositoryMode) return ReportScriptError(context, "Invalid value ");
-    exchangeMode = mode;
+    exchangeSettings().mode = mode;
 }
 
 ZuDocuments* ZuApplication::Documents(orxContext* context) {
@@ -159,8 +156,13 @@ ZuScript* ZuApplication::OpenChosenScript(orxContext* context) {
     return ZuScript::Chosen(context);
 }
 
-void ZuApplication::ReceiveScript(const char*, orxContext* context) {
-    Unavailable("ZuApplication.ReceiveScript", context);
+void ZuApplication::ReceiveScript(const char* name, orxContext* context) {
+    constexpr ExchangeFailures failures{"Cannot reach document exchange module ",
+                                        "Unable to receive this script ", "Error during execution "};
+    mavik::Application* application = CurrentApplication(context);
+    if (!application) return;
+    ExchangeRequest request = scriptToReceive(*application, applicationText(name));
+    if (const char* failure = exchange(*application, request, failures)) ReportScriptError(context, failure);
 }
 
 void ZuApplication::ReceiveScripts(orxContext* context) {

@@ -10,6 +10,7 @@
 #include "outside/mavik/documents/formula_error.h"
 #include "outside/mavik/documents/report_table.h"
 #include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/exchange.h"
 #include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_data_providers.h"
 #include "scriptagent/model/zu_reports.h"
@@ -315,7 +316,8 @@ int32_t ZuDocument::ExportAsHtml(const std::string& path, const char* sheets, or
 // ---- Sending
 
 void ZuDocument::Send(orxContext* context) {
-    Unavailable("ZuDocument.Send", context);
+    auto existing = Wrapped(context);
+    if (existing) SendRequest(documentToSend(existing->Name(), ""), "No rights (SendDocument) ", context);
 }
 
 void ZuDocument::SendTo(const char* users, orxContext* context) {
@@ -326,8 +328,20 @@ void ZuDocument::SendAndNotify(const char* users, int32_t notify, orxContext* co
     SendInFormat(users, notify, 0, context);
 }
 
-void ZuDocument::SendInFormat(const char*, int32_t, int32_t, orxContext* context) {
-    Unavailable("ZuDocument.Send", context);
+void ZuDocument::SendInFormat(const char* users, int32_t notify, int32_t format, orxContext* context) {
+    auto existing = Existing(Document(), context, "Invalid object");
+    if (!existing) return;
+    SendRequest(documentToSend(existing->Name(), applicationText(users), notify != 0, format),
+                "No rights (SendDocumentToUser) ", context);
+}
+
+void ZuDocument::SendRequest(const ExchangeRequest& request, const char* refusal, orxContext* context) {
+    constexpr int sendRight = 13;
+    constexpr ExchangeFailures failures{"Cannot reach document exchange module ", "Cannot send document ",
+                                        "Error during execution "};
+    if (!HasRight(sendRight, context, refusal)) return;
+    if (const char* failure = exchange(*CurrentApplication(context), request, failures))
+        ReportScriptError(context, failure);
 }
 
 const char* openFailureText(const mavik::FileError& failure) {

@@ -5,6 +5,7 @@
 #include "outside/mavik/files/file_error.h"
 #include "scriptagent/model/script_object.h"
 
+struct ExchangeRequest;
 class ZuDataProviders;
 class ZuReports;
 class ZuVennickOption;
@@ -61,6 +62,7 @@ protected:
     virtual std::weak_ptr<mavik::Document> Document() const { return document; }
 
 private:
+    void SendRequest(const ExchangeRequest& request, const char* refusal, orxContext* context);
     std::shared_ptr<mavik::Document> Wrapped(orxContext* context) const {
         return Existing(Document(), context);
     }

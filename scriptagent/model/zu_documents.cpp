@@ -1,5 +1,6 @@
 #include "scriptagent/model/zu_documents.h"
 
+#include "scriptagent/model/exchange.h"
 #include "scriptagent/model/script_values.h"
 
 #include <filesystem>
@@ -76,12 +77,23 @@ ZuDocument* ZuDocuments::OpenFile(const std::string& path, orxContext* context) 
     }
 }
 
+static constexpr int receiveRight = 82;
+
 void ZuDocuments::ReceiveAll(orxContext* context) {
-    Unavailable("ZuDocuments.Receive", context);
+    if (HasRight(receiveRight, context, "No rights ")) Exchange("", context);
 }
 
-void ZuDocuments::Receive(const char*, orxContext* context) {
-    Unavailable("ZuDocuments.Receive", context);
+void ZuDocuments::Receive(const char* name, orxContext* context) {
+    if (HasRight(receiveRight, context, "No rights (ReceiveDocument) "))
+        Exchange(applicationText(name), context);
+}
+
+void ZuDocuments::Exchange(const std::string& name, orxContext* context) {
+    constexpr ExchangeFailures failures{"Cannot reach document exchange module ", "No DocumentExchange ",
+                                        "Error during execution "};
+    mavik::Application& application = *CurrentApplication(context);
+    if (const char* failure = exchange(application, documentToReceive(application, name), failures))
+        ReportScriptError(context, failure);
 }
 
 ZuDocument* ZuDocuments::Add(orxContext* context) {

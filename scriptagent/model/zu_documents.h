@@ -23,5 +23,6 @@ public:
     ZuDocument* Add(orxContext* context);
 
 private:
+    void Exchange(const std::string& name, orxContext* context);
     ZuDocument* OpenFile(const std::string& path, orxContext* context);
 };

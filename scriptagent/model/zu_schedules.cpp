@@ -1,6 +1,41 @@
 #include "scriptagent/model/zu_schedules.h"
 
+#include <cstdio>
+#include <span>
 #include <utility>
+
+namespace {
+
+// Without its day. Nothing: there is no such hour.
+FieldObject::Time TimeOfDay(int hour, int minute) {
+    if (hour > 23) return std::nullopt;
+    return mavik::DateTime{1899, 12, 30, static_cast<std::uint8_t>(hour), static_cast<std::uint8_t>(minute)};
+}
+
+FieldObject::Time PresentMinute() {
+    mavik::DateTime now = mavik::presentTime();
+    return TimeOfDay(now.hour, now.minute);
+}
+
+// The scheduler takes one byte of each.
+std::string FlagsOf(std::span<const int32_t> days) {
+    std::string text;
+    for (int32_t day : days) text += (text.empty() ? "" : " ") + std::to_string(day & 0xff);
+    return text;
+}
+
+std::string ShortNumber(int32_t number) {
+    return std::to_string(static_cast<std::int16_t>(number));
+}
+
+}  // namespace
+
+std::string jobTime(const FieldObject::Time& time) {
+    if (!time) return "";
+    char text[16];
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d", time->hour, time->minute, time->second);
+    return text;
+}
 
 std::vector<OrxRow> ZuDaily::Members() {
     std::vector<OrxRow> rows;
@@ -16,6 +51,18 @@ std::vector<OrxRow> ZuDaily::Members() {
     return rows;
 }
 
+void ZuDaily::Reset() {
+    days.fill(0);
+    startTime = PresentMinute();
+    weekPeriodicity = 1;
+}
+
+JobTimes ZuDaily::Times() const {
+    return {.periodicity = std::to_string(weekPeriodicity),
+            .startTime = jobTime(startTime),
+            .weekDays = FlagsOf(days)};
+}
+
 std::vector<OrxRow> ZuEvery::Members() {
     std::vector<OrxRow> rows;
     AddProperty<&ZuEvery::day>(rows, "Day");
@@ -25,12 +72,37 @@ std::vector<OrxRow> ZuEvery::Members() {
     return rows;
 }
 
+void ZuEvery::Reset() {
+    day = every = monthPeriodicity = 1;
+    startHour = PresentMinute();
+}
+
+JobTimes ZuEvery::Times() const {
+    return {.periodicity = std::to_string(monthPeriodicity),
+            .startTime = jobTime(startHour),
+            .every = std::to_string(every),
+            .day = std::to_string(day)};
+}
+
 std::vector<OrxRow> ZuHourly::Members() {
     std::vector<OrxRow> rows;
     AddProperty<&ZuHourly::fromHour>(rows, "FromHour");
     AddProperty<&ZuHourly::toHour>(rows, "ToHour");
     AddProperty<&ZuHourly::minutesAfterHour>(rows, "MinutesAfterHour");
     return rows;
+}
+
+void ZuHourly::Reset() {
+    int hour = mavik::presentTime().hour;
+    fromHour = TimeOfDay(hour, 0);
+    toHour = TimeOfDay(hour + 2, 0);
+    minutesAfterHour = 30;
+}
+
+JobTimes ZuHourly::Times() const {
+    return {.startTime = std::to_string(minutesAfterHour),
+            .fromHour = jobTime(fromHour),
+            .toHour = jobTime(toHour)};
 }
 
 std::vector<OrxRow> ZuMonthly::Members() {
@@ -48,6 +120,17 @@ std::vector<OrxRow> ZuMonthly::Members() {
     return rows;
 }
 
+void ZuMonthly::Reset() {
+    startTime = PresentMinute();
+    days.fill(0);
+    lastDayOfMonth = 0;
+}
+
+JobTimes ZuMonthly::Times() const {
+    return {.startTime = jobTime(startTime),
+            .monthDays = FlagsOf(days) + ' ' + FlagsOf({&lastDayOfMonth, 1})};
+}
+
 std::vector<OrxRow> ZuWeekly::Members() {
     std::vector<OrxRow> rows;
     AddProperty<&ZuWeekly::startDay>(rows, "StartDay");
@@ -56,9 +139,28 @@ std::vector<OrxRow> ZuWeekly::Members() {
     return rows;
 }
 
+void ZuWeekly::Reset() {
+    startDay = weekPeriodicity = 1;
+    startTime = PresentMinute();
+}
+
+JobTimes ZuWeekly::Times() const {
+    return {.periodicity = std::to_string(weekPeriodicity),
+            .startTime = jobTime(startTime),
+            .startDay = ShortNumber(startDay)};
+}
+
 std::vector<OrxRow> ZuUserDefined::Members() {
     std::vector<OrxRow> rows;
     AddProperty<&ZuUserDefined::every>(rows, "Every");
     AddProperty<&ZuUserDefined::unit>(rows, "Unit");
     return rows;
+}
+
+void ZuUserDefined::Reset() {
+    every = unit = 1;
+}
+
+JobTimes ZuUserDefined::Times() const {
+    return {.periodicity = std::to_string(every), .unit = ShortNumber(unit)};
 }

@@ -1,67 +1,105 @@
 #pragma once
 
 #include <array>
+#include <string>
 #include <vector>
 
 #include "scriptagent/model/field_object.h"
 
 // When a scheduled document is refreshed: one type for each way to repeat it.
 
-class ZuDaily : public FieldObject {
+// What the scheduler is told of a job's times. A schedule leaves those empty that it doesn't have.
+struct JobTimes {
+    std::string periodicity = {}, startTime = {}, weekDays = {}, every = {}, day = {}, fromHour = {},
+                toHour = {}, monthDays = {}, startDay = {}, unit = {};
+};
+std::string jobTime(const FieldObject::Time& time);  // "14:30:00"
+
+class Schedule : public FieldObject {
+public:
+    virtual void Reset() = 0;
+    virtual JobTimes Times() const = 0;
+};
+
+class ZuDaily : public Schedule {
 public:
     static constexpr const char* className = "ZuDaily";
     static std::vector<OrxRow> Members();
+    ZuDaily() { ZuDaily::Reset(); }
+    void Reset() override;
+    JobTimes Times() const override;
 
-    std::array<int32_t, 7> days{};  // Monday first
+private:
+    std::array<int32_t, 7> days;  // Monday first
     Time startTime;
-    int32_t weekPeriodicity = 1;
+    int32_t weekPeriodicity;
 };
 
-class ZuEvery : public FieldObject {
+class ZuEvery : public Schedule {
 public:
     static constexpr const char* className = "ZuEvery";
     static std::vector<OrxRow> Members();
+    ZuEvery() { ZuEvery::Reset(); }
+    void Reset() override;
+    JobTimes Times() const override;
 
-    int32_t day = 1;
-    int32_t every = 1;
+private:
+    int32_t day;
+    int32_t every;
     Time startHour;
-    int32_t monthPeriodicity = 1;
+    int32_t monthPeriodicity;
 };
 
-class ZuHourly : public FieldObject {
+class ZuHourly : public Schedule {
 public:
     static constexpr const char* className = "ZuHourly";
     static std::vector<OrxRow> Members();
+    ZuHourly() { ZuHourly::Reset(); }
+    void Reset() override;
+    JobTimes Times() const override;
 
+private:
     Time fromHour, toHour;
-    int32_t minutesAfterHour = 30;
+    int32_t minutesAfterHour;
 };
 
-class ZuMonthly : public FieldObject {
+class ZuMonthly : public Schedule {
 public:
     static constexpr const char* className = "ZuMonthly";
     static std::vector<OrxRow> Members();
+    ZuMonthly() { ZuMonthly::Reset(); }
+    void Reset() override;
+    JobTimes Times() const override;
 
+private:
     Time startTime;
-    std::array<int32_t, 31> days{};
-    int32_t lastDayOfMonth = 0;
+    std::array<int32_t, 31> days;
+    int32_t lastDayOfMonth;
 };
 
-class ZuWeekly : public FieldObject {
+class ZuWeekly : public Schedule {
 public:
     static constexpr const char* className = "ZuWeekly";
     static std::vector<OrxRow> Members();
+    ZuWeekly() { ZuWeekly::Reset(); }
+    void Reset() override;
+    JobTimes Times() const override;
 
-    int32_t startDay = 1;
+private:
+    int32_t startDay;
     Time startTime;
-    int32_t weekPeriodicity = 1;
+    int32_t weekPeriodicity;
 };
 
-class ZuUserDefined : public FieldObject {
+class ZuUserDefined : public Schedule {
 public:
     static constexpr const char* className = "ZuUserDefined";
     static std::vector<OrxRow> Members();
+    ZuUserDefined() { ZuUserDefined::Reset(); }
+    void Reset() override;
+    JobTimes Times() const override;
 
-    int32_t every = 1;
-    int32_t unit = 1;
+private:
+    int32_t every;
+    int32_t unit;
 };

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "scriptagent/agent/script_agent.h"
+#include "scriptagent/model/exchange.h"
 
 std::vector<OrxRow> ZuScripts::Members() {
     return {
@@ -28,8 +29,13 @@ ZuScript* ZuScripts::OpenChosen(orxContext* context) {
     return ZuScript::Chosen(context);
 }
 
-void ZuScripts::Receive(const char*, orxContext* context) {
-    Unavailable("ZuScripts.Receive", context);
+void ZuScripts::Receive(const char* name, orxContext* context) {
+    constexpr ExchangeFailures failures{"Cannot reach Vennick", "No DocumentExchange",
+                                        "Error during execution"};
+    mavik::Application* application = CurrentApplication(context);
+    if (!application) return;
+    ExchangeRequest request = scriptToReceive(*application, applicationText(name));
+    if (const char* failure = exchange(*application, request, failures)) ReportScriptError(context, failure);
 }
 
 void ZuScripts::ReceiveAll(orxContext* context) {
@@ -62,8 +68,13 @@ void ZuScript::Send(orxContext* context) {
     SendTo("", context);
 }
 
-void ZuScript::SendTo(const char*, orxContext* context) {
-    Unavailable("ZuScript.Send", context);
+void ZuScript::SendTo(const char* users, orxContext* context) {
+    constexpr int sendRight = 13;
+    constexpr ExchangeFailures failures{"Cannot reach Vennick", nullptr, "Error during execution"};
+    if (!HasRight(sendRight, context, "No rights")) return;
+    ExchangeRequest request = scriptToSend(mavik::nameOfFile(path), applicationText(users));
+    if (const char* failure = exchange(*CurrentApplication(context), request, failures))
+        ReportScriptError(context, failure);
 }
 
 void ZuScript::Execute(orxContext* context) {

@@ -1,15 +1,36 @@
 #include "scriptagent/model/zu_vennick_option.h"
 
-#include "scriptagent/model/zu_schedules.h"
+#include <iterator>
+#include <optional>
+
+#include "platform/files.h"
+#include "platform/text.h"
+#include "scriptagent/model/module_use.h"
+
+// Null: the scheduler has taken the job.
+static const char* submitJob(mavik::Application& application, const std::string& document,
+                             mavik::RequestRecorder::Values job) {
+    const char* failure = nullptr;
+    {
+        ModuleUse<mavik::RequestRecorder> scheduler(application, "BATCHCLIENT");
+        if (!scheduler.IsReached() || !scheduler) return "Cannot load Vennick Client Module ";
+        job.insert(job.begin(), {"Document", document});
+        if (scheduler->Record("schedule", job).empty()) failure = "The request can't be written";
+    }
+    mavik::AgentMessage end{"BATCHCLIENT", mavik::MessageKind::finish, &application};
+    application.modules.Send(end);
+    return failure;
+}
 
 std::vector<OrxRow> ZuVennickOption::Members() {
     std::vector<OrxRow> rows;
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::Daily>("Daily"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::Every>("Every"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::Hourly>("Hourly"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::Monthly>("Monthly"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::Weekly>("Weekly"));
-    rows.push_back(OrxPropertyGet<&ZuVennickOption::UserDefined>("UserDefined"));
+    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::daily>>("Daily"));
+    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::every>>("Every"));
+    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::hourly>>("Hourly"));
+    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::monthly>>("Monthly"));
+    rows.push_back(OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::weekly>>("Weekly"));
+    rows.push_back(
+        OrxPropertyGet<&ZuVennickOption::ScheduleOf<&ZuVennickOption::userDefined>>("UserDefined"));
     AddProperty<&ZuVennickOption::scheduleMode>(rows, "ScheduleMode");
     AddProperty<&ZuVennickOption::priority>(rows, "Priority");
     AddProperty<&ZuVennickOption::overwrite>(rows, "Overwrite");
@@ -29,42 +50,95 @@ std::vector<OrxRow> ZuVennickOption::Members() {
     return rows;
 }
 
-ZuDaily* ZuVennickOption::Daily(orxContext* context) {
-    return Unavailable("ZuVennickOption.Daily", context);
+ZuVennickOption::ZuVennickOption(const std::shared_ptr<mavik::Document>& owner) : document(owner) {
+    ResetToDefault();
 }
 
-ZuEvery* ZuVennickOption::Every(orxContext* context) {
-    return Unavailable("ZuVennickOption.Every", context);
+std::array<Schedule*, 6> ZuVennickOption::Schedules() const {
+    return {hourly.get(), daily.get(), weekly.get(), monthly.get(), every.get(), userDefined.get()};
 }
 
-ZuHourly* ZuVennickOption::Hourly(orxContext* context) {
-    return Unavailable("ZuVennickOption.Hourly", context);
+void ZuVennickOption::ResetToDefault() {
+    startDate = endDate = mavik::presentTime();
+    endDate->year++;
+    if (endDate->month == 2 && endDate->day == 29) endDate.reset();
+    title = server = customScript = distributionFolder = "";
+    scheduleMode = overwrite = 1;
+    priority = 2;
+    continueOnInvalidUser = 0;
+    users.clear();
+    for (Schedule* schedule : Schedules()) schedule->Reset();
 }
 
-ZuMonthly* ZuVennickOption::Monthly(orxContext* context) {
-    return Unavailable("ZuVennickOption.Monthly", context);
+// ---- Users
+
+OrxText ZuVennickOption::User(int32_t number, orxContext* context) {
+    bool exists = number > 0 && std::size_t(number) <= users.size();
+    if (!exists) ReportScriptError(context, "Invalid index ");
+    return exists ? scriptText(users[std::size_t(number) - 1]) : OrxText();
 }
 
-ZuWeekly* ZuVennickOption::Weekly(orxContext* context) {
-    return Unavailable("ZuVennickOption.Weekly", context);
+void ZuVennickOption::SetUser(int32_t number, const char* user, orxContext* context) {
+    constexpr int32_t most = 10'000;
+    if (number < 1 || number > most) return ReportScriptError(context, "Invalid index ");
+    if (std::size_t(number) > users.size()) users.resize(std::size_t(number));
+    users[std::size_t(number) - 1] = applicationText(user);
 }
 
-ZuUserDefined* ZuVennickOption::UserDefined(orxContext* context) {
-    return Unavailable("ZuVennickOption.UserDefined", context);
-}
-
-void ZuVennickOption::ResetToDefault(orxContext* context) {
-    Unavailable("ZuVennickOption.ResetToDefault", context);
-}
+// ---- Sending
 
 int32_t ZuVennickOption::Send(orxContext* context) {
-    return Unavailable("ZuVennickOption.Send", context);
+    auto existing = Existing(document, context);
+    mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
+    if (!application) return 0;
+    std::optional<std::string> script = platform::readWholeFile(
+        application->directories.PathOf(customScript, mavik::FileKind::script, mavik::Directory::scripts));
+    JobTimes times;
+    const char* failure = nullptr;
+    if (!script)
+        failure = "Cannot open CustomScript file ";
+    else if (!FindTimes(times))
+        failure = "ScheduleMode is not valid";
+    else
+        failure = submitJob(*application, existing->Name(), JobRecord(times, platform::toUtf8(*script)));
+    if (failure) ReportScriptError(context, failure);
+    return 0;
 }
 
-OrxText ZuVennickOption::User(int32_t, orxContext* context) {
-    return Unavailable("ZuVennickOption.Users", context);
+bool ZuVennickOption::FindTimes(JobTimes& times) const {
+    constexpr int32_t once = 1;
+    auto schedules = Schedules();
+    if (scheduleMode < once || scheduleMode > once + std::ssize(schedules)) return false;
+    if (scheduleMode == once)
+        times.startTime = jobTime(startDate);
+    else
+        times = schedules[std::size_t(scheduleMode) - 2]->Times();
+    return true;
 }
 
-void ZuVennickOption::SetUser(int32_t, const char*, orxContext* context) {
-    Unavailable("ZuVennickOption.Users", context);
+mavik::RequestRecorder::Values ZuVennickOption::JobRecord(const JobTimes& times,
+                                                          const std::string& script) const {
+    auto dateText = [](const Time& date) { return date ? mavik::toText(*date) : ""; };
+    return {{"Priority", std::to_string(priority)},
+            {"Overwrite", overwrite ? "1" : "0"},
+            {"Schedule mode", std::to_string(scheduleMode)},
+            {"Continue on invalid user", std::to_string(continueOnInvalidUser)},
+            {"Periodicity", times.periodicity},
+            {"Start time", times.startTime},
+            {"Start date", dateText(startDate)},
+            {"End date", dateText(endDate)},
+            {"Server", server},
+            {"Title", title},
+            {"Users", joinValues(users)},
+            {"Script", customScript},
+            {"Script text", script},
+            {"Distribution folder", distributionFolder},
+            {"Week days", times.weekDays},
+            {"Every", times.every},
+            {"Day", times.day},
+            {"From hour", times.fromHour},
+            {"To hour", times.toHour},
+            {"Month days", times.monthDays},
+            {"Start day", times.startDay},
+            {"Unit", times.unit}};
 }

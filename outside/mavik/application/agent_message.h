@@ -11,6 +11,7 @@ enum class MessageKind : int {
     none = 0,
     create = 1,   // the module stores the object that it makes as the result
     destroy = 2,  // it destroys the result and clears the field
+    finish = 3,   // the sender has no more requests for now
     start = 5     // it gets ready, and may answer with an object that serves the whole process
 };
 
