@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <limits>
 
 #include "outside/mavik/data/query/query_error.h"
 #include "platform/unicode_case.h"
@@ -174,10 +175,12 @@ void ZuConditions::SetFormat(const char* format, orxContext* context) {
     constexpr int syntaxError = 2057;
     const mavik::Query* query = FindQuery(index, context);
     if (!query) return;
-    if (query->conditions.Count() == 0)
-        return ReportScriptError(context, "No Conditions in this Query, cannot format");
-    ConditionFormat parsed = parseConditionFormat(applicationText(format), query->conditions.Count());
+    constexpr std::size_t anyCount = std::numeric_limits<std::size_t>::max();
+    bool isEmpty = query->conditions.Count() == 0;  // a syntax error is told first
+    ConditionFormat parsed =
+        parseConditionFormat(applicationText(format), isEmpty ? anyCount : query->conditions.Count());
     if (!parsed.root) return ReportScriptError(context, parsed.error.c_str(), syntaxError);
+    if (isEmpty) return ReportScriptError(context, "No Conditions in this Query, cannot format");
     try {
         ChangeQuery(index,
                     [&](mavik::Query& changed) { changed.conditions.Arrange(std::move(*parsed.root)); });

@@ -147,8 +147,11 @@ ORX_VARIANT ZuDocument::Evaluate(const char* formula, orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return nullVariant();
     try {
-        return scriptValue(
-            mavik::Formula(applicationText(formula)).Evaluate(mavik::formulaColumns(*existing)));
+        mavik::Value value =
+            mavik::Formula(applicationText(formula)).Evaluate(mavik::formulaColumns(*existing));
+        if (std::holds_alternative<std::monostate>(value)) return emptyVariant();
+        if (const bool* truth = std::get_if<bool>(&value)) value = std::int64_t{*truth ? -1 : 0};
+        return scriptValue(value);
     } catch (const mavik::FormulaError& error) {
         ReportScriptError(context, error.what());
         return nullVariant();
@@ -191,8 +194,15 @@ static constexpr const char* noSaveRight = "No rights (SaveDocumentAndSaveAs) ";
 void ZuDocument::Save(orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing || !HasRight(saveRight, context, noSaveRight)) return;
-    if (existing->Path().empty()) return SaveAsChosen(context);
+    if (existing->Path().empty()) return SaveNew(context);
     SaveTo(existing->Path(), "Command failed ", context);
+}
+
+// The user has to say where, and may change his mind.
+void ZuDocument::SaveNew(orxContext* context) {
+    SaveAsChosen(context);
+    auto existing = Wrapped(context);
+    if (existing && existing->Path().empty()) ReportScriptError(context, "Command failed ");
 }
 
 void ZuDocument::SaveAs(const char* name, orxContext* context) {
@@ -231,7 +241,7 @@ void ZuDocument::LuskSave(int32_t format, orxContext* context) {
     constexpr int32_t asHtml = 1, asText = 2;
     auto existing = Wrapped(context);
     if (!existing || !HasRight(saveRight, context, noSaveRight)) return;
-    if (existing->Path().empty()) SaveAsChosen(context);
+    if (existing->Path().empty()) SaveNew(context);
     if (existing->Path().empty() || !SaveTo(existing->Path(), failureText, context)) return;
     if (format != asHtml && format != asText) return;
     try {
@@ -257,8 +267,10 @@ void ZuDocument::PrintTo(const char* file, orxContext* context) {
     constexpr int printRight = 7, printError = 2014;
     auto existing = Wrapped(context);
     if (!existing || !HasRight(printRight, context, "No rights (PrintDocument) ", printError)) return;
-    if (!mavik::printReports(*CurrentApplication(context), *existing, existing->Reports(), filePath(file)))
-        ReportScriptError(context, "Unable to print the document ", printError);
+    bool isPrinted =
+        !existing->Reports().empty() &&
+        mavik::printReports(*CurrentApplication(context), *existing, existing->Reports(), filePath(file));
+    if (!isPrinted) ReportScriptError(context, "Unable to print the document ", printError);
 }
 
 static constexpr int32_t exportFailed = 2032;

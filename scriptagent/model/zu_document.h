@@ -66,6 +66,7 @@ private:
     std::shared_ptr<mavik::Document> Wrapped(orxContext* context) const {
         return Existing(Document(), context);
     }
+    void SaveNew(orxContext* context);
     bool SaveTo(const std::string& path, const char* failureText, orxContext* context);
     int32_t ExportAsHtml(const std::string& path, const char* sheets, orxContext* context);
 

@@ -88,6 +88,22 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
     EXPECT_NE(folder.Read("err.txt").find("missing.document"), std::string::npos);
 }
 
+TEST_F(Reporter, KeepsWhatScriptsSave) {
+    folder.Write("change.spt",
+                 "Sub Main\nDim q As ZuQuery\nSet q = ActiveDocument.DataProviders(2).Queries(1)\n"
+                 "q.Conditions.Add \"Geography\", \"Country\", \"in list\", \"Germany;Brazil\"\n"
+                 "q.Conditions.Add \"Customers\", \"City\", \"is null\", \"\"\n"
+                 "q.Conditions.Format = \"#2 OR #1\"\nq.Results.RemoveByIndex 3\n"
+                 "ActiveDocument.DataProviders(2).Refresh\nActiveDocument.Save\nEnd Sub\n");
+    folder.Write("show.spt",
+                 "Sub Main\nDim p As ZuDataProvider\nSet p = ActiveDocument.DataProviders(2)\n"
+                 "Print p.Queries(1).Conditions(1).Operand(1); p.Queries(1).Conditions.Format\n"
+                 "Print p.Columns(1).Count; p.Columns.Count; p.Columns(1)(1)\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales change.spt"), 0) << folder.Read("err.txt");
+    EXPECT_EQ(Run("--document sales show.spt"), 0);
+    EXPECT_EQ(folder.Read("out.txt"), "Germany;Brazil (#2 OR #1) \n 3  2 Balkon & Beet\n");
+}
+
 TEST_F(Reporter, ReadsWhatTheDatabaseHoldsNow) {
     folder.Write("rows.spt",
                  "Sub Main\nActiveDocument.Refresh\n"

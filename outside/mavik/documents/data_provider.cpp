@@ -42,10 +42,9 @@ void DataProvider::TakeRows(ResultSet newRows, const DateTime& executed) {
 }
 
 const ResultColumn* DataProvider::FindColumn(std::string_view name) const {
-    for (const ResultColumn& column : rows.columns) {
-        if (column.Name() == name) return &column;
-    }
-    return nullptr;
+    auto found = std::find_if(rows.columns.rbegin(), rows.columns.rend(),
+                              [&](const ResultColumn& column) { return column.Name() == name; });
+    return found == rows.columns.rend() ? nullptr : &*found;
 }
 
 void DataProvider::SortRows(std::size_t column, const std::vector<std::string>& listed) {

@@ -43,7 +43,7 @@ public:
     const ResultSet& Rows() const { return rows; }
     const std::optional<DateTime>& LastExecution() const { return lastExecution; }
     void TakeRows(ResultSet newRows, const DateTime& executed);
-    const ResultColumn* FindColumn(std::string_view name) const;
+    const ResultColumn* FindColumn(std::string_view name) const;  // the last one of that name
 
     // Whether a copy of the document's file has them already. Rows may be many, so they are written only when
     // they are others.

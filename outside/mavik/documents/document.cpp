@@ -167,8 +167,8 @@ std::shared_ptr<DataProvider> Document::AddDataProvider(const std::string& provi
 // "Sales" for "Sales (2)".
 static std::string withoutNumber(const std::string& name) {
     std::size_t bracket = name.find_last_not_of("0123456789)");
-    bool isNumbered = name.ends_with(')') && bracket != name.npos && bracket > 0 &&
-                      name.compare(bracket - 1, 2, " (") == 0;
+    bool isNumbered =
+        name.ends_with(')') && bracket != name.npos && bracket > 0 && name.compare(bracket - 1, 2, " (") == 0;
     return isNumbered ? name.substr(0, bracket - 1) : name;
 }
 

@@ -21,7 +21,7 @@ public:
     Expression Whole() {
         Skip("=");
         Expression whole = Operations(0);
-        if (!AtEnd()) Fail("Unexpected text");
+        if (!AtEnd()) throw FormulaError("Unexpected text: " + std::string(text.substr(place)));
         return whole;
     }
 
@@ -139,10 +139,9 @@ private:
             return [moment](const FormulaColumns&) { return moment(); };
         }
         FormulaAggregate aggregate = formulaAggregate(name);
-        if (!aggregate) {
-            place = start;
-            Fail("Unexpected text");
-        }
+        if (!aggregate)
+            throw FormulaError("Unknown name: " + std::string(text.substr(start)) +
+                               ". Columns stand in brackets, such as [Quantity].");
         Expect("(");
         if (AtEnd() || text[place] != '[') Fail(std::string(name) + " takes a column, such as [Quantity]");
         Names names = ColumnName();

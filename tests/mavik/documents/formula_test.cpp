@@ -67,8 +67,8 @@ TEST_F(FormulaTest, SaysWhatIsWrong) {
     };
     for (auto [formula, message] :
          {Case{"1 +", "A value is missing at the end."}, Case{"", "A value is missing at the end."},
-          Case{"(1", "A ) is missing at the end."}, Case{"1 2", "Unexpected text before: 2"},
-          Case{"Foo(1)", "Unexpected text before: Foo(1)"},
+          Case{"(1", "A ) is missing at the end."}, Case{"1 2", "Unexpected text: 2"},
+          Case{"Foo(1)", "Unknown name: Foo(1). Columns stand in brackets, such as [Quantity]."},
           Case{"\"a", "The text has no closing quotation mark before: \"a"},
           Case{"[Nothing]", "There is no column [Nothing]."},
           Case{"[x].[City]", "There is no column [City] of [x]."}, Case{"1 / (2-2)", "Division by zero."},

@@ -56,13 +56,16 @@ TEST_F(Failures, HaveTheirTexts) {
          "2012 Cannot create this Condition, Object does not Exist"},
         {"d.DataProviders(2).Queries(1).Conditions.Format = \"#1\"",
          "2012 No Conditions in this Query, cannot format"},
+        {"d.DataProviders(2).Queries(1).Conditions.Format = \"#1 X\"",
+         "2057 Format string syntax error - Unknown token : "},
+        {"Documents.Add.Save", "2012 Command failed "},
+        {"Documents.Add.PrintOut", "2014 Unable to print the document "},
         {"v = d.Evaluate(\"1 +\")", "2012 A value is missing at the end."},
     });
 }
 
 TEST_F(Failures, TellWhatTheUserMayNotDo) {
-    for (int right : {5, 6, 7, 16, 18, 19, 20})
-        application.rights.Set(right, mavik::RightLevel::greyed);
+    for (int right : {5, 6, 7, 16, 18, 19, 20}) application.rights.Set(right, mavik::RightLevel::greyed);
     Expect({
         {"d.Refresh", "2013 No rights (RefreshDocument)"},
         {"d.Save", "2012 No rights (SaveDocumentAndSaveAs) "},
