@@ -23,6 +23,10 @@ sources_in(editor_window_sources editor/windows editor/windows/main.cpp)
 if(TARGET orxwindows AND editor_window_sources)
     add_library(editor_windows STATIC ${editor_window_sources} editor/help/help.qrc)
     use_qt(editor_windows)
+    qt_add_resources(editor_windows quillon_desktop
+        PREFIX /desktop BASE ${PROJECT_SOURCE_DIR}/desktop
+        FILES ${PROJECT_SOURCE_DIR}/desktop/quillon.desktop ${PROJECT_SOURCE_DIR}/desktop/quillon.xml
+              ${PROJECT_SOURCE_DIR}/desktop/quillon.svg)
     target_link_libraries(editor_windows PUBLIC
         editor_documents editor_commands editor_help help_viewer orxwindows Qt6::PrintSupport)
     set(tested_by_editor_windows editor_windows windows_tools)

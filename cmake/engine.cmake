@@ -10,6 +10,8 @@ target_link_libraries(engine_objects INTERFACE Threads::Threads PkgConfig::FFI $
 if(platform_sources)
     add_library(platform OBJECT ${platform_sources})
     target_include_directories(platform PRIVATE ${PROJECT_SOURCE_DIR})
+    set_source_files_properties(${PROJECT_SOURCE_DIR}/platform/program_answers.cpp PROPERTIES
+        COMPILE_DEFINITIONS SUITE_VERSION="${PROJECT_VERSION}")
     target_link_libraries(platform PRIVATE PkgConfig::FFI)
     target_sources(engine_objects INTERFACE $<TARGET_OBJECTS:platform>)
 
@@ -26,13 +28,16 @@ if(engine_sources)
     include(cmake/grammar.cmake)
 
     add_library(orx SHARED)
-    set_target_properties(orx PROPERTIES LINKER_LANGUAGE CXX)
+    set_target_properties(orx PROPERTIES
+        LINKER_LANGUAGE CXX VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR})
     target_link_libraries(orx PRIVATE engine_objects)
 
     # Hosts see the public headers alone: nothing else can be reached through these links.
     file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/include/memory)
-    foreach(header orx.h orx_class.h orx_automation.h orx_windows.h memory/ref.h)
+    set(public_headers orx.h orx_class.h orx_automation.h orx_windows.h memory/ref.h)
+    foreach(header ${public_headers})
         file(CREATE_LINK ${PROJECT_SOURCE_DIR}/engine/core/${header} ${PROJECT_BINARY_DIR}/include/${header} SYMBOLIC)
     endforeach()
-    target_include_directories(orx INTERFACE ${PROJECT_BINARY_DIR}/include)
+    target_include_directories(orx INTERFACE
+        $<BUILD_INTERFACE:${PROJECT_BINARY_DIR}/include> $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}/orx>)
 endif()

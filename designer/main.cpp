@@ -6,12 +6,22 @@
 #include "designer/describe_command.h"
 #include "designer/main_frame.h"
 #include "designer/pictures.h"
+#include "platform/program_answers.h"
 #include "windows/pictures.h"
 
-// plinth [FILE...]: opens universes. plinth --pictures FOLDER [FILE...]: writes pictures of its windows
-// instead. plinth --check FILE [--thorough]: prints what is wrong with a universe, without a display.
-// plinth --describe FILE [FILE.pdf]: tells what the universe consists of, likewise.
+static const char* const usage =
+    "usage: plinth [FILE.universe...]\n"
+    "       plinth --check FILE.universe [--thorough]\n"
+    "       plinth --describe FILE.universe [FILE.pdf]\n"
+    "       plinth --pictures FOLDER [FILE.universe]\n"
+    "Designs universes: the tables of a database, joined, under names that users know.\n"
+    "  --check FILE        prints what doesn't fit between a universe and its database\n"
+    "  --thorough          also asks the database for the type of each object\n"
+    "  --describe FILE     prints what a universe consists of, or writes it as a PDF\n"
+    "  --pictures FOLDER   draws the designer's windows without a display\n";
+
 int main(int count, char** arguments) try {
+    if (platform::answeredQuestion(count, arguments, usage)) return 0;
     if (count > 1 && std::string_view(arguments[1]) == "--check")
         return checkUniverseFile({arguments + 2, arguments + count});
     if (count > 1 && std::string_view(arguments[1]) == "--describe")
@@ -20,6 +30,7 @@ int main(int count, char** arguments) try {
     if (takesPictures) drawWithoutDisplay();
     QApplication application(count, arguments);
     QApplication::setApplicationName("plinth");
+    QApplication::setDesktopFileName("plinth");
     CMDIDesignFrameWnd frame;
     frame.Application().StartModules();
     frame.show();

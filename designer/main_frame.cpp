@@ -23,6 +23,7 @@
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
 #include "outside/mavik/application/settings.h"
+#include "windows/example_copy.h"
 
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     : questions(std::make_unique<DesignerQuestions>(*this)),
@@ -252,7 +253,10 @@ UniverseWindows& CMDIDesignFrameWnd::NewUniverse() {
 }
 
 UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
-    QString whole = QFileInfo(path).absoluteFilePath();
+    auto confirm = [this](const QString& question, const QString& action) {
+        return questions->Confirm(question, action);
+    };
+    QString whole = changeableFile(QFileInfo(path).absoluteFilePath(), confirm);
     for (UniverseWindows* universe : universes) {
         if (universe->Document().Path() != whole.toStdString()) continue;
         universe->Show();

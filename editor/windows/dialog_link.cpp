@@ -8,6 +8,7 @@
 #include "editor/windows/main_frame.h"
 #include "platform/letter_case.h"
 #include "platform/process.h"
+#include "platform/suite_files.h"
 #include "windows/engine_text.h"
 
 using platform::Conversation;
@@ -46,7 +47,7 @@ bool CDialogEditorLink::Connect() {
     conversation = Conversation::connect(application, contents, patience);
     if (conversation) return true;
 
-    std::string beside = QApplication::applicationDirPath().toStdString() + "/orxidlg";
+    std::string beside = platform::programFolder() + "/orxidlg";
     if (platform::startProgram({beside}).failure != platform::StartFailure::none &&
         platform::startProgram({"orxidlg"}).failure != platform::StartFailure::none)
         return false;

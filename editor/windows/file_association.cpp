@@ -8,25 +8,6 @@
 
 #include "platform/process.h"
 
-static const char* const fileType = R"(<?xml version="1.0" encoding="UTF-8"?>
-<mime-info xmlns="http://www.freedesktop.org/standards/shared-mime-info">
-  <mime-type type="text/x-orx-macro">
-    <comment>ORX macro</comment>
-    <sub-class-of type="text/plain"/>
-    <glob pattern="*.orx"/>
-  </mime-type>
-</mime-info>
-)";
-
-static const char* const desktopEntry = R"([Desktop Entry]
-Type=Application
-Name=Quillon
-Comment=Writes, runs and debugs macros
-Exec=%1 --open %f
-MimeType=text/x-orx-macro;
-Categories=Development;
-)";
-
 // In quotes, as the Exec line of a desktop entry wants it; each backslash is doubled once more there.
 static QString quotedProgram() {
     QString path = QApplication::applicationFilePath();
@@ -43,13 +24,27 @@ static bool writeWhenDifferent(const QString& folder, const QString& name, const
            file.commit();
 }
 
+// What the packages install for all users, but with this program's path.
+static QByteArray ownText(const QString& name) {
+    QFile file(":/desktop/" + name);
+    file.open(QFile::ReadOnly);
+    return file.readAll().replace("Exec=quillon", "Exec=" + quotedProgram().toUtf8());
+}
+
+static bool isInstalled() {
+    QString data = QDir::cleanPath(QApplication::applicationDirPath() + "/../share");
+    return QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation).contains(data) &&
+           QFile::exists(data + "/applications/quillon.desktop");
+}
+
 void associateMacroFiles() {
+    if (isInstalled()) return;
     QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
     QString mime = data + "/mime", applications = data + "/applications";
+    writeWhenDifferent(data + "/icons/hicolor/scalable/apps", "quillon.svg", ownText("quillon.svg"));
     // The desktop reads lists that these programs make of the files.
-    if (writeWhenDifferent(mime + "/packages", "quillon.xml", fileType))
+    if (writeWhenDifferent(mime + "/packages", "quillon.xml", ownText("quillon.xml")))
         platform::startProgram({"update-mime-database", mime.toStdString()});
-    if (writeWhenDifferent(applications, "quillon.desktop",
-                           QString(desktopEntry).replace("%1", quotedProgram()).toUtf8()))
+    if (writeWhenDifferent(applications, "quillon.desktop", ownText("quillon.desktop")))
         platform::startProgram({"update-desktop-database", applications.toStdString()});
 }

@@ -8,17 +8,25 @@
 #include "editor/windows/file_association.h"
 #include "editor/windows/main_frame.h"
 #include "editor/windows/open_server.h"
+#include "platform/program_answers.h"
 #include "windows/engine_text.h"
 #include "windows/pictures.h"
 
-// quillon [FILE...]           opens the files in a new editor
-// quillon --open FILE         opens it in a running editor, else in a new one
-// quillon --pictures FOLDER   draws its windows
+static const char* const usage =
+    "usage: quillon [FILE...]\n"
+    "       quillon --open FILE\n"
+    "       quillon --pictures FOLDER\n"
+    "Writes, runs and debugs macros.\n"
+    "  --open FILE         opens the file in a running editor, else in a new one\n"
+    "  --pictures FOLDER   draws the editor's windows without a display\n";
+
 int main(int count, char** arguments) try {
+    if (platform::answeredQuestion(count, arguments, usage)) return 0;
     bool takesPictures = count == 3 && !std::strcmp(arguments[1], "--pictures");
     if (takesPictures) drawWithoutDisplay();
     QApplication application(count, arguments);
     QApplication::setApplicationName("quillon");
+    QApplication::setDesktopFileName("quillon");
     if (takesPictures) return saveExamplePictures(arguments[2]) ? 0 : 1;
     QStringList files = QApplication::arguments().mid(1);
     if (files.size() == 2 && files.front() == "--open") {
@@ -35,7 +43,8 @@ int main(int count, char** arguments) try {
     QObject::connect(&notifier, &QSocketNotifier::activated, [&] { server.handleWaiting(); });
 
     frame.show();
-    for (const QString& file : files) frame.Host().files.FindOrOpenSource(toEngineText(file));
+    for (const QString& file : files)
+        frame.Host().files.FindOrOpenSource(toEngineText(frame.ChangeableFile(file)));
     if (files.isEmpty()) frame.Execute(Command::newMacro);
     frame.Execute(Command::console);
     return QApplication::exec();

@@ -14,6 +14,7 @@
 #include "editor/windows/recent_files.h"
 #include "editor/windows/window_places.h"
 #include "windows/engine_text.h"
+#include "windows/example_copy.h"
 
 static const QString programTitle = "Orx Demo";
 
@@ -208,7 +209,13 @@ CMacroWindow* CMainFrame::OpenEditor(const std::string& path) {
 }
 
 void CMainFrame::OpenFile(const QString& name) {
-    host.files.OpenFileCommand(toEngineText(name));
+    host.files.OpenFileCommand(toEngineText(ChangeableFile(name)));
+}
+
+QString CMainFrame::ChangeableFile(const QString& name) {
+    return changeableFile(name, [this](const QString& question, const QString& action) {
+        return questions->Confirm(question, action);
+    });
 }
 
 void CMainFrame::Activate(CPaneWindow& window) {

@@ -2,6 +2,7 @@
 
 #include <QFileDialog>
 #include <QMessageBox>
+#include <QPushButton>
 
 static const QString fileKinds = "Macro Files (*.orx);;Text Files (*.txt);;All Files (*)";
 
@@ -25,6 +26,14 @@ SaveAnswer Questions::AskToSave(const QString& path) {
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
     }
+}
+
+bool Questions::Confirm(const QString& question, const QString& action) {
+    QMessageBox box(QMessageBox::Question, window.windowTitle(), question, QMessageBox::Cancel, &window);
+    QPushButton* confirmed = box.addButton(action, QMessageBox::AcceptRole);
+    box.setDefaultButton(confirmed);
+    box.exec();
+    return box.clickedButton() == confirmed;
 }
 
 void Questions::ShowMessage(const QString& text) {

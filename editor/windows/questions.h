@@ -17,6 +17,7 @@ public:
     virtual std::optional<QString> ChooseFileToOpen();
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed);
     virtual SaveAnswer AskToSave(const QString& path);
+    virtual bool Confirm(const QString& question, const QString& action);  // what the button says
     virtual void ShowMessage(const QString& text);
 
 protected:

@@ -1096,3 +1096,6 @@ public:
 private:
     ORX_BSTR string = nullptr;
 };
+
+// What OrxVersion gives: the major number in the upper byte, the minor one in the lower.
+#define ORX_VERSION 0x0500

@@ -1,15 +1,20 @@
 // Runs macros on the console: the smallest host of the engine, and an example of how to embed it.
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <exception>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "macro_host.h"
+#include "platform/private_folder.h"
+#include "platform/program_answers.h"
 #include "platform/text.h"
 
 namespace fs = std::filesystem;
@@ -27,7 +32,6 @@ struct Options {
     std::vector<std::string> files;
     std::string outFolder;
     bool dump = false;
-    bool help = false;
     std::string problem;
 };
 
@@ -39,8 +43,6 @@ Options readOptions(const std::vector<std::string>& arguments) {
             options.outFolder = arguments[++i];
         } else if (argument == "--dump") {
             options.dump = true;
-        } else if (argument == "--help") {
-            options.help = true;
         } else if (argument.starts_with('-')) {
             options.problem = argument == "--out" ? "--out needs a folder" : "unknown option " + argument;
         } else {
@@ -94,6 +96,10 @@ Outcome process(orxMacroHost& host, const std::string& source, const Options& op
         std::cerr << source << ": " << problem << '\n';
         return Outcome::Failed;
     }
+    std::optional<platform::PrivateFolder>
+        passing;  // for the module of a macro whose folder can't be written
+    if (!options.dump && access(fs::absolute(module).parent_path().c_str(), W_OK) != 0)
+        module = fs::path(passing.emplace().Path()) / module.filename();
     Outcome compiled = host.Compile(source, module);
     if (compiled != Outcome::Ended) return compiled;
     return options.dump ? writeListing(host, module) : host.RunMain(module);
@@ -102,11 +108,8 @@ Outcome process(orxMacroHost& host, const std::string& source, const Options& op
 }  // namespace
 
 int main(int count, char** arguments) try {
+    if (platform::answeredQuestion(count, arguments, usage)) return 0;
     Options options = readOptions({arguments + 1, arguments + count});
-    if (options.help) {
-        std::cout << usage;
-        return 0;
-    }
     if (!options.problem.empty()) {
         std::cerr << "orxrun: " << options.problem << '\n' << usage;
         return static_cast<int>(Outcome::Failed);

@@ -6,6 +6,7 @@
 
 #include "hosts/phonebook/phone_book.h"
 #include "platform/conversations/conversation_server.h"
+#include "platform/program_answers.h"
 
 namespace {
 
@@ -50,7 +51,12 @@ private:
 
 }  // namespace
 
-int main() {
+static const char* const usage =
+    "usage: phonebook\n"
+    "Serves a phone book to macros over DDE, as an example. Ctrl+C ends it.\n";
+
+int main(int count, char** arguments) {
+    if (platform::answeredQuestion(count, arguments, usage)) return 0;
     PhoneBookServer server;
     if (std::error_code error = server.start()) {
         std::cerr << "phonebook: nobody can connect: " << error.message() << '\n';

@@ -15,6 +15,7 @@
 #include "outside/mavik/files/file_error.h"
 #include "outside/orxi/orxi.h"
 #include "platform/libraries.h"
+#include "platform/program_answers.h"
 #include "platform/text.h"
 #include "scriptagent/agent/script_services.h"
 
@@ -29,7 +30,6 @@ constexpr const char* usage =
 
 struct Options {
     std::string document, script, procedure;
-    bool isHelp = false;
     bool isWrong = false;
 };
 
@@ -37,9 +37,7 @@ Options readOptions(const std::vector<std::string>& arguments) {
     Options options;
     std::vector<std::string> names;
     for (std::size_t i = 0; i < arguments.size(); i++) {
-        if (arguments[i] == "--help") {
-            options.isHelp = true;
-        } else if (arguments[i] == "--document" && i + 1 < arguments.size()) {
+        if (arguments[i] == "--document" && i + 1 < arguments.size()) {
             options.document = arguments[++i];
         } else if (arguments[i].starts_with("--")) {
             options.isWrong = true;
@@ -103,10 +101,11 @@ int runScript(mavik::Application& application, const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) try {
+    if (platform::answeredQuestion(count, arguments, usage)) return 0;
     Options options = readOptions({arguments + 1, arguments + count});
-    if (options.isHelp || options.isWrong) {
-        (options.isHelp ? std::cout : std::cerr) << usage;
-        return options.isHelp ? 0 : 1;
+    if (options.isWrong) {
+        std::cerr << usage;
+        return 1;
     }
     if (!fs::is_regular_file(options.script)) {
         std::cerr << options.script << ": file not found\n";

@@ -4,6 +4,7 @@
 
 #include "outside/orxidlg/contents_server.h"
 #include "outside/orxidlg/dialog_window.h"
+#include "platform/program_answers.h"
 #include "windows/pictures.h"
 
 static const char* const exampleDialog =
@@ -21,7 +22,14 @@ static const char* const exampleDialog =
     "    CancelButton 170, 98, 42, 14\r\n"
     "End Dialog\r\n";
 
+static const char* const usage =
+    "usage: orxidlg\n"
+    "       orxidlg --pictures FOLDER\n"
+    "Edits dialogs of macros. The macro editor starts it.\n"
+    "  --pictures FOLDER   draws its window without a display\n";
+
 int main(int count, char** arguments) {
+    if (platform::answeredQuestion(count, arguments, usage)) return 0;
     bool takesPictures = count == 3 && std::string_view(arguments[1]) == "--pictures";
     if (takesPictures) drawWithoutDisplay();
     QApplication application(count, arguments);

@@ -20,11 +20,15 @@ public:
         askedToSave << path;
         return saveAnswer;
     }
+    bool Confirm(const QString& question, const QString&) override {
+        confirmed << question;
+        return true;
+    }
     void ShowMessage(const QString& text) override { messages << text; }
 
     std::optional<QString> fileToOpen, fileToSave;
     SaveAnswer saveAnswer = SaveAnswer::discard;
-    QStringList askedToSave, messages;
+    QStringList askedToSave, confirmed, messages;
 };
 
 class EditorTest : public WindowTest {

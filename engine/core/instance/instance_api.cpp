@@ -33,7 +33,7 @@ ORX_ERROR OrxGetInstanceContext(orxInstance* instance, orxContext** context) {
 }
 
 int16_t OrxVersion() {
-    return 0x0500;
+    return ORX_VERSION;
 }
 
 ORX_ERROR OrxSetInstanceLong(orxInstance* instance, int16_t index, ORX_LONG value) {

@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdlib>
+
+#include "temporary_folder.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class Installation : public testing::Test {
+protected:
+    // What the command prints, or its errors when it fails.
+    std::string Run(const std::string& command) {
+        bool hasEnded = std::system(("(" + command + ") >printed 2>errors </dev/null").c_str()) == 0;
+        return hasEnded ? folder.Read("printed")
+                        : "failed: " + folder.Read("printed") + folder.Read("errors");
+    }
+
+    const std::string source = fs::current_path();
+    const std::string build = fs::read_symlink("/proc/self/exe").parent_path().parent_path();
+    TemporaryFolder folder;
+};
+
+}  // namespace
+
+TEST_F(Installation, WorksWhereverItIsMoved) {
+    ASSERT_EQ(Run("cmake --install " + build + " --prefix first >log && mv first second"), "");
+    std::string programs = "export PATH=$PWD/second/bin:$PATH HOME=$PWD; ";
+    std::string examples = "second/share/orx/examples/";
+    EXPECT_EQ(Run(programs + "orxrun --out . " + examples + "hello.orx"), "Hello, world\n");
+    EXPECT_EQ(Run(programs + "cd second/share/orx; orxrun --out $HOME examples/shop/regions.orx | grep -c Europe"), "1\n");
+    EXPECT_EQ(Run(programs + "reporter --document " + examples + "shop/sales " + examples +
+                  "shop/revenue.spt | head -1"),
+              "Country\tCategory\tRevenue\tQuantity\n");
+    EXPECT_EQ(Run(programs + "plinth --check " + examples + "shop/Shop.universe | head -1"),
+              "Structure: nothing found\n");
+    for (std::string program : {"orxrun", "reporter", "phonebook", "quillon", "orxidlg", "plinth"}) {
+        EXPECT_EQ(Run(programs + program + " --version"), program + " 5.0\n");
+        EXPECT_EQ(Run(programs + program + " --help | head -1 | cut -d' ' -f1,2"),
+                  "usage: " + program + "\n");
+        EXPECT_TRUE(fs::exists("second/share/man/man1/" + program + ".1.gz"));
+    }
+}
+
+TEST_F(Installation, LetsHostProgramsFindTheEngine) {
+    ASSERT_EQ(
+        Run("cmake --install " + build + " --prefix orx >log && cp " + source + "/hosts/ledger/ledger.* ."),
+        "");
+    EXPECT_EQ(
+        Run("export PKG_CONFIG_PATH=orx/lib/pkgconfig; g++ -std=c++20 ledger.cpp -o ledger "
+            "$(pkg-config --cflags --libs orx) -Wl,-rpath,$PWD/orx/lib && ./ledger ledger.orx | head -1"),
+        "Saved: 260.5 \n");
+    folder.Write("CMakeLists.txt",
+                 "cmake_minimum_required(VERSION 3.25)\nproject(host LANGUAGES CXX)\n"
+                 "find_package(orx 5 REQUIRED)\nadd_executable(host ledger.cpp)\n"
+                 "target_compile_features(host PRIVATE cxx_std_20)\n"
+                 "target_link_libraries(host PRIVATE orx::orx)\n");
+    EXPECT_EQ(Run("cmake -B build -DCMAKE_PREFIX_PATH=$PWD/orx >log && cmake --build build >log && "
+                  "build/host ledger.orx | head -1"),
+              "Saved: 260.5 \n");
+}
+
+TEST_F(Installation, LeavesNothingWhenItsPackagesAreRemoved) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root installs packages";
+    ASSERT_EQ(
+        Run("cpack --config " + build + "/CPackConfig.cmake -B packages >log && rm -r packages/_CPack*"), "");
+    EXPECT_EQ(Run("cd packages && ls"),
+              "orx-dev_5.0_amd64.deb\norx-windows_5.0_amd64.deb\norx_5.0_amd64.deb\n");
+    EXPECT_EQ(Run("dpkg -I packages/orx_5.0_amd64.deb | grep -i qt || true"), "");
+
+    // Into a folder of its own, which has none of the packages that these need.
+    std::string dpkg = "dpkg --root=$PWD/machine --force-depends --force-script-chrootless ";
+    ASSERT_EQ(Run("mkdir -p machine/var/lib/dpkg/info machine/var/lib/dpkg/updates && touch "
+                  "machine/var/lib/dpkg/status && " +
+                  dpkg + "-i packages/*.deb >log 2>&1"),
+              "");
+    EXPECT_EQ(Run("machine/usr/bin/orxrun --version"), "orxrun 5.0\n");
+    ASSERT_EQ(Run(dpkg + "--purge orx-dev orx-windows orx >log 2>&1"), "");
+    EXPECT_EQ(Run("find machine -not -type d -not -path '*/var/lib/dpkg/*'"), "");
+}
