@@ -2,7 +2,9 @@
 
 #include <QDialog>
 
+#include "designeragent/windows/alias_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "designeragent/windows/view_values_dialog.h"
 #include "windows/pictures.h"
 
 bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
@@ -17,5 +19,14 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
         break;
     }
     save(dialogs.NewJoinDialog(), "new-join");
+    const mavik::Universe& shown = universe.Document().Universe();
+    const mavik::Table* customer = shown.FindTable("customer");
+    const mavik::ElementId table = customer ? customer->Id() : shown.Tables()[0].Id();
+    universe.Document().Select({{mavik::ElementKind::table, table}});
+    save(dialogs.RenameDialog(), "rename-table");
+    save(dialogs.CountDialog(), "count-rows");
+    auto values = std::make_unique<ViewValuesDialog>(universe, table, "");
+    if (values->Load()) save(std::move(values), "values");
+    save(std::make_unique<AliasDialog>(nullptr, universe.Document(), "customer", true), "alias");
     return areSaved;
 }

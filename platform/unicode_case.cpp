@@ -5,14 +5,12 @@
 
 #include <algorithm>
 
+#include "platform/letter_case.h"
+
 namespace {
 
 bool IsAscii(std::string_view text) {
     return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
-}
-
-char LowerAscii(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
 }
 
 // Reads one character and moves behind it; a byte that begins none stands for itself.
@@ -43,21 +41,29 @@ std::size_t EncodedLength(wint_t character) {
     return character < 0x80 ? 1 : character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
 }
 
-}  // namespace
-
-std::string platform::toLowerUnicode(std::string_view text) {
-    std::string lower(text);
+std::string Changed(std::string_view text, char (*changeAscii)(char), wint_t (*change)(wint_t, locale_t)) {
+    std::string changed(text);
     if (IsAscii(text)) {
-        std::ranges::transform(lower, lower.begin(), LowerAscii);
-        return lower;
+        std::ranges::transform(changed, changed.begin(), changeAscii);
+        return changed;
     }
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    lower.clear();
+    changed.clear();
     for (std::size_t at = 0, length = 1; at < text.size();) {
         wint_t character = NextCharacter(text, at, length);
         bool isByte = length == 1 && character >= 0x80;
-        wint_t changed = isByte || !unicode ? character : towlower_l(character, unicode);
-        Append(lower, changed, isByte ? 1 : EncodedLength(changed));
+        if (!isByte && unicode) character = change(character, unicode);
+        Append(changed, character, isByte ? 1 : EncodedLength(character));
     }
-    return lower;
+    return changed;
+}
+
+}  // namespace
+
+std::string platform::toLowerUnicode(std::string_view text) {
+    return Changed(text, platform::toLower, towlower_l);
+}
+
+std::string platform::toUpperUnicode(std::string_view text) {
+    return Changed(text, platform::toUpper, towupper_l);
 }

@@ -31,6 +31,10 @@ static constexpr DesignerCommandText texts[] = {
     {showOrHide, "&Hide", "Ctrl+H", "Hide what is selected from the users of the universe, or show it again"},
 
     {newJoin, "New &Join...", "Ctrl+J", "Join two tables"},
+    {duplicateTables, "Insert Tables A&gain...", "", "Insert the selected tables once more, as aliases"},
+    {renameTables, "Rename &Tables...", "", "Give the selected tables other names or owners"},
+    {showValues, "Show &Values", "", "Show what the database has in the selected table"},
+    {countRows, "Count &Rows...", "", "Ask the database how many rows the selected tables have"},
 
     {acceptFormula, "&Store Formula", "", "Store the text of the formula bar"},
     {cancelFormula, "&Take Back Formula", "", "Bring back the stored text"},
@@ -63,6 +67,7 @@ static constexpr DesignerCommand editMenu[] = {undo,  redo,     none,      cut, 
                                                none,  findNext, none,      options};
 static constexpr DesignerCommand insertMenu[] = {newClass,     newSubclass, newObject,
                                                  newCondition, none,        newJoin};
+static constexpr DesignerCommand structureMenu[] = {duplicateTables, renameTables, showValues, countRows};
 static constexpr DesignerCommand viewMenu[] = {
     showStructure,     showColumns,    arrangeTables,   zoomIn, zoomOut,        none,
     showObjects,       showConditions, showOrHide,      none,   showFormulaBar, showStatusBar,
@@ -71,8 +76,8 @@ static constexpr DesignerCommand windowMenu[] = {cascade, tileHorizontally, tile
 static constexpr DesignerCommand helpMenu[] = {helpContents};
 
 static constexpr DesignerMenu menus[] = {
-    {"&File", fileMenu},     {"&Edit", editMenu},     {"&View", viewMenu},
-    {"&Insert", insertMenu}, {"&Window", windowMenu}, {"&Help", helpMenu},
+    {"&File", fileMenu},           {"&Edit", editMenu},     {"&View", viewMenu}, {"&Insert", insertMenu},
+    {"&Structure", structureMenu}, {"&Window", windowMenu}, {"&Help", helpMenu},
 };
 
 std::span<const DesignerCommandText> designerCommandTexts() {

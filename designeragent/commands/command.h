@@ -37,6 +37,10 @@ enum class DesignerCommand : int {
 
     // Tables and joins
     newJoin = 43052,
+    duplicateTables = 43055,
+    renameTables = 43275,
+    showValues = 43268,
+    countRows = 43271,
 
     // The formula bar
     acceptFormula = 43079,

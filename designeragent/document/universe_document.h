@@ -7,6 +7,7 @@
 
 #include "designeragent/document/formula_text.h"
 #include "outside/mavik/application/module_object.h"
+#include "outside/mavik/data/capabilities.h"
 #include "outside/mavik/files/universe_file.h"
 #include "outside/mavik/universe/command_history.h"
 
@@ -57,6 +58,8 @@ public:
     bool CanBeWritten() const { return file.CanBeWritten(); }
     bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
     std::string Folder() const { return file.Folder(); }
+
+    mavik::DatabaseCapabilities databaseCan;  // as far as it was asked
 
     bool isReadOnly = false;  // commands are refused with a UniverseError
 

@@ -41,15 +41,17 @@ public:
 
 bool askDatabase(UniverseWindows& universe, const QString& doing,
                  const std::function<void(const mavik::Universe&, mavik::Connection&)>& ask) {
-    const UniverseDocument& document = universe.Document();
+    UniverseDocument& document = universe.Document();
     mavik::Connection connection(document.Universe().Definition().connectionText, document.Folder());
     Waiting waiting;
     std::exception_ptr failure;
+    mavik::DatabaseCapabilities databaseCan = document.databaseCan;
     std::thread worker([&, snapshot = document.Universe().TakeSnapshot()] {
         try {
             mavik::Universe copy;
             copy.Restore(snapshot);
             ask(copy, connection);
+            databaseCan = readCapabilities(connection, copy.Definition());
         } catch (...) {
             failure = std::current_exception();
         }
@@ -63,6 +65,7 @@ bool askDatabase(UniverseWindows& universe, const QString& doing,
         waiting.For(askedToStop);
     }
     worker.join();
+    document.databaseCan = databaseCan;
     if (failure && isWanted) std::rethrow_exception(failure);
     return isWanted;
 }

@@ -6,6 +6,8 @@
 #include <QMessageBox>
 #include <QPushButton>
 
+#include "designeragent/windows/alias_dialog.h"
+
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 
 QWidget* DesignerQuestions::Asking() const {
@@ -61,6 +63,13 @@ RecoveryAnswer DesignerQuestions::AskToRecover(const QString& universe) {
     return box.clickedButton() == recover   ? RecoveryAnswer::recover
            : box.clickedButton() == discard ? RecoveryAnswer::discard
                                             : RecoveryAnswer::later;
+}
+
+AliasAnswer DesignerQuestions::AskForAlias(const UniverseDocument& document, const QString& table,
+                                           bool moreTablesFollow) {
+    AliasDialog dialog(Asking(), document, table, moreTablesFollow);
+    dialog.exec();
+    return dialog.answer;
 }
 
 std::optional<QString> DesignerQuestions::AskForPassword(const QString& question) {

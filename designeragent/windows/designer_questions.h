@@ -4,7 +4,10 @@
 #include <QStringList>
 #include <optional>
 
+#include "designeragent/tables/alias_name.h"
+
 class QWidget;
+class UniverseDocument;
 
 enum class SaveAnswer { save, discard, cancel };
 enum class ApplyAnswer { apply, discard, cancel };
@@ -23,6 +26,9 @@ public:
     virtual ApplyAnswer AskToApply(const QString& element);  // whose changes aren't applied
     virtual RecoveryAnswer AskToRecover(const QString& universe);
 
+    // For a table that the structure has already.
+    virtual AliasAnswer AskForAlias(const UniverseDocument& document, const QString& table,
+                                    bool moreTablesFollow);
     virtual std::optional<QString> AskForPassword(const QString& question);  // nothing: cancelled
 
     // Whole paths; nothing: cancelled.

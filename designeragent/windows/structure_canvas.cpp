@@ -176,6 +176,11 @@ void StructureCanvas::wheelEvent(QWheelEvent* event) {
 }
 
 void StructureCanvas::contextMenuEvent(QContextMenuEvent* event) {
+    if (event->reason() == QContextMenuEvent::Mouse) {
+        pressed = PointAt(event->pos());
+        std::optional<ElementReference> element = drawing.ElementAt(pressed);
+        if (element && !drawing.IsSelected(*element)) document.Select({*element});
+    }
     Q_EMIT menuRequested(event->globalPos());
 }
 

@@ -30,6 +30,8 @@ public:
         bool operator==(const Row&) const = default;
     };
 
+    std::optional<Row> PressedRow() const { return RowAt(pressed); }  // by the last press of a button
+
 Q_SIGNALS:
     void joinDrawn(Row from, Row to);
     void elementActivated(mavik::ElementReference element);  // double-clicked, or Return was pressed

@@ -1,14 +1,23 @@
 #include "designeragent/windows/structure_dialogs.h"
 
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/edit_join_dialog.h"
+#include "designeragent/windows/row_count_dialog.h"
 #include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/table_rename_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "designeragent/windows/view_values_dialog.h"
 
 using namespace mavik;
 
 StructureDialogs::StructureDialogs(UniverseWindows& ofUniverse) : universe(ofUniverse) {
     AddCommands();
+    AddTableCommands();
+}
+
+StructureDialogs::~StructureDialogs() {
+    for (const auto& [table, window] : values) delete window;
 }
 
 void StructureDialogs::AddCommands() {
@@ -21,6 +30,16 @@ void StructureDialogs::AddCommands() {
         [this] { NewJoinDialog()->exec(); });
 }
 
+std::vector<ElementId> StructureDialogs::SelectedTables() const {
+    std::vector<ElementId> tables;
+    for (ElementReference element : universe.Document().Universe().Selected()) {
+        if (element.kind == ElementKind::table) tables.push_back(element.id);
+    }
+    return tables;
+}
+
+// ---- Joins
+
 bool StructureDialogs::StandsLeftOf(ElementId table, ElementId other) const {
     StructurePane* pane = universe.Structure();
     const TableShape* one = pane ? pane->Canvas().Drawing().FindTable(table) : nullptr;
@@ -29,26 +48,102 @@ bool StructureDialogs::StandsLeftOf(ElementId table, ElementId other) const {
 }
 
 std::unique_ptr<QDialog> StructureDialogs::NewJoinDialog() const {
-    const Universe& present = universe.Document().Universe();
-    std::vector<ElementId> tables;
-    for (ElementReference element : present.Selected()) {
-        if (element.kind == ElementKind::table) tables.push_back(element.id);
-    }
+    std::vector<ElementId> tables = SelectedTables();
     if (tables.size() != 2) tables = {0, 0};
     if (StandsLeftOf(tables[1], tables[0])) std::swap(tables[0], tables[1]);
+    const UniverseDocument& document = universe.Document();
     std::size_t comparison = universe.Frame().Settings().defaultJoinOperator;
-    return std::make_unique<EditJoinDialog>(universe,
-                                            JoinEdit(present, {}, comparison, tables[0], tables[1]));
+    JoinEdit edit(document.Universe(), document.databaseCan, comparison, tables[0], tables[1]);
+    return std::make_unique<EditJoinDialog>(universe, edit);
 }
 
 std::unique_ptr<QDialog> StructureDialogs::JoinDialog(ElementId id) const {
-    const Universe& present = universe.Document().Universe();
-    const Join& join = *present.Joins().Find(id);
+    const UniverseDocument& document = universe.Document();
+    const Join& join = *document.Universe().Joins().Find(id);
     bool isTurned = StandsLeftOf(join->ends[1].table, join->ends[0].table);
     std::size_t comparison = universe.Frame().Settings().defaultJoinOperator;
-    return std::make_unique<EditJoinDialog>(universe, JoinEdit(present, {}, comparison, join, isTurned));
+    JoinEdit edit(document.Universe(), document.databaseCan, comparison, join, isTurned);
+    return std::make_unique<EditJoinDialog>(universe, edit);
 }
 
 void StructureDialogs::EditJoin(ElementId id) {
     if (universe.Document().Universe().Joins().Find(id)) JoinDialog(id)->exec();
+}
+
+// ---- Tables
+
+void StructureDialogs::AddTableCommands() {
+    using enum DesignerCommand;
+    auto hasTables = [this] { return !SelectedTables().empty(); };
+    auto mayChangeThem = [this] { return !SelectedTables().empty() && !universe.Document().isReadOnly; };
+    universe.commands.AddWhen(duplicateTables, mayChangeThem, [this] { InsertTablesAgain(); });
+    universe.commands.AddWhen(renameTables, mayChangeThem, [this] { RenameDialog()->exec(); });
+    universe.commands.AddWhen(
+        countRows,
+        [this] {
+            const UniverseDocument& document = universe.Document();
+            return document.Universe().Tables().Count() > 0 && !document.isReadOnly;
+        },
+        [this] { CountRows(); });
+    universe.commands.AddWhen(showValues, hasTables, [this] { ShowValuesOfSelected(); });
+}
+
+void StructureDialogs::InsertTablesAgain() {
+    std::vector<ElementId> tables = SelectedTables();
+    std::map<ElementId, std::string> aliases;
+    for (ElementId table : tables) {
+        const UniverseDocument& document = universe.Document();
+        QString name = QString::fromStdString((*document.Universe().Tables().Find(table))->name);
+        AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, name, table != tables.back());
+        if (answer.wish == AliasAnswer::Wish::stop) return;
+        if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
+    }
+    universe.Document().Run("Insert Tables Again", [&](Universe& changed) {
+        addAliases(changed, aliases);
+        return true;
+    });
+}
+
+std::unique_ptr<QDialog> StructureDialogs::RenameDialog() const {
+    return std::make_unique<TableRenameDialog>(universe, SelectedTables());
+}
+
+std::unique_ptr<QDialog> StructureDialogs::CountDialog() const {
+    std::vector<ElementId> tables = SelectedTables();
+    if (tables.empty()) {
+        for (const Table* table : universe.Document().Universe().Tables()) tables.push_back(table->Id());
+    }
+    return std::make_unique<RowCountDialog>(universe, tables);
+}
+
+void StructureDialogs::CountRows() {
+    QString question = "No table is selected. Count the rows of all tables?";
+    if (SelectedTables().empty() && !universe.Frame().Ask().Confirm(question, "All Tables")) return;
+    CountDialog()->exec();
+}
+
+void StructureDialogs::ShowValuesOfSelected() {
+    ElementId table = SelectedTables().front();
+    const Universe& present = universe.Document().Universe();
+    StructurePane* pane = universe.Structure();
+    std::optional<StructureCanvas::Row> row = pane ? pane->Canvas().PressedRow() : std::nullopt;
+    bool isColumn = row && row->table == table;
+    ShowValues(table, isColumn
+                          ? present.ColumnsOf(*present.Tables().Find(table))[std::size_t(row->column)].name
+                          : "");
+}
+
+void StructureDialogs::ShowValues(ElementId table, const std::string& column) {
+    QPointer<ViewValuesDialog>& window = values[table];
+    if (window) {
+        window->Show(column);
+    } else {
+        auto opened = std::make_unique<ViewValuesDialog>(universe, table, column);
+        if (!opened->Load()) return;
+        window = opened.release();
+        window->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    window->show();
+    window->raise();
+    window->activateWindow();
 }

@@ -1,28 +1,45 @@
 #pragma once
 
+#include <QPointer>
+#include <map>
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "outside/mavik/universe/universe.h"
 
 class QDialog;
 class UniverseWindows;
+class ViewValuesDialog;
 
-// The dialogs that change the tables, joins and contexts of a universe, with the commands that open them.
+// The dialogs that change or show the tables, joins and contexts of a universe, with the commands that open
+// them.
 class StructureDialogs {
 public:
     explicit StructureDialogs(UniverseWindows& ofUniverse);
+    ~StructureDialogs();
     StructureDialogs(const StructureDialogs&) = delete;
     StructureDialogs& operator=(const StructureDialogs&) = delete;
 
     void EditJoin(mavik::ElementId id);
+    // Beside the structure, in one window for each table. Without a column: all of them.
+    void ShowValues(mavik::ElementId table, const std::string& column = "");
 
     // The dialogs, ready to be shown.
     std::unique_ptr<QDialog> JoinDialog(mavik::ElementId id) const;
     std::unique_ptr<QDialog> NewJoinDialog() const;  // between the selected tables when they are two
+    std::unique_ptr<QDialog> RenameDialog() const;   // of the selected tables
+    std::unique_ptr<QDialog> CountDialog() const;    // of the selected tables, or of all
 
 private:
     void AddCommands();
+    void AddTableCommands();
+    std::vector<mavik::ElementId> SelectedTables() const;
     bool StandsLeftOf(mavik::ElementId table, mavik::ElementId other) const;  // in the drawing
+    void InsertTablesAgain();
+    void CountRows();
+    void ShowValuesOfSelected();
 
     UniverseWindows& universe;
+    std::map<mavik::ElementId, QPointer<ViewValuesDialog>> values;
 };

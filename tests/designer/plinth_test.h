@@ -5,6 +5,7 @@
 
 #include "designer/main_frame.h"
 #include "designeragent/windows/universe_pane.h"
+#include "outside/mavik/universe/paste.h"
 #include "outside/mavik/universe/universe_text.h"
 #include "tests/temporary_folder.h"
 #include "tests/windows_tools/window_test.h"
@@ -29,6 +30,11 @@ struct TestAnswers : DesignerQuestions {
         return files.isEmpty() ? std::nullopt : std::optional(files.front());
     }
 
+    AliasAnswer AskForAlias(const UniverseDocument& document, const QString& table, bool) override {
+        questions << table;
+        std::string proposed = mavik::proposeAlias(document.Universe(), table.toStdString());
+        return {aliasWish, proposed};
+    }
     ApplyAnswer AskToApply(const QString& element) override {
         questions << element;
         return applyAnswer;
@@ -43,6 +49,7 @@ struct TestAnswers : DesignerQuestions {
     }
 
     QStringList messages, results, questions, files, passwords;
+    AliasAnswer::Wish aliasWish = AliasAnswer::Wish::insert;
     ApplyAnswer applyAnswer = ApplyAnswer::cancel;
     RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
     bool confirms = true;

@@ -1,9 +1,14 @@
+#include <QApplication>
 #include <QComboBox>
 #include <QDialog>
-#include <QListWidget>
+#include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QRadioButton>
+#include <QTableView>
 
+#include "designeragent/windows/alias_dialog.h"
+#include "designeragent/windows/view_values_dialog.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -26,6 +31,11 @@ TEST_F(StructureDialogsTest, HaveNoFaults) {
     const StructureDialogs& dialogs = shop->Dialogs();
     EXPECT_EQ(faultsAtAllFontSizes([&] { return dialogs.JoinDialog(Shop().Joins()[0].Id()); }), "");
     EXPECT_EQ(faultsAtAllFontSizes([&] { return dialogs.NewJoinDialog(); }), "");
+    Document().Select({{ElementKind::table, Shop().Tables()[0].Id()}});
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return dialogs.RenameDialog(); }), "");
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return dialogs.CountDialog(); }), "");
+    auto makeAliasDialog = [&] { return std::make_unique<AliasDialog>(nullptr, Document(), "region", true); };
+    EXPECT_EQ(faultsAtAllFontSizes(makeAliasDialog), "");
 }
 
 TEST_F(StructureDialogsTest, EditAJoin) {
@@ -65,4 +75,58 @@ TEST_F(StructureDialogsTest, NeverRunTheTextOfAJoin) {
     }
     EXPECT_EQ(answers->messages.size(), 1);
     EXPECT_EQ(answers->results.size(), 1);  // the table is still there
+}
+
+TEST_F(StructureDialogsTest, InsertTablesAgainAndRenameThem) {
+    ElementId region = Shop().FindTable("region")->Id();
+    Document().Select({{ElementKind::table, region}});
+    frame->Execute(duplicateTables);
+    const Table* alias = Shop().FindTable("region2");
+    ASSERT_TRUE(alias);
+    EXPECT_EQ((*alias)->aliasOf, region);
+
+    auto dialog = shop->Dialogs().RenameDialog();
+    findControl<QLineEdit>(*dialog, "name").setText("country");
+    dialog->accept();
+    EXPECT_EQ(answers->messages.size(), 1);
+    findControl<QLineEdit>(*dialog, "name").setText("part of the world");
+    dialog->accept();
+    EXPECT_EQ((*alias)->name, "part of the world");
+    frame->Execute(undo);
+    frame->Execute(undo);
+    EXPECT_EQ(Document().UndoName(), "");
+}
+
+TEST_F(StructureDialogsTest, CountRows) {
+    const Table& region = *Shop().FindTable("region");
+    Document().Select({{ElementKind::table, region.Id()}});
+    auto dialog = shop->Dialogs().CountDialog();
+    findControl<QRadioButton>(*dialog, "isFixed").setChecked(true);
+    findControl<QLineEdit>(*dialog, "number").setText("99999999999");
+    dialog->accept();
+    EXPECT_EQ(answers->messages.size(), 1);
+    findControl<QRadioButton>(*dialog, "countsAll").setChecked(true);
+    dialog->accept();
+    EXPECT_EQ(region->rowCount, 4);
+    EXPECT_TRUE(frame->Settings().areRowCountsShown);
+}
+
+TEST_F(StructureDialogsTest, ShowValuesUntilTheirTableIsGone) {
+    ElementId region = Shop().FindTable("region")->Id();
+    shop->Dialogs().ShowValues(region);
+    QPointer<ViewValuesDialog> window = frame->findChild<ViewValuesDialog*>();
+    ASSERT_TRUE(window);
+    auto& values = findControl<QTableView>(*window, "values");
+    EXPECT_EQ(values.model()->columnCount(), 2);
+    shop->Dialogs().ShowValues(region, "region_name");
+    EXPECT_EQ(values.model()->columnCount(), 1);
+    EXPECT_EQ(frame->findChildren<ViewValuesDialog*>().size(), 1);
+
+    Document().Run("Delete", [&](Universe& changed) {
+        changed.RemoveTable(region);
+        return true;
+    });
+    EXPECT_TRUE(!window || !window->isVisible());
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(window);
 }

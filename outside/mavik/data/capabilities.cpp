@@ -32,6 +32,8 @@ DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefi
         connection.Number(SQL_OJ_CAPABILITIES) & SQL_OJ_ALL_COMPARISON_OPS;
     capabilities.hasDistinct = !IsOn(definition, "NO_DISTINCT");
     capabilities.keepsLowerCase = connection.Number(SQL_IDENTIFIER_CASE) != SQL_IC_UPPER;
+    capabilities.hasQualifiers = connection.Information(SQL_CATALOG_NAME) == "Y";
+    capabilities.hasOwners = connection.Number(SQL_SCHEMA_USAGE) != 0;
     capabilities.signsInNames = connection.Information(SQL_SPECIAL_CHARACTERS);
     return capabilities;
 }

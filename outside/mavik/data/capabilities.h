@@ -13,6 +13,8 @@ struct DatabaseCapabilities {
     bool hasOuterJoinsByAnyComparison = true;  // not only by "="
     bool hasDistinct = true;
     bool keepsLowerCase = true;  // in names; else they count as written in capital letters
+    bool hasQualifiers = true;   // names of tables are qualifier.owner.name
+    bool hasOwners = true;
     std::string signsInNames{};  // besides letters, digits and "_"
 
     // The first character that a plain name can't have; empty: there is none.

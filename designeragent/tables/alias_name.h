@@ -1,0 +1,21 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "outside/mavik/data/capabilities.h"
+#include "outside/mavik/universe/universe.h"
+
+// What a user wants with a table that the structure has already.
+struct AliasAnswer {
+    enum class Wish { insert, skip, stop };
+    Wish wish = Wish::stop;
+    std::string alias{};  // to insert it under
+};
+
+// A name typed for an alias, as the database takes it. A UniverseError tells why none can be named so.
+std::string checkAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
+                       const std::string& typed);
+
+// Gives tables a further alias each, beside them, and selects these.
+void addAliases(mavik::Universe& universe, const std::map<mavik::ElementId, std::string>& aliases);

@@ -1,0 +1,62 @@
+#include "designeragent/tables/database_values.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "outside/mavik/universe/names.h"
+#include "outside/mavik/universe/sql_text.h"
+
+using namespace mavik;
+
+ValuesSource ValuesSource::Of(const Universe& universe, ElementId table, std::string column) {
+    const Table* shown = universe.Tables().Find(table);
+    if ((*shown)->IsAlias()) shown = universe.Tables().Find((*shown)->aliasOf);
+    return {(*shown)->name, std::move(column)};
+}
+
+std::string ValuesSource::Sql(bool isDistinct) const {
+    std::string from = quoteTableName(table);
+    std::string what = column.empty() ? "*" : from + '.' + quoteIdentifier(column);
+    return std::string("SELECT ") + (isDistinct ? "DISTINCT " : "") + what + " FROM " + from;
+}
+
+DatabaseValues::DatabaseValues(Connection& connection, const std::string& sql, std::size_t mostRows) {
+    QueryLimits limits;
+    limits.rows = mostRows;
+    limits.characters = longestValue;
+    rows = connection.Read(sql, limits);
+}
+
+std::string DatabaseValues::TextAt(std::size_t row, std::size_t column) const {
+    std::string text = toText(rows.columns[column].At(row));
+    auto isBlank = [](char c) { return static_cast<unsigned char>(c) < '!'; };
+    while (!text.empty() && isBlank(text.back())) text.pop_back();
+    return text;
+}
+
+int DatabaseValues::WidthOf(std::size_t column) const {
+    constexpr std::size_t longestTitle = 26, longestText = 20, margin = 2;
+    std::size_t width = std::min(countCharacters(NameOf(column)), longestTitle);
+    for (std::size_t row = 0; row < RowCount(); row++)
+        width = std::max(width, std::min(countCharacters(TextAt(row, column)), longestText));
+    return int(width + margin);
+}
+
+void DatabaseValues::Sort(std::size_t column, bool isDescending) {
+    // Drivers call some numbers texts. Whatever is one counts as one, and comes before all others.
+    std::vector<Value> values;
+    for (std::size_t row = 0; row < RowCount(); row++) {
+        Value value = rows.columns[column].At(row);
+        const auto* text = std::get_if<std::string>(&value);
+        Value number = text ? parseNumber(*text) : Value();
+        if (!isMissing(number)) value = number;
+        if (const auto* whole = std::get_if<std::int64_t>(&value)) value = double(*whole);
+        values.push_back(std::move(value));
+    }
+    std::vector<std::size_t> order(RowCount());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, [&](std::size_t one, std::size_t other) {
+        return isDescending ? values[other] < values[one] : values[one] < values[other];
+    });
+    for (ResultColumn& sorted : rows.columns) sorted.Reorder(order);
+}

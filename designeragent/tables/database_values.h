@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/data/connection.h"
+#include "outside/mavik/universe/universe.h"
+
+// A table of the database, or one of its columns.
+struct ValuesSource {
+    std::string table{};   // as SQL calls it; an alias shows what its table holds
+    std::string column{};  // empty: all
+
+    static ValuesSource Of(const mavik::Universe& universe, mavik::ElementId table, std::string column);
+    std::string Sql(bool isDistinct) const;
+};
+
+// The first rows that the database has there.
+class DatabaseValues {
+public:
+    static constexpr std::size_t longestValue = 9000;  // characters
+
+    DatabaseValues() = default;
+    DatabaseValues(mavik::Connection& connection, const std::string& sql, std::size_t mostRows);
+
+    std::size_t RowCount() const { return rows.RowCount(); }
+    std::size_t ColumnCount() const { return rows.columns.size(); }
+    const std::string& NameOf(std::size_t column) const { return rows.columns[column].Name(); }
+    bool HasNumbers(std::size_t column) const {
+        return rows.columns[column].Type() == mavik::ValueType::number;
+    }
+    std::string TextAt(std::size_t row, std::size_t column) const;  // without blanks at its end
+    int WidthOf(std::size_t column) const;                          // in characters
+
+    void Sort(std::size_t column, bool isDescending);  // by value: 9 comes before 10
+
+private:
+    mavik::ResultSet rows;
+};

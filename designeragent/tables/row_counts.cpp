@@ -1,0 +1,40 @@
+#include "designeragent/tables/row_counts.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "outside/mavik/universe/sql_text.h"
+
+using namespace mavik;
+
+std::optional<std::int64_t> rowCountOf(const TableValues& table) {
+    if (table.rowCount == 0) return std::nullopt;
+    return std::abs(std::int64_t(table.rowCount)) - 1;
+}
+
+RowCounts countRows(const Universe& universe, Connection& connection, const std::vector<ElementId>& tables) {
+    RowCounts counts, known;  // the latter of the database's tables
+    for (ElementId id : tables) {
+        const TableValues& table = **universe.Tables().Find(id);
+        ElementId base = table.IsAlias() ? table.aliasOf : id;
+        if (!known.contains(base)) {
+            const std::string& name = (*universe.Tables().Find(base))->name;
+            ResultSet answer = connection.Read("SELECT COUNT(*) FROM " + quoteTableName(name));
+            Value count = answer.RowCount() ? answer.columns[0].At(0) : Value();
+            if (const auto* text = std::get_if<std::string>(&count)) count = parseNumber(*text);
+            const auto* number = std::get_if<std::int64_t>(&count);
+            if (!number) throw DatabaseError("The database doesn't count the rows of " + name + ".");
+            known[base] = *number;
+        }
+        counts[id] = known[base];
+    }
+    return counts;
+}
+
+void storeRowCounts(Universe& universe, const RowCounts& counts) {
+    for (auto [id, count] : counts) {
+        universe.Tables().Modify(id, [rows = count](TableValues& values) {
+            values.rowCount = std::int32_t(std::min(rows, largestRowCount) + 1);
+        });
+    }
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "outside/mavik/data/connection.h"
+#include "outside/mavik/universe/universe.h"
+
+// How many rows the tables of a universe have. It keeps the numbers, so that the drawing can show them.
+using RowCounts = std::map<mavik::ElementId, std::int64_t>;
+
+constexpr std::int64_t largestRowCount = INT32_MAX - 1;
+
+std::optional<std::int64_t> rowCountOf(const mavik::TableValues& table);  // nothing: not counted
+
+// An alias has the rows of its table.
+RowCounts countRows(const mavik::Universe& universe, mavik::Connection& connection,
+                    const std::vector<mavik::ElementId>& tables);
+
+void storeRowCounts(mavik::Universe& universe, const RowCounts& counts);

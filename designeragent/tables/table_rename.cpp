@@ -1,0 +1,45 @@
+#include "designeragent/tables/table_rename.h"
+
+#include <utility>
+
+#include "outside/mavik/universe/sql_text.h"
+#include "platform/unicode_case.h"
+
+using mavik::ElementId;
+
+TableRename::TableRename(const mavik::Universe& ofUniverse, std::vector<ElementId> renamed)
+    : universe(ofUniverse), tables(std::move(renamed)) {
+    shared = PartsOf(tables.front());
+    for (ElementId table : tables) {
+        Parts own = PartsOf(table);
+        if (own.qualifier != shared.qualifier) shared.qualifier.clear();
+        if (own.owner != shared.owner) shared.owner.clear();
+    }
+    if (!IsOne()) shared.name.clear();
+    parts = shared;
+}
+
+TableRename::Parts TableRename::PartsOf(ElementId table) const {
+    std::vector<std::string> written = mavik::splitTableName((*universe.Tables().Find(table))->name);
+    std::size_t count = written.size();
+    return {count > 2 ? written[count - 3] : "", count > 1 ? written[count - 2] : "", written[count - 1]};
+}
+
+std::map<ElementId, std::string> TableRename::Names() const {
+    std::map<ElementId, std::string> names;
+    for (ElementId table : tables) {
+        Parts own = PartsOf(table);
+        if (parts.qualifier != shared.qualifier) own.qualifier = parts.qualifier;
+        if (parts.owner != shared.owner) own.owner = parts.owner;
+        if (IsOne()) own.name = parts.name;
+        std::vector<std::string> written{own.name};
+        for (const std::string& before : {own.owner, own.qualifier}) {
+            if (!before.empty()) written.insert(written.begin(), before);
+        }
+        std::string name = own.name.empty() ? "" : mavik::joinTableName(written);
+        if (letterCase == LetterCase::upper) name = platform::toUpperUnicode(name);
+        if (letterCase == LetterCase::lower) name = platform::toLowerUnicode(name);
+        names[table] = name;
+    }
+    return names;
+}

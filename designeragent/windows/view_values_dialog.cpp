@@ -1,0 +1,77 @@
+#include "designeragent/windows/view_values_dialog.h"
+
+#include <QMainWindow>
+
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/ui_view_values_dialog.h"
+
+ViewValuesDialog::ViewValuesDialog(UniverseWindows& ofUniverse, ValuesSource shownSource)
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Values"),
+      controls(std::make_unique<Ui::ViewValuesDialog>()),
+      universe(ofUniverse),
+      source(std::move(shownSource)) {
+    controls->setupUi(this);
+    controls->values->setModel(&model);
+    constexpr int rowMargins = 6;
+    controls->values->verticalHeader()->setDefaultSectionSize(fontMetrics().height() + rowMargins);
+    controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
+    connect(controls->isDistinct, &QCheckBox::clicked, this, &ViewValuesDialog::Load);
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &ViewValuesDialog::reject);
+}
+
+ViewValuesDialog::ViewValuesDialog(UniverseWindows& ofUniverse, mavik::ElementId shownTable,
+                                   const std::string& column)
+    : ViewValuesDialog(ofUniverse, ValuesSource::Of(ofUniverse.Document().Universe(), shownTable, column)) {
+    table = shownTable;
+    subscription = universe.Document().Listen([this](DocumentChange change) {
+        if (change == DocumentChange::contents) FollowTable();
+    });
+}
+
+ViewValuesDialog::~ViewValuesDialog() = default;
+
+void ViewValuesDialog::FollowTable() {
+    if (!universe.Document().Universe().Tables().Find(table)) close();
+}
+
+bool ViewValuesDialog::Load() {
+    QString what = QString::fromStdString(source.column.empty() ? source.table : source.column);
+    setWindowTitle(source.column.empty()
+                       ? "Values of " + what
+                       : "Values of " + what + " in " + QString::fromStdString(source.table));
+    DatabaseValues values;
+    bool isAnswered = false;
+    bool isAllowed = universe.Frame().Attempt([&] {
+        std::string sql = source.Sql(controls->isDistinct->isChecked());
+        auto most = std::size_t(std::max(universe.Frame().Settings().tableValuesCount, 1));
+        isAnswered =
+            askDatabase(universe, "Reading values of " + what + "...", [&](const auto&, auto& connection) {
+                values = {connection, sql, most};
+            });
+    });
+    controls->isDistinct->setEnabled(universe.Document().databaseCan.hasDistinct);
+    if (!isAllowed || !isAnswered) return false;
+    model.Show(std::move(values));
+    controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
+    FitColumns();
+    return true;
+}
+
+bool ViewValuesDialog::Show(const std::string& column) {
+    source.column = column;
+    return Load();
+}
+
+// As wide as their texts, and at first as wide together as the window.
+void ViewValuesDialog::FitColumns() {
+    constexpr int widest = 530, usualHeight = 300, fewestCharacters = 28;
+    int character = std::max(fontMetrics().averageCharWidth(), 8), sum = 0;
+    for (int column = 0; column < model.columnCount(); column++) {
+        int width = model.Values().WidthOf(std::size_t(column)) * character;
+        controls->values->setColumnWidth(column, width);
+        sum += width;
+    }
+    controls->values->horizontalHeader()->setStretchLastSection(true);
+    if (!isVisible()) resize(std::clamp(sum + 60, fewestCharacters * character, widest), usualHeight);
+}

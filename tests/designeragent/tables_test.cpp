@@ -1,0 +1,102 @@
+#include <gtest/gtest.h>
+
+#include "designeragent/tables/alias_name.h"
+#include "designeragent/tables/database_values.h"
+#include "designeragent/tables/row_counts.h"
+#include "designeragent/tables/table_rename.h"
+#include "outside/mavik/universe/names.h"
+#include "outside/mavik/universe/paste.h"
+
+using namespace mavik;
+
+namespace {
+
+class TablesTest : public testing::Test {
+protected:
+    ElementId Table(const std::string& name) { return universe.Tables().Add({.name = name}).Id(); }
+    std::string Names() {
+        std::string names;
+        for (const auto* table : universe.Tables()) names += (*table)->name + ' ';
+        return names;
+    }
+
+    Universe universe;
+};
+
+Connection shop("DRIVER=SQLite3;DATABASE=shop.db", "examples/shop");
+
+}  // namespace
+
+TEST_F(TablesTest, ProposesAndChecksAliases) {
+    std::string longName(40, 'x');
+    Table(longName);
+    EXPECT_EQ(proposeAlias(universe, longName), std::string(34, 'x') + '2');
+
+    Table("emp");
+    DatabaseCapabilities old{.keepsLowerCase = false, .signsInNames = "#"};
+    EXPECT_EQ(checkAlias(universe, old, "emp_a#"), "EMP_A#");
+    EXPECT_THROW(checkAlias(universe, old, "emp a"), UniverseError);
+    EXPECT_THROW(checkAlias(universe, old, "EMP"), UniverseError);
+}
+
+TEST_F(TablesTest, RenamesSeveralTablesByWhatTheyShare) {
+    std::vector<ElementId> tables{Table("A.X"), Table("B.Y")};
+    TableRename capitals(universe, tables);
+    capitals.letterCase = LetterCase::lower;
+    renameTables(universe, capitals.Names());
+    EXPECT_EQ(Names(), "a.x b.y ");  // each keeps its owner
+
+    TableRename owner(universe, tables);
+    EXPECT_EQ(owner.parts.owner, "");
+    owner.parts.owner = "C";
+    renameTables(universe, owner.Names());
+    EXPECT_EQ(Names(), "C.x C.y ");
+
+    TableRename one(universe, {tables[0]});
+    EXPECT_EQ(one.parts.owner, "C");
+    one.parts.name = "Y";
+    EXPECT_THROW(renameTables(universe, one.Names()), UniverseError);
+    one.parts = {"main", "", "order.items"};
+    renameTables(universe, one.Names());
+    EXPECT_EQ(Names(), "main.\"order.items\" C.y ");
+}
+
+TEST_F(TablesTest, RefusesNamesThatMakeTwoTablesOne) {
+    TableRename rename(universe, {Table("A.EMP"), Table("B.EMP")});
+    rename.parts.owner = "C";
+    EXPECT_THROW(renameTables(universe, rename.Names()), UniverseError);
+}
+
+TEST_F(TablesTest, ReadsValuesAndSortsThemAsNumbers) {
+    ElementId product = Table("product");
+    ElementId alias = universe.Tables().Add({.name = "goods", .aliasOf = product}).Id();
+    EXPECT_EQ(ValuesSource::Of(universe, alias, "").Sql(false), "SELECT * FROM product");
+    EXPECT_EQ((ValuesSource{"order items", "the id"}.Sql(true)),
+              "SELECT DISTINCT \"order items\".\"the id\" FROM \"order items\"");
+
+    DatabaseValues prices(shop, ValuesSource{"product", "unit_price"}.Sql(false), 1000);
+    prices.Sort(0, false);
+    double last = 0;
+    for (std::size_t row = 0; row < prices.RowCount(); row++) {
+        double price = std::stod(prices.TextAt(row, 0));
+        EXPECT_LE(last, price);
+        last = price;
+    }
+    EXPECT_EQ(DatabaseValues(shop, "SELECT * FROM order_line", 3).RowCount(), 3u);
+
+    std::string select = "SELECT 'a  ', replace(hex(zeroblob(5000)), '0', 'é'), NULL";
+    DatabaseValues texts(shop, select, 1);
+    EXPECT_EQ(texts.TextAt(0, 0), "a");
+    EXPECT_EQ(countCharacters(texts.TextAt(0, 1)), DatabaseValues::longestValue);
+    EXPECT_EQ(texts.TextAt(0, 2), "");
+}
+
+TEST_F(TablesTest, CountsRows) {
+    ElementId region = Table("region");
+    ElementId alias = universe.Tables().Add({.name = "region2", .aliasOf = region}).Id();
+    EXPECT_FALSE(rowCountOf(**universe.Tables().Find(region)));
+    storeRowCounts(universe, countRows(universe, shop, {region, alias}));
+    EXPECT_EQ(rowCountOf(**universe.Tables().Find(alias)), 3);
+    storeRowCounts(universe, {{region, 0}});
+    EXPECT_EQ(rowCountOf(**universe.Tables().Find(region)), 0);
+}
