@@ -9,11 +9,6 @@ void ScriptObject::ReportScriptError(orxContext* context, const char* text, int 
     OrxContext(context, ORX_CONTEXT_SETTEXT, const_cast<char*>(platform::fromUtf8(text).c_str()));
 }
 
-ScriptObject::Nothing ScriptObject::Unavailable(const char* member, orxContext* context) {
-    ReportScriptError(context, (std::string(member) + " isn't available yet").c_str());
-    return {};
-}
-
 bool ScriptObject::HasRight(int right, orxContext* context, const char* refusal, int code) {
     mavik::Application* application = CurrentApplication(context);
     if (!application) return false;

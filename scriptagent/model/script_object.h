@@ -17,15 +17,6 @@ protected:
 
     static void ReportScriptError(orxContext* context, const char* text, int code = invalid);
 
-    // What a member gives that isn't built yet. The script is told so.
-    struct Nothing {
-        template <typename Result>
-        operator Result() const {
-            return Result{};
-        }
-    };
-    static Nothing Unavailable(const char* member, orxContext* context);
-
     // Whether the user has the right; reports the text when not.
     static bool HasRight(int right, orxContext* context, const char* refusal, int code = invalid);
 

@@ -6,6 +6,7 @@
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/model/exchange.h"
 #include "scriptagent/model/script_constants.h"
+#include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_commands.h"
 #include "scriptagent/model/zu_documents.h"
 #include "scriptagent/model/zu_scripts.h"
@@ -145,8 +146,8 @@ ZuScript* ZuApplication::OpenScript(const char* name, orxContext* context) {
     if (!*name) return OpenChosenScript(context);
     mavik::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
-    std::string path = application->directories.PathOf(applicationText(name), mavik::FileKind::script,
-                                                       mavik::Directory::scripts);
+    std::string path =
+        application->directories.PathOf(filePath(name), mavik::FileKind::script, mavik::Directory::scripts);
     if (std::filesystem::is_regular_file(path)) return new ZuScript(path);
     ReportScriptError(context, "Unable to open this script ");
     return nullptr;

@@ -9,6 +9,7 @@
 #include "outside/mavik/documents/formula.h"
 #include "outside/mavik/documents/formula_error.h"
 #include "outside/mavik/documents/report_table.h"
+#include "outside/mavik/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/exchange.h"
 #include "scriptagent/model/script_values.h"
@@ -354,15 +355,4 @@ void ZuDocument::SendRequest(const ExchangeRequest& request, const char* refusal
     if (!HasRight(sendRight, context, refusal)) return;
     if (const char* failure = exchange(*CurrentApplication(context), request, failures))
         ReportScriptError(context, failure);
-}
-
-const char* openFailureText(const mavik::FileError& failure) {
-    switch (failure.Fault()) {
-        case mavik::FileFault::missing: return "Unable to find this document. ";
-        case mavik::FileFault::writeProtected: return "This document is write protected. ";
-        case mavik::FileFault::notPermitted: return "Not authorized to open this document. ";
-        case mavik::FileFault::damaged: return "Corrupted file. ";
-        case mavik::FileFault::diskFull: return "Disk is full. ";
-        default: return "Unable to open this document. ";
-    }
 }

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "outside/mavik/files/file_error.h"
 #include "scriptagent/model/script_object.h"
 
 struct ExchangeRequest;
@@ -72,6 +71,3 @@ private:
 
     std::weak_ptr<mavik::Document> document;
 };
-
-// What a script is told of a document that can't be opened.
-const char* openFailureText(const mavik::FileError& failure);

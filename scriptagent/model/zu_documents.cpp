@@ -8,6 +8,17 @@
 #include "outside/mavik/files/file_error.h"
 #include "scriptagent/model/zu_document.h"
 
+static const char* failureText(mavik::FileFault fault) {
+    switch (fault) {
+        case mavik::FileFault::missing: return "Unable to find this document. ";
+        case mavik::FileFault::writeProtected: return "This document is write protected. ";
+        case mavik::FileFault::notPermitted: return "Not authorized to open this document. ";
+        case mavik::FileFault::damaged: return "Corrupted file. ";
+        case mavik::FileFault::diskFull: return "Disk is full. ";
+        default: return "Unable to open this document. ";
+    }
+}
+
 std::vector<OrxRow> ZuDocuments::Members() {
     return {
         OrxPropertyGet<&ZuDocuments::Count>("Count"),
@@ -53,26 +64,26 @@ ZuDocument* ZuDocuments::OpenChosen(orxContext* context) {
     if (!application) return nullptr;
     std::string folder = application->directories.Path(mavik::Directory::documents);
     std::string path = application->fileDialogs->AskToOpen({mavik::FileKind::document}, folder);
-    return path.empty() ? nullptr : OpenFile(path, context);
+    return path.empty() ? nullptr : OpenFile(path, "Unable to open this document ", context);
 }
 
 ZuDocument* ZuDocuments::Open(const char* name, orxContext* context) {
     mavik::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
     if (!*name) return OpenChosen(context);
-    std::string path = application->directories.PathOf(applicationText(name), mavik::FileKind::document,
+    std::string path = application->directories.PathOf(filePath(name), mavik::FileKind::document,
                                                        mavik::Directory::documents);
-    if (!std::filesystem::exists(path)) path = applicationText(name);
-    return OpenFile(path, context);
+    if (!std::filesystem::exists(path)) path = filePath(name);
+    return OpenFile(path, nullptr, context);
 }
 
-ZuDocument* ZuDocuments::OpenFile(const std::string& path, orxContext* context) {
+// Without a text of its own, the failure tells its reason.
+ZuDocument* ZuDocuments::OpenFile(const std::string& path, const char* text, orxContext* context) {
     try {
         return ZuDocument::Activated(CurrentApplication(context)->documents.Open(path), context);
     } catch (const mavik::FileError& failure) {
         CurrentApplication(context)->log.Write(failure.what());
-        const char* text = openFailureText(failure);
-        if (text) ReportScriptError(context, text);
+        ReportScriptError(context, text ? text : failureText(failure.Fault()));
         return nullptr;
     }
 }

@@ -24,5 +24,5 @@ public:
 
 private:
     void Exchange(const std::string& name, orxContext* context);
-    ZuDocument* OpenFile(const std::string& path, orxContext* context);
+    ZuDocument* OpenFile(const std::string& path, const char* text, orxContext* context);
 };

@@ -4,6 +4,7 @@
 
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/model/exchange.h"
+#include "scriptagent/model/script_values.h"
 
 std::vector<OrxRow> ZuScripts::Members() {
     return {
@@ -17,10 +18,10 @@ std::vector<OrxRow> ZuScripts::Members() {
 ZuScript* ZuScripts::Open(const char* name, orxContext* context) {
     mavik::Application* application = CurrentApplication(context);
     if (!application) return nullptr;
-    std::string asked = applicationText(name);
+    std::string asked = filePath(name);
     for (const std::string& path :
          {application->directories.PathOf(asked, mavik::FileKind::script, mavik::Directory::scripts), asked})
-        if (std::filesystem::is_regular_file(path)) return new ZuScript(path);
+        if (std::filesystem::is_regular_file(path)) return new ZuScript(std::filesystem::absolute(path));
     ReportScriptError(context, "Invalid file name");
     return nullptr;
 }
