@@ -47,7 +47,7 @@ protected:
         return list.substr(start, end - start);
     }
 
-    std::string list = '\n' + folder.Read((sources / "tests/scriptagent/model/members.txt").native());
+    std::string list = '\n' + folder.Read((sources / "scriptagent/members.txt").native());
 };
 
 }  // namespace
