@@ -19,6 +19,7 @@ protected:
     AgentTest() {
         output.clear();
         errors.clear();
+        chosen.clear();
         host.print = [](ORXI_TEXT kind, const char* text, uint32_t length) {
             (kind == ORXI_OUTPUT ? output : errors).append(text, length);
         };

@@ -38,3 +38,20 @@ TEST_F(Recording, LeavesNothingWhenNoFileIsChosen) {
     EXPECT_EQ(agent->GetRecordingState(), ScriptServices::RecordingState::off);
     EXPECT_FALSE(agent->StopRecording());
 }
+
+TEST_F(Recording, DoesTheSameAgain) {
+    auto document = application.documents.Create();
+    application.documents.Save(*document, folder.Path("it's \"1\".document"));
+    application.documents.Close(document);
+    agent->StartRecording();
+    agent->RecordAction({.kind = ActionKind::openDocument, .name = "it's \"1\""});
+    agent->RecordAction({.kind = ActionKind::changeWindowState, .value = 2});
+    agent->RecordAction({.kind = ActionKind::showToolbar, .name = "Report"});
+    agent->RecordAction({.kind = ActionKind::exit});
+    chosen = folder.Path("again");
+    ASSERT_TRUE(agent->StopRecording());
+    EXPECT_EQ(agent->RunScriptFile(folder.Path("again.spt")), ScriptServices::hasQuit) << errors;
+    EXPECT_TRUE(application.documents.Find("it's \"1\""));
+    EXPECT_EQ(application.window.state, mavik::ShowState::maximized);
+    EXPECT_FALSE(application.toolbars.shown["Report"]);
+}
