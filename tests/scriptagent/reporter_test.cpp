@@ -119,3 +119,16 @@ TEST_F(Reporter, ReadsWhatTheDatabaseHoldsNow) {
     EXPECT_EQ(Run("--document sales rows.spt"), 1);
     EXPECT_NE(folder.Read("err.txt").find("Command failed"), std::string::npos) << folder.Read("err.txt");
 }
+
+TEST_F(Reporter, RunsTheUsersMacrosForEvents) {
+    folder.Write("Tamrel.spt",
+                 "Sub OnStart\nPrint \"start\"\nEnd Sub\nSub OnQuit\nPrint \"quit\"\nEnd Sub\n"
+                 "Sub OnBeforeRefreshDocument\nPrint \"before\"\nEnd Sub\n"
+                 "Sub OnAfterRefreshDocument\nPrint \"after \"; ActiveDataProvider.Name\nEnd Sub\n");
+    folder.Write("refresh.spt",
+                 "Sub Main\nActiveDocument.DataProviders(2).Refresh\nActiveDocument.Refresh\n"
+                 "Print ActiveDataProvider.Name\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales refresh.spt"), 0);
+    EXPECT_EQ(folder.Read("out.txt"), "start\nbefore\nafter Revenue by country\nCustomers\nquit\n");
+    EXPECT_EQ(folder.Read("err.txt"), "");
+}
