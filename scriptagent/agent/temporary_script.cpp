@@ -11,8 +11,8 @@ namespace fs = std::filesystem;
 
 static int scripts = 0;  // each runs inside the one before it
 
-TemporaryScript::TemporaryScript(const std::string& text)
-    : name(scripts++ == 0 ? "script" : "script" + std::to_string(scripts)) {
+TemporaryScript::TemporaryScript(const std::string& text) : name("temporary script") {
+    if (++scripts > 1) name += ' ' + std::to_string(scripts);
     std::error_code failure;
     std::string pattern = fs::temp_directory_path(failure) / "script-XXXXXX";
     if (failure || !mkdtemp(pattern.data())) return;
