@@ -13,7 +13,7 @@ ORX_VARIANT emptyVariant();
 ORX_VARIANT nullVariant();
 ORX_VARIANT scriptValue(const mavik::Value& value);  // a missing one is Null
 
-// Reads a date as CDate does. Nothing: it is another text.
+// Reads a date as CVDate does. Nothing: it is another text.
 std::optional<mavik::DateTime> readScriptDate(std::string_view text);
 std::string scriptDateText(const std::optional<mavik::DateTime>& date);  // as CStr does; "" for nothing
 
