@@ -51,7 +51,8 @@ int16_t orxiEnvironment::RunScript(const char* source, const char* procedure,
     ScriptFile script(source, options);
     RunRequest request;
     if (procedure && *procedure) request.procedure = procedure;
-    if (runs.Depth() == 0) outermostScript = source;
+    bool isOptional = options && options->mayLackProcedure;
+    if (runs.Depth() == 0) outermostScript = isOptional ? "" : source;
     firstCompileError = 0;
     std::string path = files.CanonicalName(source);
     if (IsNameTaken(path)) {
@@ -61,7 +62,7 @@ int16_t orxiEnvironment::RunScript(const char* source, const char* procedure,
     running.push_back(path);
     ORX_ERROR result = RunMacro(&script, request);
     running.pop_back();
-    if (result == ORX_NO_SUCH_PROCEDURE && options && options->mayLackProcedure) return result;
+    if (result == ORX_NO_SUCH_PROCEDURE && isOptional) return result;
     if (result && result != ORX_HALTED) result = ReportFailure(source, request.procedure, result);
     return result;
 }

@@ -48,7 +48,7 @@ struct ORXI_HOST {
 struct ORXI_RUN_OPTIONS {
     ORX_DATATYPE scriptClass;  // the class whose module the script becomes; ORX_DATATYPE_VOID: none
     ORX_DATATYPE result;       // ORX_DATATYPE_VOID
-    bool mayLackProcedure;     // a script without the procedure isn't reported
+    bool mayLackProcedure;     // nobody asked for this script: one without the procedure isn't reported
 };
 
 constexpr int16_t ORXI_PREPARE_STOP = 21;   // for OrxiCommand: running scripts end at their next statement

@@ -131,4 +131,8 @@ TEST_F(Reporter, RunsTheUsersMacrosForEvents) {
     EXPECT_EQ(Run("--document sales refresh.spt"), 0);
     EXPECT_EQ(folder.Read("out.txt"), "start\nbefore\nafter Revenue by country\nCustomers\nquit\n");
     EXPECT_EQ(folder.Read("err.txt"), "");
+
+    folder.Write("Tamrel.spt", "Sub OnStart\nx =\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales refresh.spt"), 0);
+    EXPECT_EQ(folder.Read("err.txt").find(folder.Path("Tamrel.spt") + "(2) E--2393"), 0u);
 }
