@@ -2,6 +2,8 @@
 
 #include <QTabWidget>
 
+#include "designeragent/windows/item_tables_dialog.h"
+#include "designeragent/windows/object_sql_editor.h"
 #include "designeragent/windows/universe_pane.h"
 #include "windows/pictures.h"
 
@@ -24,6 +26,13 @@ bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
             QString name = "object-" + pages->currentWidget()->objectName();
             areSaved = save(name.toUtf8().constData()) && areSaved;
         }
+        mavik::ObjectValues object = *shown.Objects()[0];
+        ObjectSqlEditor editor(nullptr, shown, pane.Sheets().Sheet()->Item(), object.select, "SELECT", [] {});
+        editor.show();
+        areSaved = savePictures(editor, folder, "object-sql") && areSaved;
+        ItemTablesDialog tables(nullptr, shown, ItemTables(shown, object.select, {}),
+                                QString::fromStdString(object.name));
+        areSaved = savePictures(tables, folder, "object-tables") && areSaved;
     }
     if (shown.Conditions().Count() > 0) {
         pane.Tree().Show(TreeMode::conditions);

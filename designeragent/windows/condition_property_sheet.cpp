@@ -1,6 +1,5 @@
 #include "designeragent/windows/condition_property_sheet.h"
 
-#include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/ui_condition_property_sheet.h"
 
 ConditionPropertySheet::ConditionPropertySheet(UniverseWindows& ofUniverse)
@@ -11,14 +10,17 @@ ConditionPropertySheet::ConditionPropertySheet(UniverseWindows& ofUniverse)
     UseButtons(*controls->buttons);
     BindNamePage(*controls->name, *controls->description);
     Bind(*controls->where, edit.values.where);
-    for (QPushButton* button : {controls->editWhere, controls->tables})
-        connect(button, &QPushButton::clicked, this,
-                [this] { universe.Frame().Ask().ShowMessage("This window doesn't exist yet."); });
+    connect(controls->editWhere, &QPushButton::clicked, this,
+            [this] { EditSql(edit.values.where, "WHERE of " + Subject()); });
+    connect(controls->tables, &QPushButton::clicked, this,
+            [this] { ChooseTables(edit.values.where, edit.values.tables); });
     connect(controls->check, &QPushButton::clicked, this, [this] { CheckSql(); });
 }
 
 ConditionPropertySheet::~ConditionPropertySheet() = default;
 
 void ConditionPropertySheet::ShowValues() {
+    for (QPushButton* button : {controls->editWhere, controls->tables})
+        button->setEnabled(!edit.IsReadOnly());
     controls->check->setEnabled(!edit.values.where.empty());
 }

@@ -6,6 +6,8 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/item_tables_dialog.h"
+#include "designeragent/windows/object_sql_editor.h"
 #include "outside/mavik/universe/names.h"
 
 ItemPropertySheet::ItemPropertySheet(UniverseWindows& ofUniverse, const QString& placeName,
@@ -79,6 +81,20 @@ void ItemPropertySheet::Changed() {
     if (isLoading) return;
     TextChanged();
     Load();
+}
+
+void ItemPropertySheet::EditSql(std::string& text, const QString& title) {
+    ObjectSqlEditor editor(this, universe.Document().Universe(), edit.Item(), text, title,
+                           [this] { CheckSql(); });
+    if (editor.exec()) Changed();
+}
+
+void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<mavik::ElementId>& tables) {
+    const mavik::Universe& model = universe.Document().Universe();
+    ItemTablesDialog dialog(this, model, ItemTables(model, texts, tables), Subject());
+    if (!dialog.exec()) return;
+    tables = dialog.Chosen();
+    Changed();
 }
 
 // ---- The database's opinion

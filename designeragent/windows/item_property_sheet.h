@@ -31,6 +31,8 @@ protected:
     virtual void TextChanged() {}  // what a typed text entails
     void Changed();                // by the user
     void CheckSql();               // and tell what the database says
+    void EditSql(std::string& text, const QString& title);
+    void ChooseTables(const std::string& texts, std::vector<mavik::ElementId>& tables);
 
     bool CanBeApplied() override { return edit.HasName(); }
     void Apply() override;

@@ -41,8 +41,7 @@ ObjectPropertySheet::ObjectPropertySheet(UniverseWindows& ofUniverse)
     BindDefinition();
     BindProperties();
     BindAdvanced();
-    for (QPushButton* button : {controls->editSelect, controls->editWhere, controls->tables,
-                                controls->periods, controls->editList, controls->showList})
+    for (QPushButton* button : {controls->periods, controls->editList, controls->showList})
         connect(button, &QPushButton::clicked, this,
                 [this] { universe.Frame().Ask().ShowMessage("This window doesn't exist yet."); });
 }
@@ -67,6 +66,12 @@ void ObjectPropertySheet::BindDefinition() {
         edit.values.type = types[std::size_t(index)];
         Changed();
     });
+    connect(controls->editSelect, &QPushButton::clicked, this,
+            [this] { EditSql(edit.values.select, "SELECT of " + Subject()); });
+    connect(controls->editWhere, &QPushButton::clicked, this,
+            [this] { EditSql(edit.values.where, "WHERE of " + Subject()); });
+    connect(controls->tables, &QPushButton::clicked, this,
+            [this] { ChooseTables(edit.values.select + ' ' + edit.values.where, edit.values.tables); });
     connect(controls->check, &QPushButton::clicked, this, [this] { CheckSql(); });
 }
 
@@ -74,6 +79,8 @@ void ObjectPropertySheet::ShowDefinition() {
     auto type = std::ranges::find(types, edit.values.type);
     controls->type->setCurrentIndex(type == types.end() ? -1 : int(type - types.begin()));
     controls->type->setEnabled(!edit.IsReadOnly());
+    for (QPushButton* button : {controls->editSelect, controls->editWhere, controls->tables})
+        button->setEnabled(!edit.IsReadOnly());
     controls->check->setEnabled(!edit.values.select.empty() || !edit.values.where.empty());
 }
 

@@ -17,6 +17,9 @@ public:
     bool IsSettled();
     virtual bool HasChanges() = 0;
 
+    void accept() override;
+    void reject() override;
+
 protected:
     virtual bool CanBeApplied() { return true; }
     virtual void Apply() = 0;       // what is refused is thrown
@@ -26,9 +29,6 @@ protected:
     void UseButtons(QDialogButtonBox& box);
     void ShowButtons();  // after each change
     bool TryToApply();
-
-    void accept() override;
-    void reject() override;
 
     UniverseWindows& universe;
 

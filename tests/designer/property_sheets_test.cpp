@@ -1,6 +1,8 @@
 #include <QAbstractButton>
-#include <QComboBox>
+#include <QListWidget>
 #include <QTest>
+#include <QTimer>
+#include <functional>
 
 #include "designeragent/windows/item_property_sheet.h"
 #include "tests/designer/plinth_test.h"
@@ -32,6 +34,19 @@ protected:
     ItemPropertySheet* Sheet() { return shop->Classes().Sheets().Sheet(); }
     ElementReference Condition() {
         return {ElementKind::condition, Document().Universe().Conditions()[0].Id()};
+    }
+    // Clicks the button and goes on in the dialog that it opens.
+    void InDialogOf(const char* button, const std::function<void(QDialog&)>& act) {
+        bool isOpened = false;
+        QTimer::singleShot(0, [&] {
+            auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            isOpened = true;
+            act(*dialog);
+            dialog->close();
+        });
+        Button(button).click();
+        EXPECT_TRUE(isOpened);
     }
     QPlainTextEdit& Description() { return findControl<QPlainTextEdit>(*Sheet(), "description"); }
     QAbstractButton& Button(const char* name) { return findControl<QAbstractButton>(*Sheet(), name); }
@@ -149,4 +164,66 @@ TEST_F(PropertySheetsTest, CloseWithWhatTheyShow) {
         return true;
     });
     EXPECT_FALSE(Sheet() && Sheet()->isVisible());
+}
+
+// ---- The dialogs behind its buttons
+
+static QModelIndex findPart(const QTreeView& tree, const char* group, const char* part) {
+    const QAbstractItemModel& model = *tree.model();
+    QModelIndex parent = model.match(model.index(0, 0), Qt::DisplayRole, group, 1, Qt::MatchExactly).value(0);
+    return model.match(model.index(0, 0, parent), Qt::DisplayRole, part, 1, Qt::MatchExactly).value(0);
+}
+
+TEST_F(PropertySheetsTest, TheSqlEditorInsertsExpandsAndGivesBackWhatWasTyped) {
+    Open(Object("Measures", "Revenue"));
+    InDialogOf("editSelect", [&](QDialog& editor) {
+        EXPECT_EQ(faultsOf(editor), "");
+        auto& text = findControl<QPlainTextEdit>(editor, "text");
+        auto& tables = findControl<QTreeView>(editor, "tables");
+        auto& classes = findControl<QTreeView>(editor, "classes");
+        EXPECT_EQ(classes.currentIndex().data().toString(), "Revenue");
+        text.setPlainText("2*");
+        text.moveCursor(QTextCursor::End);
+        Q_EMIT classes.activated(findPart(classes, "Measures", "Quantity"));
+        text.insertPlainText("/");
+        Q_EMIT tables.activated(findPart(tables, "order_line", "discount"));
+        EXPECT_EQ(text.toPlainText(), "2*@Select(Measures\\Quantity)/order_line.discount");
+
+        findControl<QAbstractButton>(editor, "check").click();
+        EXPECT_EQ(answers->results.size(), 1);
+        findControl<QAbstractButton>(editor, "expands").click();
+        EXPECT_EQ(text.toPlainText(), "2*sum(order_line.quantity)/order_line.discount");
+        editor.accept();
+    });
+    EXPECT_EQ(findControl<QPlainTextEdit>(*Sheet(), "select").toPlainText(),
+              "2*@Select(Measures\\Quantity)/order_line.discount");
+    EXPECT_EQ(Document().UndoName(), "");
+    InDialogOf("editWhere", [](QDialog& editor) {
+        findControl<QPlainTextEdit>(editor, "text").setPlainText("typed");  // and closed
+    });
+    EXPECT_EQ(findControl<QPlainTextEdit>(*Sheet(), "where").toPlainText(), "");
+}
+
+TEST_F(PropertySheetsTest, TablesAreChosenBesideThoseInTheText) {
+    Open(Object("Geography", "Region"));
+    auto choose = [](QDialog& dialog, const char* table) {
+        auto& list = findControl<QListWidget>(dialog, "tables");
+        list.findItems(table, Qt::MatchExactly).value(0)->setCheckState(Qt::Checked);
+    };
+    InDialogOf("tables", [&](QDialog& dialog) {
+        EXPECT_EQ(faultsOf(dialog), "");
+        choose(dialog, "country");
+        findControl<QAbstractButton>(dialog, "listsOnlyUsed").click();
+        EXPECT_EQ(findControl<QListWidget>(dialog, "tables").count(),
+                  2);  // with region, which the text names
+    });
+    EXPECT_FALSE(Sheet()->HasChanges());
+    InDialogOf("tables", [&](QDialog& dialog) {
+        choose(dialog, "country");
+        dialog.accept();
+    });
+    EXPECT_TRUE(Sheet()->HasChanges());
+    Sheet()->accept();
+    ElementId country = Document().Universe().FindTable("country")->Id();
+    EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->tables, std::vector{country});
 }

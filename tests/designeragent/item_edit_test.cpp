@@ -3,6 +3,7 @@
 #include "designeragent/classes/class_tree.h"
 #include "designeragent/items/condition_edit.h"
 #include "designeragent/items/object_edit.h"
+#include "designeragent/items/shown_references.h"
 #include "outside/mavik/universe/universe_text.h"
 
 using namespace mavik;
@@ -197,4 +198,19 @@ TEST_F(ItemEditTest, ProposesAFreeNameForTheList) {
     EXPECT_EQ(object.ProposedListName(), "Gre");
     object.values.name = "名前";
     EXPECT_EQ(object.ProposedListName(), "2");
+}
+
+TEST_F(ItemEditTest, ShowsTheSqlBehindReferences) {
+    document.Run("Fill", [&](Universe& universe) {
+        universe.AddObject({.name = "Revenue (net)", .select = "@Select(Measures\\Quantity)*2"},
+                           Class("Measures").id);
+        return true;
+    });
+    for (auto [text, shown] : {
+             std::pair("1+@Select(Measures\\Revenue (net))", "1+@Select(Measures\\Quantity)*2"),
+             std::pair("@select(Measures\\Quantity)", "@select(Measures\\Quantity)"),
+             std::pair("@Select(Measures\\Nothing)-1", "@Select(Measures\\Nothing)-1"),
+             std::pair("@Where(Orders\\Not shipped) or a", "orders.shipped_date IS NULL or a"),
+         })
+        EXPECT_EQ(withShownReferences(document.Universe(), text), shown);
 }

@@ -1,0 +1,46 @@
+#include "designeragent/windows/dialog_habits.h"
+
+#include <QDialogButtonBox>
+#include <QEvent>
+#include <QShortcut>
+
+#include "designeragent/windows/designer_help.h"
+#include "outside/mavik/application/settings.h"
+
+static const char* const section = "designer windows";
+
+DialogHabits::DialogHabits(QDialog& ofDialog, QString placeName)
+    : QObject(&ofDialog), dialog(ofDialog), name(std::move(placeName)) {
+    dialog.installEventFilter(this);
+}
+
+bool DialogHabits::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == &dialog) {
+        // Polish comes once, before the dialog gets its size.
+        if (event->type() == QEvent::Polish && hasHelpPage(name)) AddHelp();
+        if (event->type() == QEvent::Show && !event->spontaneous()) RestorePlace();
+        if (event->type() == QEvent::Hide && !event->spontaneous()) StorePlace();
+    }
+    return QObject::eventFilter(watched, event);
+}
+
+void DialogHabits::AddHelp() {
+    auto showHelp = [this] { showHelpPage(dialog, name); };
+    connect(new QShortcut(QKeySequence::HelpContents, &dialog), &QShortcut::activated, this, showHelp);
+    auto* buttons = dialog.findChild<QDialogButtonBox*>();
+    if (!buttons) return;
+    buttons->addButton(QDialogButtonBox::Help);
+    connect(buttons, &QDialogButtonBox::helpRequested, this, showHelp);
+}
+
+void DialogHabits::RestorePlace() {
+    std::string place = mavik::Settings(section).Text(name.toStdString()).value_or("");
+    if (!place.empty()) dialog.restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(place)));
+}
+
+void DialogHabits::StorePlace() {
+    mavik::Settings places(section);
+    places.Set(name.toStdString(), dialog.saveGeometry().toBase64().toStdString());
+    // A place that can't be written is only missed when the dialog opens again.
+    (void)places.Save();
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "designeragent/items/item_tables.h"
+#include "designeragent/windows/designer_dialog.h"
+
+namespace Ui {
+class ItemTablesDialog;
+}
+
+// Lets a user choose the tables of an object or a condition.
+class ItemTablesDialog : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    ItemTablesDialog(QWidget* parent, const mavik::Universe& ofUniverse, ItemTables itemTables,
+                     const QString& item);
+    ~ItemTablesDialog() override;
+
+    std::vector<mavik::ElementId> Chosen() const { return tables.Chosen(); }
+
+private:
+    void Fill();
+
+    const mavik::Universe& universe;
+    ItemTables tables;
+    std::unique_ptr<Ui::ItemTablesDialog> controls;
+};
