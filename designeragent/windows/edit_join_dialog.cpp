@@ -8,6 +8,7 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/join_sql_editor.h"
 #include "designeragent/windows/ui_edit_join_dialog.h"
 #include "outside/mavik/data/cardinality_detector.h"
 #include "outside/mavik/data/sql_check.h"
@@ -131,6 +132,7 @@ void EditJoinDialog::ConnectOthers() {
     });
     connect(controls->detect, &QPushButton::clicked, this, &EditJoinDialog::Detect);
     connect(controls->check, &QPushButton::clicked, this, &EditJoinDialog::Check);
+    connect(controls->editSql, &QPushButton::clicked, this, &EditJoinDialog::EditSql);
     connect(controls->ends, &QDialogButtonBox::accepted, this, &EditJoinDialog::accept);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &EditJoinDialog::reject);
 }
@@ -225,6 +227,20 @@ void EditJoinDialog::Check() {
         if (!fault->empty()) throw UniverseError(*fault);
         universe.Frame().Ask().ShowResult("The database understands the join.");
     });
+}
+
+void EditJoinDialog::EditSql() {
+    auto check = [this](const std::string& typed) {
+        std::string stored = edit.Text();
+        edit.SetText(typed);
+        Check();
+        edit.SetText(stored);
+    };
+    JoinSqlEditor editor(this, universe.Document().Universe(), edit.Text(), check);
+    if (!editor.exec()) return;
+    edit.SetText(editor.Edited());
+    edit.ReadText();
+    Load();
 }
 
 void EditJoinDialog::accept() {

@@ -33,6 +33,7 @@ private:
     void LoadCardinality();
     void Detect();
     void Check();
+    void EditSql();
     std::optional<std::string> FaultInText();  // nothing: the user stopped the check
     SideControls ControlsOf(std::size_t side) const;
 

@@ -93,7 +93,8 @@ void SqlEditor::SelectObject(ElementId id) {
     controls->classes->setCurrentIndex(model.index(int(part), 0, model.index(int(row), 0)));
 }
 
-void SqlEditor::HideExpansion() {
+void SqlEditor::HideObjects() {
+    controls->classPart->hide();
     controls->expands->hide();
 }
 

@@ -36,7 +36,7 @@ protected:
     virtual std::string ExpandText(const std::string& text) const { return text; }
 
     void SelectObject(mavik::ElementId object);
-    void HideExpansion();
+    void HideObjects();  // for texts that can't refer to them
 
 private:
     void ShowTables();

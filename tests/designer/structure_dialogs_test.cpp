@@ -6,6 +6,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTableView>
+#include <QTimer>
 
 #include "designeragent/windows/alias_dialog.h"
 #include "designeragent/windows/view_values_dialog.h"
@@ -129,4 +130,21 @@ TEST_F(StructureDialogsTest, ShowValuesUntilTheirTableIsGone) {
     EXPECT_TRUE(!window || !window->isVisible());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_FALSE(window);
+}
+
+TEST_F(StructureDialogsTest, TheSqlEditorChangesTheJoinInTheDialog) {
+    auto dialog = shop->Dialogs().JoinDialog(Shop().Joins()[1].Id());
+    dialog->show();
+    QTimer::singleShot(0, [&] {
+        auto* editor = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        ASSERT_TRUE(editor);
+        EXPECT_EQ(faultsOf(*editor), "");
+        findControl<QPlainTextEdit>(*editor, "text").setPlainText("customer.city=country.country_name");
+        findControl<QPushButton>(*editor, "check").click();
+        editor->accept();
+    });
+    findControl<QPushButton>(*dialog, "editSql").click();
+    EXPECT_EQ(answers->results.size(), 1);
+    EXPECT_EQ(findControl<QPlainTextEdit>(*dialog, "text").toPlainText(),
+              "customer.city=country.country_name");
 }

@@ -1,0 +1,14 @@
+#include "designeragent/windows/join_sql_editor.h"
+
+#include <utility>
+
+#include "designeragent/windows/dialog_habits.h"
+
+JoinSqlEditor::JoinSqlEditor(QWidget* parent, const mavik::Universe& ofUniverse, std::string joinText,
+                             std::function<void(const std::string&)> checkText)
+    : SqlEditor(parent, ofUniverse, "SQL of the Join"),
+      text(std::move(joinText)),
+      check(std::move(checkText)) {
+    new DialogHabits(*this, "Dsgn Join Sql");
+    HideObjects();
+}
