@@ -9,8 +9,6 @@
 
 namespace {
 
-#define LINE "\r\n\t"
-
 constexpr struct {
     ActionKind kind;
     const char* pattern;
@@ -21,9 +19,9 @@ constexpr struct {
     {ActionKind::saveDocument, "Application.Documents.Item({name}).Save"},
     {ActionKind::refreshDocument, "Application.Documents.Item({name}).Refresh"},
     {ActionKind::printDocument, "Application.Documents.Item({name}).Print"},
-    {ActionKind::receiveDocuments, "Application.ExchangeMode = {mode}" LINE "Application.Documents.Receive"},
+    {ActionKind::receiveDocuments, "Application.ExchangeMode = {mode}\r\n\tApplication.Documents.Receive"},
     {ActionKind::sendDocuments,
-     "Application.ExchangeRepository = {name}" LINE "Application.ExchangeMode = {mode}{sent documents}"},
+     "Application.ExchangeRepository = {name}\r\n\tApplication.ExchangeMode = {mode}{sent documents}"},
     {ActionKind::deleteReport, "Application.Documents.Item({active document}).Reports.Item({name}).Delete"},
     {ActionKind::refreshDataProvider,
      "Application.Documents.Item({active document}).DataProviders.Item({name}).Refresh"},
@@ -31,12 +29,12 @@ constexpr struct {
      "Application.Documents.Item({active document}).DataProviders.Item({name}).Edit"},
     {ActionKind::convertDataProvider,
      "Application.Documents.Item({active document}).DataProviders.Item({name}).ConvertTo {value}, 0, {name}"},
-    {ActionKind::receiveScripts, "Application.ExchangeMode = {mode}" LINE "Application.Scripts.Receive"},
+    {ActionKind::receiveScripts, "Application.ExchangeMode = {mode}\r\n\tApplication.Scripts.Receive"},
     {ActionKind::sendScripts,
-     "Application.ExchangeRepository = {name}" LINE "Application.ExchangeMode = {mode}{sent scripts}"},
+     "Application.ExchangeRepository = {name}\r\n\tApplication.ExchangeMode = {mode}{sent scripts}"},
     {ActionKind::runScript, "Application.Scripts.Open({name}).Execute"},
-    {ActionKind::resizeWindow, "{window}.Width = {value}" LINE "{window}.Height = {second value}"},
-    {ActionKind::moveWindow, "{window}.PosX = {value}" LINE "{window}.PosY = {second value}"},
+    {ActionKind::resizeWindow, "{window}.Width = {value}\r\n\t{window}.Height = {second value}"},
+    {ActionKind::moveWindow, "{window}.PosX = {value}\r\n\t{window}.PosY = {second value}"},
     {ActionKind::changeWindowState, "{window}.State = {state}"},
     {ActionKind::showToolbar, "Application.Toolbars.Item({name}).State = {state}"},
     {ActionKind::exit, "Application.Exit"}};
@@ -59,11 +57,9 @@ std::string WindowOf(const RecordedAction& action) {
 
 std::string SendEach(const std::vector<std::string>& names, const std::string& opened) {
     std::string text;
-    for (const std::string& name : names) text += LINE + opened + '(' + quotedText(name) + ").Send";
+    for (const std::string& name : names) text += "\r\n\t" + opened + '(' + quotedText(name) + ").Send";
     return text;
 }
-
-#undef LINE
 
 }  // namespace
 
