@@ -2,10 +2,44 @@
 
 #include <QDialog>
 
+#include "designeragent/loops/loop_aliases.h"
+#include "designeragent/windows/alias_confirm_dialog.h"
 #include "designeragent/windows/alias_dialog.h"
+#include "designeragent/windows/context_dialog.h"
+#include "designeragent/windows/detect_contexts_dialog.h"
+#include "designeragent/windows/loop_alias_dialog.h"
+#include "designeragent/windows/loop_resolution_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "designeragent/windows/view_values_dialog.h"
+#include "outside/mavik/universe/join_text.h"
 #include "windows/pictures.h"
+
+// Loops are made for the pictures, and taken out again.
+static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
+    UniverseDocument& document = universe.Document();
+    auto join = [&](const char* text, mavik::Cardinality cardinality) {
+        document.Run("New Join", [&](mavik::Universe& changed) {
+            changed.Joins().Add(mavik::makeJoin(changed, text, cardinality));
+            return true;
+        });
+    };
+    bool areSaved = true;
+    auto save = [&](QDialog&& dialog, const char* name) {
+        areSaved = savePictures(dialog, folder, name) && areSaved;
+    };
+    join("supplier.country_code=country.country_code", mavik::Cardinality::manyToOne);
+    save(LoopAliasDialog(universe), "loop-aliases");
+    save(AliasConfirmDialog(universe, LoopAliases(document.Universe()).All()), "confirm-aliases");
+    save(LoopResolutionDialog(universe), "loops");
+    document.Undo();
+    join("customer.country_code=supplier.country_code", mavik::Cardinality::manyToMany);
+    save(DetectContextsDialog(universe), "contexts-for-loops");
+    ContextEdit context(document.Universe(), {});
+    context.TakeNextProposal();
+    save(ContextDialog(universe, context), "context");
+    document.Undo();
+    return areSaved;
+}
 
 bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     universe.commands.Execute(DesignerCommand::showStructure);
@@ -28,5 +62,5 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     auto values = std::make_unique<ViewValuesDialog>(universe, table, "");
     if (values->Load()) save(std::move(values), "values");
     save(std::make_unique<AliasDialog>(nullptr, universe.Document(), "customer", true), "alias");
-    return areSaved;
+    return saveLoopPictures(universe, folder) && areSaved;
 }

@@ -36,6 +36,12 @@ static constexpr DesignerCommandText texts[] = {
     {showValues, "Show &Values", "", "Show what the database has in the selected table"},
     {countRows, "Count &Rows...", "", "Ask the database how many rows the selected tables have"},
 
+    {newContext, "New Conte&xt...", "", "Name a set of joins that queries use together"},
+    {detectLoops, "&Aliases for Loops...", "",
+     "Find tables that need an alias because two ways lead to them"},
+    {detectContexts, "Contexts for &Loops...", "", "Find contexts for loops that no alias ends"},
+    {showLoops, "&Show Loops", "", "Go through the loops that the joins form"},
+
     {acceptFormula, "&Store Formula", "", "Store the text of the formula bar"},
     {cancelFormula, "&Take Back Formula", "", "Bring back the stored text"},
 
@@ -65,9 +71,10 @@ static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUnivers
 static constexpr DesignerCommand editMenu[] = {undo,  redo,     none,      cut,        copy,
                                                paste, clear,    selectAll, renameItem, editItem,
                                                none,  findNext, none,      options};
-static constexpr DesignerCommand insertMenu[] = {newClass,     newSubclass, newObject,
-                                                 newCondition, none,        newJoin};
-static constexpr DesignerCommand structureMenu[] = {duplicateTables, renameTables, showValues, countRows};
+static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass, newObject, newCondition,
+                                                 none,     newJoin,     newContext};
+static constexpr DesignerCommand structureMenu[] = {
+    duplicateTables, renameTables, showValues, countRows, none, showLoops, detectLoops, detectContexts};
 static constexpr DesignerCommand viewMenu[] = {
     showStructure,     showColumns,    arrangeTables,   zoomIn, zoomOut,        none,
     showObjects,       showConditions, showOrHide,      none,   showFormulaBar, showStatusBar,

@@ -42,6 +42,12 @@ enum class DesignerCommand : int {
     showValues = 43268,
     countRows = 43271,
 
+    // Loops and contexts
+    newContext = 43056,
+    detectLoops = 43063,
+    detectContexts = 43064,
+    showLoops = 43080,
+
     // The formula bar
     acceptFormula = 43079,
     cancelFormula = 43077,

@@ -72,6 +72,12 @@ AliasAnswer DesignerQuestions::AskForAlias(const UniverseDocument& document, con
     return dialog.answer;
 }
 
+std::optional<QString> DesignerQuestions::AskForName(const QString& question, const QString& present) {
+    bool isGiven = false;
+    QString typed = QInputDialog::getText(Asking(), "Plinth", question, QLineEdit::Normal, present, &isGiven);
+    return isGiven ? std::optional(typed) : std::nullopt;
+}
+
 std::optional<QString> DesignerQuestions::AskForPassword(const QString& question) {
     bool isGiven = false;
     QString typed = QInputDialog::getText(Asking(), "Plinth", question, QLineEdit::Password, "", &isGiven);

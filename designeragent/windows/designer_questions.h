@@ -29,6 +29,7 @@ public:
     // For a table that the structure has already.
     virtual AliasAnswer AskForAlias(const UniverseDocument& document, const QString& table,
                                     bool moreTablesFollow);
+    virtual std::optional<QString> AskForName(const QString& question, const QString& present);
     virtual std::optional<QString> AskForPassword(const QString& question);  // nothing: cancelled
 
     // Whole paths; nothing: cancelled.

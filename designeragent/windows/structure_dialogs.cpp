@@ -1,8 +1,12 @@
 #include "designeragent/windows/structure_dialogs.h"
 
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/context_dialog.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/detect_contexts_dialog.h"
 #include "designeragent/windows/edit_join_dialog.h"
+#include "designeragent/windows/loop_alias_dialog.h"
+#include "designeragent/windows/loop_resolution_dialog.h"
 #include "designeragent/windows/row_count_dialog.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/table_rename_dialog.h"
@@ -14,10 +18,12 @@ using namespace mavik;
 StructureDialogs::StructureDialogs(UniverseWindows& ofUniverse) : universe(ofUniverse) {
     AddCommands();
     AddTableCommands();
+    AddLoopCommands();
 }
 
 StructureDialogs::~StructureDialogs() {
     for (const auto& [table, window] : values) delete window;
+    delete loops;
 }
 
 void StructureDialogs::AddCommands() {
@@ -146,4 +152,76 @@ void StructureDialogs::ShowValues(ElementId table, const std::string& column) {
     window->show();
     window->raise();
     window->activateWindow();
+}
+
+// ---- Loops and contexts
+
+void StructureDialogs::AddLoopCommands() {
+    using enum DesignerCommand;
+    auto hasJoins = [this] { return universe.Document().Universe().Joins().Count() > 0; };
+    // The window of loops offers the same.
+    auto mayStart = [this, hasJoins] { return !loops && hasJoins() && !universe.Document().isReadOnly; };
+    universe.commands.AddWhen(newContext, mayStart, [this] { NewContextDialog()->exec(); });
+    universe.commands.AddWhen(detectLoops, mayStart, [this] { DetectLoops(); });
+    universe.commands.AddWhen(detectContexts, mayStart, [this] {
+        if (MayLookForLoops()) DetectContexts();
+    });
+    universe.commands.AddWhen(showLoops, hasJoins, [this] { ShowLoops(); });
+}
+
+bool StructureDialogs::MayLookForLoops() const {
+    auto hasNone = [](const Join* join) { return (*join)->cardinality == Cardinality::unknown; };
+    if (std::ranges::none_of(universe.Document().Universe().Joins(), hasNone)) return true;
+    QString question = "Some joins have no cardinality, which is needed to find what ends a loop. Go on?";
+    return universe.Frame().Ask().Confirm(question, "Go On");
+}
+
+std::unique_ptr<QDialog> StructureDialogs::NewContextDialog() const {
+    const Universe& present = universe.Document().Universe();
+    std::set<ElementId> joins;
+    for (ElementReference element : present.Selected()) {
+        if (element.kind == ElementKind::join) joins.insert(element.id);
+    }
+    return std::make_unique<ContextDialog>(universe, ContextEdit(present, joins));
+}
+
+void StructureDialogs::EditContext(ElementId id) {
+    const Universe& present = universe.Document().Universe();
+    const Context* context = present.Contexts().Find(id);
+    if (context) ContextDialog(universe, ContextEdit(present, *context)).exec();
+}
+
+void StructureDialogs::DetectContexts() {
+    if (missingContexts(universe.Document().Universe()).empty()) {
+        universe.Frame().Ask().ShowResult("No further context is needed to solve the loops.");
+    } else {
+        DetectContextsDialog(universe).exec();
+    }
+}
+
+void StructureDialogs::DetectLoops() {
+    if (!MayLookForLoops()) return;
+    const Universe& present = universe.Document().Universe();
+    if (JoinGraph(present).Loops(1).empty()) {
+        universe.Frame().Ask().ShowResult("The joins form no loop.");
+    } else if (LoopAliases(present).All().empty()) {
+        universe.Frame().Ask().ShowResult("No alias ends these loops. They need contexts.");
+    } else {
+        LoopAliasDialog(universe).exec();
+    }
+}
+
+void StructureDialogs::ShowLoops() {
+    if (!loops && JoinGraph(universe.Document().Universe()).Loops(1).empty()) {
+        universe.Frame().Ask().ShowResult("The joins form no loop.");
+        return;
+    }
+    universe.commands.Execute(DesignerCommand::showStructure);
+    if (!loops) {
+        loops = new LoopResolutionDialog(universe);
+        loops->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    loops->show();
+    loops->raise();
+    loops->activateWindow();
 }

@@ -8,6 +8,7 @@
 
 #include "outside/mavik/universe/universe.h"
 
+class LoopResolutionDialog;
 class QDialog;
 class UniverseWindows;
 class ViewValuesDialog;
@@ -25,21 +26,30 @@ public:
     // Beside the structure, in one window for each table. Without a column: all of them.
     void ShowValues(mavik::ElementId table, const std::string& column = "");
 
+    void EditContext(mavik::ElementId id);
+    void DetectContexts();
+
     // The dialogs, ready to be shown.
     std::unique_ptr<QDialog> JoinDialog(mavik::ElementId id) const;
-    std::unique_ptr<QDialog> NewJoinDialog() const;  // between the selected tables when they are two
-    std::unique_ptr<QDialog> RenameDialog() const;   // of the selected tables
-    std::unique_ptr<QDialog> CountDialog() const;    // of the selected tables, or of all
+    std::unique_ptr<QDialog> NewJoinDialog() const;     // between the selected tables when they are two
+    std::unique_ptr<QDialog> NewContextDialog() const;  // of the selected joins
+    std::unique_ptr<QDialog> RenameDialog() const;      // of the selected tables
+    std::unique_ptr<QDialog> CountDialog() const;       // of the selected tables, or of all
 
 private:
     void AddCommands();
     void AddTableCommands();
     std::vector<mavik::ElementId> SelectedTables() const;
     bool StandsLeftOf(mavik::ElementId table, mavik::ElementId other) const;  // in the drawing
+    void AddLoopCommands();
+    void DetectLoops();
+    void ShowLoops();
+    bool MayLookForLoops() const;  // asks the user when cardinalities are missing
     void InsertTablesAgain();
     void CountRows();
     void ShowValuesOfSelected();
 
     UniverseWindows& universe;
     std::map<mavik::ElementId, QPointer<ViewValuesDialog>> values;
+    QPointer<LoopResolutionDialog> loops;
 };

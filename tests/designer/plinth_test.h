@@ -43,12 +43,16 @@ struct TestAnswers : DesignerQuestions {
         questions << universe;
         return recoveryAnswer;
     }
+    std::optional<QString> AskForName(const QString& question, const QString& present) override {
+        questions << question;
+        return names.isEmpty() ? present : names.takeFirst();
+    }
     std::optional<QString> AskForPassword(const QString& question) override {
         questions << question;
         return passwords.isEmpty() ? std::nullopt : std::optional(passwords.takeFirst());
     }
 
-    QStringList messages, results, questions, files, passwords;
+    QStringList messages, results, questions, files, names, passwords;
     AliasAnswer::Wish aliasWish = AliasAnswer::Wish::insert;
     ApplyAnswer applyAnswer = ApplyAnswer::cancel;
     RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;

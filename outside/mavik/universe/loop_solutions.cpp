@@ -56,19 +56,13 @@ private:
     std::unordered_map<ElementId, std::vector<Way>> ways;
 };
 
-std::string FreeAliasName(const Universe& universe, ElementId table) {
-    std::string name = splitTableName((*universe.Tables().Find(table))->name).back();
-    for (int number = 2;; number++) {
-        std::string digits = std::to_string(number);
-        std::string alias = std::string(firstCharacters(name, longestName - digits.size())) + digits;
-        if (!universe.FindTable(alias)) return alias;
-    }
-}
-
-ElementId AddAlias(Universe& universe, ElementId table) {
+// Beside its table, each further one a bit more.
+ElementId AddAlias(Universe& universe, ElementId table, const std::string& name, std::int32_t number) {
     const TableValues& original = **universe.Tables().Find(table);
-    ElementId base = original.IsAlias() ? original.aliasOf : table;
-    return universe.Tables().Add({.name = FreeAliasName(universe, table), .aliasOf = base}).Id();
+    TableValues alias{.name = name.empty() ? freeAliasName(universe, table) : name,
+                      .aliasOf = original.IsAlias() ? original.aliasOf : table};
+    if (original.place) alias.place = {original.place->x + 2 * number, original.place->y + 2 * number};
+    return universe.Tables().Add(std::move(alias)).Id();
 }
 
 std::string TextWithAliases(const Universe& universe, const JoinValues& join,
@@ -93,6 +87,16 @@ std::vector<ElementId> JoinsBeside(const Universe& universe, ElementId id) {
 
 }  // namespace
 
+std::string freeAliasName(const Universe& universe, ElementId table,
+                          const std::function<bool(const std::string&)>& isTaken) {
+    std::string name = splitTableName((*universe.Tables().Find(table))->name).back();
+    for (int number = 2;; number++) {
+        std::string digits = std::to_string(number);
+        std::string alias = std::string(firstCharacters(name, longestName - digits.size())) + digits;
+        if (!universe.FindTable(alias) && !(isTaken && isTaken(alias))) return alias;
+    }
+}
+
 std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop& loop) {
     std::map<ElementId, std::vector<ElementId>> leadingTo;  // as the "one" side
     for (ElementId id : loop) {
@@ -116,7 +120,7 @@ std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop&
 }
 
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
-    std::map<ElementId, ElementId> aliases{{alias.table, AddAlias(universe, alias.table)}};
+    std::map<ElementId, ElementId> aliases{{alias.table, AddAlias(universe, alias.table, alias.name, 1)}};
     std::vector<ElementId> added{aliases[alias.table]};
     for (ElementId id : JoinsBeside(universe, alias.join)) {
         universe.Joins().Modify(id, [&](JoinValues& join) {
@@ -127,7 +131,9 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
         });
     }
     for (const LoopAlias::Entailed& entailed : alias.entailed) {
-        added.push_back(aliases[entailed.table] = AddAlias(universe, entailed.table));
+        auto number = std::int32_t(added.size() + 1);
+        ElementId further = AddAlias(universe, entailed.table, entailed.name, number);
+        added.push_back(aliases[entailed.table] = further);
         const JoinValues& original = **universe.Joins().Find(entailed.join);
         std::map<ElementId, ElementId> ends{{entailed.from, aliases[entailed.from]},
                                             {entailed.table, added.back()}};

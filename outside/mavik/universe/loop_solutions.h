@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "outside/mavik/universe/join_graph.h"
@@ -13,12 +15,18 @@ struct LoopAlias {
     struct Entailed {
         ElementId join;  // a copy of it leads on to an alias of the table behind it
         ElementId from, table;
+        std::string name{};  // of the alias; empty: the first free one
     };
 
     ElementId table;                 // that gets an alias
     ElementId join;                  // that leads to the alias from then on
     std::vector<Entailed> entailed;  // each behind the one that it is reached from
+    std::string name{};
 };
+
+// country2, country3 ...: the first that neither a table has nor `isTaken` says is taken.
+std::string freeAliasName(const Universe& universe, ElementId table,
+                          const std::function<bool(const std::string&)>& isTaken = {});
 
 // Nothing: no alias helps, or several tables would do.
 std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop& loop);

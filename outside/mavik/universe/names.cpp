@@ -62,35 +62,42 @@ const auto& Existing(const List& list, ElementId id) {
     return **found;
 }
 
+// A new element has no values yet.
+template <class Values>
+const Values& PresentIn(const ElementList<Values>& list, ElementId id) {
+    static const Values none;
+    return id == 0 ? none : Existing(list, id);
+}
+
 NameRule RuleFor(const Universe& universe, ElementReference element) {
     switch (element.kind) {
         case ElementKind::table: {
-            const TableValues& table = Existing(universe.Tables(), element.id);
+            const TableValues& table = PresentIn(universe.Tables(), element.id);
             auto find = [&universe](const std::string& name) {
                 const Table* found = universe.FindTable(name);
                 return found ? found->Id() : 0;
             };
-            return {table.name, table.IsAlias() ? longestName : longestTableName,
+            return {table.name, element.id == 0 || table.IsAlias() ? longestName : longestTableName,
                     "There is already a table with the name ", find};
         }
         case ElementKind::classKind:
-            return {Existing(universe.Classes(), element.id).name, longestName,
+            return {PresentIn(universe.Classes(), element.id).name, longestName,
                     "There is already a class with the name ", FinderIn(universe.Classes())};
         case ElementKind::object: {
-            const ObjectValues& object = Existing(universe.Objects(), element.id);
+            const ObjectValues& object = PresentIn(universe.Objects(), element.id);
             return {object.name, longestName, "The class already has an object with the name ",
                     FinderIn(universe.Objects(), object.classId)};
         }
         case ElementKind::condition: {
-            const ConditionValues& condition = Existing(universe.Conditions(), element.id);
+            const ConditionValues& condition = PresentIn(universe.Conditions(), element.id);
             return {condition.name, longestName, "The class already has a condition with the name ",
                     FinderIn(universe.Conditions(), condition.classId)};
         }
         case ElementKind::context:
-            return {Existing(universe.Contexts(), element.id).name, longestName,
+            return {PresentIn(universe.Contexts(), element.id).name, longestName,
                     "There is already a context with the name ", FinderIn(universe.Contexts())};
         case ElementKind::hierarchy:
-            return {Existing(universe.Hierarchies(), element.id).name, longestName,
+            return {PresentIn(universe.Hierarchies(), element.id).name, longestName,
                     "There is already a hierarchy with the name ", FinderIn(universe.Hierarchies())};
         default: throw UniverseError("This element has no name.");
     }
@@ -135,7 +142,7 @@ std::string freeNameLike(std::string_view name, const std::function<bool(const s
 std::string checkName(const Universe& universe, ElementReference element, std::string_view name) {
     NameRule rule = RuleFor(universe, element);
     std::string checked = withoutOuterBlanks(name);
-    if (checked == rule.present) return checked;
+    if (element.id != 0 && checked == rule.present) return checked;
     if (checked.empty()) throw UniverseError("A name can't be empty.");
     if (countCharacters(checked) > rule.longest)
         throw UniverseError("A name has at most " + std::to_string(rule.longest) + " characters.");

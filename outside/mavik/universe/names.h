@@ -25,7 +25,7 @@ std::string freeNameLike(std::string_view name, const std::function<bool(const s
 
 // A name as it can be given to an element, without blanks around it. A UniverseError says why it can't: it is
 // empty, too long, or another element has it. Classes differ in the whole universe, objects and conditions in
-// their class, tables by the rule of the database.
+// their class, tables by the rule of the database. Id 0 stands for a new context, hierarchy, class or alias.
 std::string checkName(const Universe& universe, ElementReference element, std::string_view name);
 
 // Gives an element another name. References to classes, objects and conditions, and the SQL texts that name a

@@ -1,0 +1,38 @@
+#include "designeragent/loops/context_choice.h"
+
+#include <algorithm>
+
+#include "designeragent/loops/context_edit.h"
+#include "outside/mavik/universe/names.h"
+#include "platform/unicode_case.h"
+
+using namespace mavik;
+
+ContextChoice::ContextChoice(const Universe& ofUniverse)
+    : universe(ofUniverse), proposed(missingContexts(ofUniverse)) {}
+
+void ContextChoice::Move(const std::vector<std::size_t>& places, Contexts& from, Contexts& to) {
+    Contexts staying;
+    for (std::size_t i = 0; i < from.size(); i++) {
+        bool isMoved = std::ranges::find(places, i) != places.end();
+        (isMoved ? to : staying).push_back(std::move(from[i]));
+    }
+    from = std::move(staying);
+}
+
+void ContextChoice::Rename(std::size_t wantedPlace, const std::string& typed) {
+    std::string name = checkName(universe, {ElementKind::context, 0}, typed);
+    std::string key = platform::toLowerUnicode(name);
+    for (const Contexts* list : {&proposed, &wanted}) {
+        for (const ContextValues& other : *list) {
+            if (&other != &wanted[wantedPlace] && platform::toLowerUnicode(other.name) == key)
+                throw UniverseError("Another context in the lists is called " + name + " already.");
+        }
+    }
+    wanted[wantedPlace].name = name;
+}
+
+void ContextChoice::Create(Universe& changed) const {
+    for (const ContextValues& context : wanted)
+        changed.Select({{ElementKind::context, changed.Contexts().Add(context).Id()}});
+}

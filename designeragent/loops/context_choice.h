@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/universe/universe.h"
+
+// The contexts that are proposed for a universe, and those of them that a user wants.
+class ContextChoice {
+public:
+    explicit ContextChoice(const mavik::Universe& ofUniverse);
+
+    const std::vector<mavik::ContextValues>& Proposed() const { return proposed; }
+    const std::vector<mavik::ContextValues>& Wanted() const { return wanted; }
+
+    // By their places in the list; they go behind those of the other one.
+    void Want(const std::vector<std::size_t>& places) { Move(places, proposed, wanted); }
+    void GiveBack(const std::vector<std::size_t>& places) { Move(places, wanted, proposed); }
+    void Rename(std::size_t wantedPlace, const std::string& typed);  // a UniverseError tells why it can't
+
+    void Create(mavik::Universe& changed) const;  // and selects the last one
+
+private:
+    using Contexts = std::vector<mavik::ContextValues>;
+    static void Move(const std::vector<std::size_t>& places, Contexts& from, Contexts& to);
+
+    const mavik::Universe& universe;
+    Contexts proposed, wanted;
+};

@@ -1,0 +1,62 @@
+#include "designeragent/loops/context_edit.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "outside/mavik/universe/loop_solutions.h"
+#include "outside/mavik/universe/names.h"
+
+using namespace mavik;
+
+static std::set<ElementId> joinsOf(const ContextValues& context) {
+    return {context.joins.begin(), context.joins.end()};
+}
+
+std::vector<ContextValues> missingContexts(const Universe& universe) {
+    std::vector<ContextValues> proposed = proposeContexts(universe);
+    std::erase_if(proposed, [&](const ContextValues& proposal) {
+        return std::ranges::any_of(universe.Contexts(), [&](const Context* context) {
+            return joinsOf(**context) == joinsOf(proposal);
+        });
+    });
+    return proposed;
+}
+
+ContextEdit::ContextEdit(const Universe& ofUniverse, std::set<ElementId> chosenJoins)
+    : joins(std::move(chosenJoins)), universe(ofUniverse) {}
+
+ContextEdit::ContextEdit(const Universe& ofUniverse, const Context& context)
+    : name(context->name),
+      description(context->description),
+      joins(joinsOf(*context)),
+      universe(ofUniverse),
+      id(context.Id()) {}
+
+bool ContextEdit::TakeNextProposal() {
+    std::vector<ContextValues> proposed = missingContexts(universe);
+    if (proposed.empty()) return false;
+    name = proposed.front().name;
+    joins = joinsOf(proposed.front());
+    return true;
+}
+
+std::size_t ContextEdit::LoopCount() const {
+    return JoinGraph(universe, {joins.begin(), joins.end()}).Loops().size();
+}
+
+ElementId ContextEdit::Store(Universe& changed) const {
+    std::vector<ElementId> inOrder;
+    for (const Join* join : changed.Joins()) {
+        if (joins.contains(join->Id())) inOrder.push_back(join->Id());
+    }
+    if (IsNew()) {
+        std::string checked = checkName(changed, {ElementKind::context, 0}, name);
+        return changed.Contexts().Add({checked, description, std::move(inOrder)}).Id();
+    }
+    renameElement(changed, {ElementKind::context, id}, name);
+    changed.Contexts().Modify(id, [&](ContextValues& context) {
+        context.description = description;
+        if (joinsOf(context) != joins) context.joins = std::move(inOrder);
+    });
+    return id;
+}

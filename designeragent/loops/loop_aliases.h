@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/universe/loop_solutions.h"
+
+// The aliases that break the loops of a universe, until they are created.
+class LoopAliases {
+public:
+    explicit LoopAliases(const mavik::Universe& ofUniverse);
+
+    const std::vector<mavik::LoopAlias>& All() const { return aliases; }
+    std::vector<mavik::ElementId> Tables() const;  // that need one, each once
+
+    void Rename(std::size_t alias, const std::string& typed);  // a UniverseError tells why it can't
+
+private:
+    bool IsProposed(const std::string& name) const;
+
+    const mavik::Universe& universe;
+    std::vector<mavik::LoopAlias> aliases;
+};
+
+void createLoopAliases(mavik::Universe& universe, const std::vector<mavik::LoopAlias>& chosen,
+                       bool withEntailed);

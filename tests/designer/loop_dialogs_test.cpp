@@ -1,0 +1,119 @@
+#include <QApplication>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QTimer>
+
+#include "designeragent/windows/alias_confirm_dialog.h"
+#include "designeragent/windows/context_dialog.h"
+#include "designeragent/windows/detect_contexts_dialog.h"
+#include "designeragent/windows/loop_alias_dialog.h"
+#include "designeragent/windows/loop_resolution_dialog.h"
+#include "outside/mavik/universe/join_text.h"
+#include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
+#include "tests/windows_tools/window_check.h"
+
+using namespace mavik;
+using enum DesignerCommand;
+
+class LoopDialogsTest : public PlinthTest {
+protected:
+    LoopDialogsTest() { frame->Execute(showStructure); }
+
+    const Universe& Shop() { return Document().Universe(); }
+    void Add(const char* join, Cardinality cardinality) {
+        Document().Run("New Join", [&](Universe& changed) {
+            changed.Joins().Add(makeJoin(changed, join, cardinality));
+            return true;
+        });
+    }
+    // A loop that an alias of country ends, with one of region.
+    void AddAliasLoop() { Add("supplier.country_code=country.country_code", Cardinality::manyToOne); }
+    void AddContextLoop() { Add("customer.country_code=supplier.country_code", Cardinality::manyToMany); }
+    bool HasLoops() { return !JoinGraph(Shop()).Loops().empty(); }
+};
+
+TEST_F(LoopDialogsTest, HaveNoFaults) {
+    AddAliasLoop();
+    LoopAliases aliases(Shop());
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<LoopAliasDialog>(*shop); }), "");
+    EXPECT_EQ(
+        faultsAtAllFontSizes([&] { return std::make_unique<AliasConfirmDialog>(*shop, aliases.All()); }), "");
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<LoopResolutionDialog>(*shop); }), "");
+    frame->Execute(undo);
+    AddContextLoop();
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<DetectContextsDialog>(*shop); }), "");
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<LoopResolutionDialog>(*shop); }), "");
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return shop->Dialogs().NewContextDialog(); }), "");
+}
+
+TEST_F(LoopDialogsTest, CreateAliasesInOneCommand) {
+    AddAliasLoop();
+    std::string before = Text();
+    LoopAliasDialog dialog(*shop);
+    answers->names = {"home country"};
+    findControl<QPushButton>(dialog, "rename").click();
+    QTimer::singleShot(0, [] { qobject_cast<QDialog*>(QApplication::activeModalWidget())->accept(); });
+    findControl<QPushButton>(dialog, "create").click();
+    EXPECT_TRUE(Shop().FindTable("home country"));
+    EXPECT_TRUE(Shop().FindTable("region2"));
+    EXPECT_FALSE(HasLoops());
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    frame->Execute(undo);
+    EXPECT_EQ(Text(), before);
+}
+
+TEST_F(LoopDialogsTest, FollowTheUniverseBesideTheStructure) {
+    frame->Execute(showLoops);
+    EXPECT_EQ(answers->results.size(), 1);  // there are none
+    AddAliasLoop();
+    frame->Execute(showLoops);
+    auto* loops = frame->findChild<LoopResolutionDialog*>();
+    ASSERT_TRUE(loops);
+    EXPECT_FALSE(frame->StateOf(newContext).isEnabled);
+    EXPECT_EQ(Shop().Selected().size(), JoinGraph(Shop()).Loops()[0].size());
+    findControl<QPushButton>(*loops, "insertAlias").click();
+    EXPECT_FALSE(HasLoops());
+    EXPECT_EQ(findControl<QLabel>(*loops, "place").text(), "Loop 0 of 0");
+    frame->Execute(undo);
+    EXPECT_EQ(findControl<QLabel>(*loops, "place").text(), "Loop 1 of 1");
+}
+
+TEST_F(LoopDialogsTest, CreateContexts) {
+    AddContextLoop();
+    DetectContextsDialog dialog(*shop);
+    auto& proposed = findControl<QListWidget>(dialog, "proposed");
+    ASSERT_GT(proposed.count(), 0);
+    EXPECT_FALSE(Shop().Selected().empty());  // the joins of the first
+    proposed.selectAll();
+    findControl<QPushButton>(dialog, "want").click();
+    dialog.accept();
+    EXPECT_EQ(Document().UndoName(), "Create Contexts");
+    EXPECT_GT(Shop().Contexts().Count(), 0u);
+    EXPECT_EQ(Shop().Selected().begin()->kind, ElementKind::context);
+}
+
+TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {
+    Selection before{{ElementKind::join, Shop().Joins()[2].Id()}};
+    Document().Select(before);
+    {
+        auto dialog = shop->Dialogs().NewContextDialog();
+        auto& joins = findControl<QListWidget>(*dialog, "joins");
+        EXPECT_EQ(joins.selectedItems().size(), 1);
+        joins.selectAll();
+        EXPECT_EQ(Shop().Selected().size(), Shop().Joins().Count());
+        EXPECT_FALSE(findControl<QPushButton>(*dialog, "check").isDefault());
+        dialog->reject();
+    }
+    EXPECT_EQ(Shop().Selected(), before);
+    EXPECT_EQ(Document().UndoName(), "");
+
+    auto dialog = shop->Dialogs().NewContextDialog();
+    auto& name = findControl<QLineEdit>(*dialog, "name");
+    name.insert("Sales");
+    Q_EMIT name.textEdited("Sales");
+    dialog->accept();
+    EXPECT_EQ(Shop().Contexts()[0]->joins.size(), 1u);
+}

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "designeragent/loops/context_choice.h"
+#include "designeragent/loops/context_edit.h"
+#include "designeragent/loops/loop_aliases.h"
+#include "outside/mavik/universe/join_text.h"
+
+using namespace mavik;
+
+namespace {
+
+class LoopsTest : public testing::Test {
+protected:
+    void Add(std::initializer_list<const char*> tables, std::initializer_list<const char*> joins) {
+        for (const char* name : tables) universe.Tables().Add({.name = name, .columns = {{.name = "x"}}});
+        for (const char* join : joins) universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
+    }
+    std::size_t LoopCount() { return JoinGraph(universe).Loops().size(); }
+
+    Universe universe;
+};
+
+}  // namespace
+
+TEST_F(LoopsTest, AliasesHaveNamesThatCanBeChanged) {
+    Add({"line", "customer", "supplier", "staff", "country", "region"},
+        {"line.x=customer.x", "line.x=supplier.x", "line.x=staff.x", "customer.x=country.x",
+         "supplier.x=country.x", "staff.x=country.x", "country.x=region.x"});
+    LoopAliases aliases(universe);
+    ASSERT_EQ(aliases.All().size(), 2u);
+    EXPECT_EQ(aliases.Tables().size(), 1u);
+    EXPECT_EQ(aliases.All()[1].name, "country3");
+    EXPECT_EQ(aliases.All()[1].entailed[0].name, "region3");
+    for (const char* taken : {"region", "region2", "country2"})
+        EXPECT_THROW(aliases.Rename(1, taken), UniverseError) << taken;
+    aliases.Rename(1, "home");
+    createLoopAliases(universe, aliases.All(), true);
+    EXPECT_EQ(LoopCount(), 0u);
+    EXPECT_TRUE(findJoin(universe, "home.x=region3.x"));
+}
+
+TEST_F(LoopsTest, ContextsAreChosenAndRenamed) {
+    Add({"A", "B", "F1", "F2"}, {"F1.x=A.x", "F1.x=B.x", "F2.x=A.x", "F2.x=B.x"});
+    ContextChoice choice(universe);
+    choice.Want({1});
+    choice.Want({0});
+    EXPECT_EQ(choice.Wanted()[0].name, "F2");
+    EXPECT_THROW(choice.Rename(0, "f1"), UniverseError);
+    choice.Rename(0, "Sales");
+    choice.GiveBack({1});
+    choice.Create(universe);
+    ASSERT_EQ(universe.Contexts().Count(), 1u);
+    EXPECT_EQ(universe.Contexts()[0]->joins.size(), 2u);
+    EXPECT_EQ(missingContexts(universe).size(), 1u);  // the other one
+}
+
+TEST_F(LoopsTest, AContextHasWhatItsListShows) {
+    Add({"A", "B", "F1", "F2"}, {"F1.x=A.x", "F1.x=B.x", "F2.x=A.x", "F2.x=B.x"});
+    ElementId other = universe.Joins()[2].Id();
+    ContextEdit edit(universe, {other});
+    EXPECT_TRUE(edit.TakeNextProposal());
+    EXPECT_EQ(edit.name, "F1");
+    EXPECT_FALSE(edit.joins.contains(other));
+    ElementId id = edit.Store(universe);
+    EXPECT_THROW(edit.Store(universe), UniverseError);  // its name is taken now
+
+    // A column that has gone doesn't take a join out of its context.
+    universe.Tables().Modify(universe.Tables()[0].Id(), [](auto& table) { table.columns[0].name = "y"; });
+    ContextEdit again(universe, *universe.Contexts().Find(id));
+    again.description = "What was sold";
+    again.Store(universe);
+    EXPECT_EQ(universe.Contexts()[0]->joins.size(), 2u);
+
+    for (const Join* join : universe.Joins()) again.joins.insert(join->Id());
+    EXPECT_EQ(again.LoopCount(), 1u);
+}
