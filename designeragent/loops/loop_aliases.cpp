@@ -1,28 +1,28 @@
 #include "designeragent/loops/loop_aliases.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "outside/mavik/universe/names.h"
+#include "platform/unicode_case.h"
 
 using namespace mavik;
 
 LoopAliases::LoopAliases(const Universe& ofUniverse) : universe(ofUniverse) {
-    auto isTaken = [this](const std::string& name) { return IsProposed(name); };
-    for (const JoinLoop& loop : JoinGraph(universe).Loops()) {
-        std::optional<LoopAlias> found = findLoopAlias(universe, loop);
-        if (!found || std::ranges::find(aliases, found->join, &LoopAlias::join) != aliases.end()) continue;
+    std::unordered_set<ElementId> moved;
+    auto takeName = [this](ElementId table) {
+        std::string name = freeAliasName(universe, table, [this](const std::string& wish) {
+            return names.contains(platform::toLowerUnicode(wish));
+        });
+        names.insert(platform::toLowerUnicode(name));
+        return name;
+    };
+    for (std::optional<LoopAlias>& found : findLoopAliases(universe, JoinGraph(universe).Loops())) {
+        if (!found || !moved.insert(found->join).second) continue;
         LoopAlias& alias = aliases.emplace_back(std::move(*found));
-        alias.name = freeAliasName(universe, alias.table, isTaken);
-        for (LoopAlias::Entailed& entailed : alias.entailed)
-            entailed.name = freeAliasName(universe, entailed.table, isTaken);
+        alias.name = takeName(alias.table);
+        for (LoopAlias::Entailed& entailed : alias.entailed) entailed.name = takeName(entailed.table);
     }
-}
-
-bool LoopAliases::IsProposed(const std::string& name) const {
-    auto isIt = [&](const auto& alias) { return universe.IsSameName(alias.name, name); };
-    return std::ranges::any_of(aliases, [&](const LoopAlias& alias) {
-        return isIt(alias) || std::ranges::any_of(alias.entailed, isIt);
-    });
 }
 
 std::vector<ElementId> LoopAliases::Tables() const {
@@ -35,9 +35,11 @@ std::vector<ElementId> LoopAliases::Tables() const {
 
 void LoopAliases::Rename(std::size_t alias, const std::string& typed) {
     std::string name = checkName(universe, {ElementKind::table, 0}, typed);
-    if (!universe.IsSameName(aliases[alias].name, name) && IsProposed(name))
-        throw UniverseError("Another alias is to be called " + name + " already.");
-    aliases[alias].name = name;
+    names.erase(platform::toLowerUnicode(aliases[alias].name));
+    bool isFree = names.insert(platform::toLowerUnicode(name)).second;
+    if (isFree) aliases[alias].name = name;
+    names.insert(platform::toLowerUnicode(aliases[alias].name));
+    if (!isFree) throw UniverseError("Another alias is to be called " + name + " already.");
 }
 
 void createLoopAliases(Universe& universe, const std::vector<LoopAlias>& chosen, bool withEntailed) {

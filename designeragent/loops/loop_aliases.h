@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -17,10 +18,9 @@ public:
     void Rename(std::size_t alias, const std::string& typed);  // a UniverseError tells why it can't
 
 private:
-    bool IsProposed(const std::string& name) const;
-
     const mavik::Universe& universe;
     std::vector<mavik::LoopAlias> aliases;
+    std::set<std::string> names;  // of all of them, in lower case
 };
 
 void createLoopAliases(mavik::Universe& universe, const std::vector<mavik::LoopAlias>& chosen,

@@ -4,6 +4,7 @@
 #include <QPushButton>
 
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/ui_context_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "outside/mavik/universe/names.h"
@@ -52,21 +53,23 @@ void ContextDialog::ListJoins() {
     controls->joins->clear();
     controls->joins->setSelectionMode(isAll ? QAbstractItemView::MultiSelection
                                             : QAbstractItemView::NoSelection);
+    std::vector<std::size_t> chosen;
     for (const Join* join : universe.Document().Universe().Joins()) {
         bool isChosen = edit.joins.contains(join->Id());
         if (!isAll && !isChosen) continue;
         auto* item = new QListWidgetItem(QString::fromStdString((*join)->text), controls->joins);
         item->setData(Qt::UserRole, join->Id());
-        item->setSelected(isAll && isChosen);
+        if (isChosen) chosen.push_back(std::size_t(controls->joins->count() - 1));
     }
+    if (isAll) selectRows(*controls->joins, chosen);
     isLoading = false;
 }
 
 void ContextDialog::TakeJoins() {
     if (isLoading) return;
     edit.joins.clear();
-    for (const QListWidgetItem* item : controls->joins->selectedItems())
-        edit.joins.insert(item->data(Qt::UserRole).toUInt());
+    for (std::size_t row : selectedRows(*controls->joins))
+        edit.joins.insert(controls->joins->item(int(row))->data(Qt::UserRole).toUInt());
     preview.Show(edit.joins);
     EnableOk();
 }

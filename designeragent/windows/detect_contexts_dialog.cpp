@@ -2,18 +2,12 @@
 
 #include <QMainWindow>
 #include <QPushButton>
+#include <numeric>
 
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/ui_detect_contexts_dialog.h"
 #include "designeragent/windows/universe_windows.h"
-
-static std::vector<std::size_t> selectedRows(const QListWidget& list) {
-    std::vector<std::size_t> rows;
-    for (int row = 0; row < list.count(); row++) {
-        if (list.item(row)->isSelected()) rows.push_back(std::size_t(row));
-    }
-    return rows;
-}
 
 DetectContextsDialog::DetectContextsDialog(UniverseWindows& ofUniverse)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Detect Ctxt"),
@@ -40,12 +34,12 @@ DetectContextsDialog::DetectContextsDialog(UniverseWindows& ofUniverse)
 DetectContextsDialog::~DetectContextsDialog() = default;
 
 void DetectContextsDialog::List(QListWidget& list, const std::vector<mavik::ContextValues>& contexts,
-                                std::size_t firstSelected) {
+                                std::size_t selected) {
     list.clear();
-    for (std::size_t i = 0; i < contexts.size(); i++) {
-        list.addItem(QString::fromStdString(contexts[i].name));
-        list.item(int(i))->setSelected(i >= firstSelected);
-    }
+    for (const mavik::ContextValues& context : contexts) list.addItem(QString::fromStdString(context.name));
+    std::vector<std::size_t> rows(selected);
+    std::iota(rows.begin(), rows.end(), contexts.size() - selected);
+    selectRows(list, rows);
 }
 
 void DetectContextsDialog::SelectionChanged(QListWidget& list, QListWidget& other) {
@@ -76,8 +70,8 @@ void DetectContextsDialog::Move(bool isWanted) {
     }
     isLoading = true;
     std::size_t moved = isWanted ? proposed - choice.Proposed().size() : wanted - choice.Wanted().size();
-    List(*controls->proposed, choice.Proposed(), choice.Proposed().size() - (isWanted ? 0 : moved));
-    List(*controls->wanted, choice.Wanted(), choice.Wanted().size() - (isWanted ? moved : 0));
+    List(*controls->proposed, choice.Proposed(), isWanted ? 0 : moved);
+    List(*controls->wanted, choice.Wanted(), isWanted ? moved : 0);
     isLoading = false;
     EnableButtons();
 }

@@ -25,7 +25,7 @@ public:
 private:
     void SelectionChanged(QListWidget& list, QListWidget& other);
     void List(QListWidget& list, const std::vector<mavik::ContextValues>& contexts,
-              std::size_t firstSelected);
+              std::size_t selected);  // the last ones
     void Move(bool isWanted);
     void Rename();
     void EnableButtons();

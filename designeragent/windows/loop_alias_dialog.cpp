@@ -1,9 +1,11 @@
 #include "designeragent/windows/loop_alias_dialog.h"
 
 #include <QMainWindow>
+#include <set>
 
 #include "designeragent/windows/alias_confirm_dialog.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/ui_loop_alias_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
@@ -38,23 +40,24 @@ void LoopAliasDialog::FindAliases() {
 }
 
 void LoopAliasDialog::ListAliases() {
+    std::set<ElementId> tables;
+    for (const QListWidgetItem* table : controls->tables->selectedItems())
+        tables.insert(table->data(Qt::UserRole).toUInt());
     controls->aliases->clear();
-    for (const QListWidgetItem* table : controls->tables->selectedItems()) {
-        for (std::size_t i = 0; i < aliases->All().size(); i++) {
-            const LoopAlias& alias = aliases->All()[i];
-            if (alias.table != table->data(Qt::UserRole).toUInt()) continue;
-            auto* item = new QListWidgetItem(QString::fromStdString(alias.name), controls->aliases);
-            item->setData(Qt::UserRole, qulonglong(i));
-            item->setSelected(true);
-        }
+    for (std::size_t i = 0; i < aliases->All().size(); i++) {
+        const LoopAlias& alias = aliases->All()[i];
+        if (!tables.contains(alias.table)) continue;
+        auto* item = new QListWidgetItem(QString::fromStdString(alias.name), controls->aliases);
+        item->setData(Qt::UserRole, qulonglong(i));
     }
+    controls->aliases->selectAll();
     EnableButtons();
 }
 
 std::vector<std::size_t> LoopAliasDialog::SelectedAliases() const {
     std::vector<std::size_t> selected;
-    for (const QListWidgetItem* item : controls->aliases->selectedItems())
-        selected.push_back(item->data(Qt::UserRole).toULongLong());
+    for (std::size_t row : selectedRows(*controls->aliases))
+        selected.push_back(controls->aliases->item(int(row))->data(Qt::UserRole).toULongLong());
     return selected;
 }
 

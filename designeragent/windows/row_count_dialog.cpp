@@ -57,7 +57,7 @@ bool RowCountDialog::Store() {
         });
         if (!isAnswered) return false;
     }
-    universe.Document().Run("Row Counts", [&](mavik::Universe& changed) {
+    universe.Document().Run("Count Rows", [&](mavik::Universe& changed) {
         storeRowCounts(changed, counts);
         return true;
     });

@@ -104,7 +104,7 @@ void StructureDialogs::InsertTablesAgain() {
         if (answer.wish == AliasAnswer::Wish::stop) return;
         if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
     }
-    universe.Document().Run("Insert Tables Again", [&](Universe& changed) {
+    universe.Document().Run("Duplicate", [&](Universe& changed) {
         addAliases(changed, aliases);
         return true;
     });

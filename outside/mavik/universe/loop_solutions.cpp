@@ -85,19 +85,7 @@ std::vector<ElementId> JoinsBeside(const Universe& universe, ElementId id) {
     return joins;
 }
 
-}  // namespace
-
-std::string freeAliasName(const Universe& universe, ElementId table,
-                          const std::function<bool(const std::string&)>& isTaken) {
-    std::string name = splitTableName((*universe.Tables().Find(table))->name).back();
-    for (int number = 2;; number++) {
-        std::string digits = std::to_string(number);
-        std::string alias = std::string(firstCharacters(name, longestName - digits.size())) + digits;
-        if (!universe.FindTable(alias) && !(isTaken && isTaken(alias))) return alias;
-    }
-}
-
-std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop& loop) {
+std::optional<LoopAlias> AliasFor(const Universe& universe, const JoinLoop& loop, const WaysToOne& ways) {
     std::map<ElementId, std::vector<ElementId>> leadingTo;  // as the "one" side
     for (ElementId id : loop) {
         const JoinValues& join = **universe.Joins().Find(id);
@@ -113,9 +101,29 @@ std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop&
     }
     if (!found) return std::nullopt;
     std::unordered_set<ElementId> known{found->table};
-    for (const WaysToOne::Way& way : WaysToOne(universe).AllFrom(found->table)) {
+    for (const WaysToOne::Way& way : ways.AllFrom(found->table)) {
         if (known.insert(way.to).second) found->entailed.push_back({way.join->Id(), way.from, way.to});
     }
+    return found;
+}
+
+}  // namespace
+
+std::string freeAliasName(const Universe& universe, ElementId table,
+                          const std::function<bool(const std::string&)>& isTaken) {
+    std::string name = splitTableName((*universe.Tables().Find(table))->name).back();
+    for (int number = 2;; number++) {
+        std::string digits = std::to_string(number);
+        std::string alias = std::string(firstCharacters(name, longestName - digits.size())) + digits;
+        if (!universe.FindTable(alias) && !(isTaken && isTaken(alias))) return alias;
+    }
+}
+
+std::vector<std::optional<LoopAlias>> findLoopAliases(const Universe& universe,
+                                                      const std::vector<JoinLoop>& loops) {
+    WaysToOne ways(universe);
+    std::vector<std::optional<LoopAlias>> found;
+    for (const JoinLoop& loop : loops) found.push_back(AliasFor(universe, loop, ways));
     return found;
 }
 
@@ -145,9 +153,8 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
 }
 
 std::vector<ContextValues> proposeContexts(const Universe& universe) {
-    std::vector<JoinLoop> loops = JoinGraph(universe).Loops();
-    auto hasAlias = [&](const JoinLoop& loop) { return findLoopAlias(universe, loop).has_value(); };
-    if (std::ranges::all_of(loops, hasAlias)) return {};
+    auto aliases = findLoopAliases(universe, JoinGraph(universe).Loops());
+    if (std::ranges::all_of(aliases, [](const auto& alias) { return alias.has_value(); })) return {};
     std::unordered_set<ElementId> ones;
     for (const Join* join : universe.Joins()) {
         for (std::size_t end : {0, 1}) {

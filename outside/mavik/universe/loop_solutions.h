@@ -28,8 +28,12 @@ struct LoopAlias {
 std::string freeAliasName(const Universe& universe, ElementId table,
                           const std::function<bool(const std::string&)>& isTaken = {});
 
-// Nothing: no alias helps, or several tables would do.
-std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop& loop);
+// For each loop. Nothing: no alias helps, or several tables would do.
+std::vector<std::optional<LoopAlias>> findLoopAliases(const Universe& universe,
+                                                      const std::vector<JoinLoop>& loops);
+inline std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop& loop) {
+    return findLoopAliases(universe, {loop}).front();
+}
 // Creates the alias with all that it entails. Gives the new tables.
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias);
 

@@ -1,0 +1,24 @@
+#include "designeragent/windows/list_rows.h"
+
+#include <QAbstractItemView>
+#include <algorithm>
+
+std::vector<std::size_t> selectedRows(const QAbstractItemView& list) {
+    std::vector<std::size_t> rows;
+    for (const QModelIndex& index : list.selectionModel()->selectedIndexes())
+        rows.push_back(std::size_t(index.row()));
+    std::ranges::sort(rows);
+    return rows;
+}
+
+void selectRows(QAbstractItemView& list, const std::vector<std::size_t>& rows) {
+    const QAbstractItemModel& model = *list.model();
+    QItemSelection selection;
+    for (std::size_t i = 0; i < rows.size();) {
+        std::size_t end = i + 1;
+        while (end < rows.size() && rows[end] == rows[end - 1] + 1) end++;
+        selection.append({model.index(int(rows[i]), 0), model.index(int(rows[end - 1]), 0)});
+        i = end;
+    }
+    list.selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+}
