@@ -35,7 +35,10 @@ void DialogHabits::AddHelp() {
 
 void DialogHabits::RestorePlace() {
     std::string place = mavik::Settings(section).Text(name.toStdString()).value_or("");
-    if (!place.empty()) dialog.restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(place)));
+    if (place.empty()) return;
+    dialog.restoreGeometry(QByteArray::fromBase64(QByteArray::fromStdString(place)));
+    // The font may have become larger since.
+    dialog.resize(dialog.size().expandedTo(dialog.minimumSizeHint()));
 }
 
 void DialogHabits::StorePlace() {
