@@ -2,33 +2,40 @@
 
 #include <algorithm>
 #include <exception>
+#include <iterator>
 
 #include "outside/mavik/application/commands.h"
 #include "outside/mavik/application/refreshes.h"
 #include "outside/mavik/documents/exports/export_file.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/script_constants.h"
+#include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_columns.h"
 #include "scriptagent/model/zu_queries.h"
 
 namespace {
 
-enum ExportFormat : int32_t { dbase = 1, excel = 2, lotus = 3, tabs = 4, commas = 5 };
-
-constexpr ScriptConstant formatConstants[] = {{"ExpDbase", dbase},
-                                              {"ExpExcel", excel},
-                                              {"ExpLotus", lotus},
-                                              {"ExpAsciiTab", tabs},
-                                              {"ExpAsciiCSV", commas}};
-
-mavik::FileKind FileKindOf(int32_t format) {
-    return format == commas ? mavik::FileKind::csv : mavik::FileKind::text;
-}
+// Scripts count them from 1.
+constexpr struct ExportFormat {
+    const char* constant;
+    mavik::RowsFormat rows;
+    mavik::FileKind file;
+} exportFormats[] = {{"ExpDbase", mavik::RowsFormat::dbase, mavik::FileKind::dbase},
+                     {"ExpExcel", mavik::RowsFormat::workbook, mavik::FileKind::workbook},
+                     {"ExpLotus", mavik::RowsFormat::worksheet, mavik::FileKind::worksheet},
+                     {"ExpAsciiTab", mavik::RowsFormat::tabs, mavik::FileKind::text},
+                     {"ExpAsciiCSV", mavik::RowsFormat::commas, mavik::FileKind::csv}};
 
 }  // namespace
 
 ORX_ERROR registerExportConstants(orxInstance* engine) {
-    return registerConstants(engine, formatConstants);
+    ORX_ERROR error = 0;
+    int32_t number = 0;
+    for (const ExportFormat& format : exportFormats) {
+        ScriptConstant constant{format.constant, ++number};
+        if (!error) error = registerConstants(engine, {&constant, 1});
+    }
+    return error;
 }
 
 std::vector<OrxRow> ZuDataProvider::Members() {
@@ -122,33 +129,34 @@ void ZuDataProvider::Edit(orxContext* context) {
 // ---- Export
 
 void ZuDataProvider::ConvertTo(int32_t format, int32_t option, const char* name, orxContext* context) {
-    if (!*name) return ConvertToChosen(format, option, context);
-    if (!Wrapped(context)) return;
-    if (format < dbase || format > commas) return ReportScriptError(context, "Invalid format");
-    const mavik::Directories& directories = CurrentApplication(context)->directories;
-    Export(format, option,
-           directories.PathOf(applicationText(name), FileKindOf(format), mavik::Directory::documents),
-           context);
+    Export(format, option, name, context);
 }
 
 void ZuDataProvider::ConvertToChosen(int32_t format, int32_t option, orxContext* context) {
-    if (!Wrapped(context)) return;
-    if (format < dbase || format > commas) return ReportScriptError(context, "Invalid format");
-    mavik::Application& application = *CurrentApplication(context);
-    std::string folder = application.directories.Path(mavik::Directory::documents);
-    std::string path = application.fileDialogs->AskToSave({FileKindOf(format)}, folder, "Untitled");
-    if (!path.empty()) Export(format, option, path, context);
+    Export(format, option, "", context);
 }
 
-void ZuDataProvider::Export(int32_t format, int32_t option, const std::string& path, orxContext* context) {
+// Without a name the user chooses one.
+void ZuDataProvider::Export(int32_t number, int32_t option, const char* name, orxContext* context) {
     constexpr int32_t withoutNames = 1;
+    auto existing = Wrapped(context);
+    if (!existing) return;
+    if (number < 1 || number > int32_t(std::size(exportFormats)))
+        return ReportScriptError(context, "Invalid format");
+    const ExportFormat& format = exportFormats[number - 1];
+    constexpr mavik::Directory documents = mavik::Directory::documents;
+    mavik::Application& application = *CurrentApplication(context);
+    const mavik::Directories& directories = application.directories;
+    std::string path =
+        *name ? directories.PathOf(filePath(name), format.file, documents)
+              : application.fileDialogs->AskToSave({format.file}, directories.Path(documents), "Untitled");
+    if (path.empty()) return;
     try {
-        if (format < tabs) return ReportScriptError(context, "Cannot export");
-        mavik::exportRows(
-            *Wrapped(context), format == tabs ? mavik::RowsFormat::tabs : mavik::RowsFormat::commas,
-            option == withoutNames ? mavik::ColumnNames::none : mavik::ColumnNames::first, path);
+        mavik::exportRows(*existing, format.rows,
+                          option == withoutNames ? mavik::ColumnNames::none : mavik::ColumnNames::first,
+                          path);
     } catch (const std::exception& failure) {
-        CurrentApplication(context)->log.Write(failure.what());
+        application.log.Write(failure.what());
         ReportScriptError(context, "Cannot export");
     }
 }

@@ -43,7 +43,7 @@ protected:
 
 private:
     std::shared_ptr<mavik::DataProvider> Wrapped(orxContext* context) const;
-    void Export(int32_t format, int32_t option, const std::string& path, orxContext* context);
+    void Export(int32_t number, int32_t option, const char* name, orxContext* context);
 
     std::weak_ptr<mavik::DataProvider> provider;
 };

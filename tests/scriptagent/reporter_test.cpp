@@ -61,7 +61,7 @@ TEST_F(Reporter, RunsTheExamples) {
         EXPECT_NE(folder.Read("out.txt").find(part), std::string::npos) << folder.Read("out.txt");
     }
     EXPECT_NE(folder.Read("published/all.htm").find("<td>Pots</td>"), std::string::npos);
-    EXPECT_TRUE(folder.Read("published/Customers.csv").starts_with("Customer,City,Customer since\r\n"));
+    EXPECT_TRUE(fs::exists("published/Customers.xlsx"));
 }
 
 TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {

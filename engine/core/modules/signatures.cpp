@@ -7,6 +7,7 @@
 #include "core/instance/instance.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/type_descriptor.h"
+#include "platform/checksum.h"
 #include "platform/letter_case.h"
 
 // The bytes that stand for things in a signature. Compiled modules hold the results, so they never change.
@@ -17,25 +18,9 @@ static constexpr uint8_t procedureMark = 0x40;
 static constexpr uint8_t byValueMark = 0x60, optionalMark = 0x70;
 static constexpr uint8_t constantMark = 0x08;
 
-static constexpr std::array<uint32_t, 256> crcTable = [] {
-    std::array<uint32_t, 256> table{};
-    for (uint32_t byte = 0; byte < 256; byte++) {
-        uint32_t crc = byte;
-        for (int bit = 0; bit < 8; bit++) crc = crc & 1 ? crc >> 1 ^ 0xedb88320 : crc >> 1;
-        table[byte] = crc;
-    }
-    return table;
-}();
-
-uint32_t orxCrc32(uint32_t crc, const void* bytes, size_t count) {
-    const auto* byte = static_cast<const uint8_t*>(bytes);
-    for (; count > 0; count--) crc = crcTable[(crc ^ *byte++) & 0xff] ^ crc >> 8;
-    return crc;
-}
-
 template <typename Value>
 static uint32_t add(uint32_t crc, Value value) {
-    return orxCrc32(crc, &value, sizeof value);
+    return platform::crc32(crc, &value, sizeof value);
 }
 
 static uint32_t addName(uint32_t crc, uint8_t mark, std::string_view name) {
@@ -119,7 +104,7 @@ uint32_t orxTypeSignature(const orxSignatureTypes& types, ORX_DATATYPE type) {
 uint32_t orxConstSignature(ORX_DATATYPE type, const void* value, size_t size) {
     uint32_t crc = add(orxSignatureStart, constantMark);
     uint8_t mark = markOf(orxTypeCodeOf(type));
-    return mark ? orxCrc32(add(crc, mark), value, size) : crc;
+    return mark ? platform::crc32(add(crc, mark), value, size) : crc;
 }
 
 uint32_t orxRecordSignature(const orxSignatureTypes& types, const orxModuleRecord& record) {

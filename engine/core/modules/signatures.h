@@ -17,7 +17,6 @@ struct orxSignatureTypes {
 };
 
 inline constexpr uint32_t orxSignatureStart = 0xffffffff;
-uint32_t orxCrc32(uint32_t crc, const void* bytes, size_t count);
 
 uint32_t orxTypeSignatureEx(const orxSignatureTypes& types, uint32_t crc, ORX_DATATYPE type,
                             bool useRecordName, bool useElementHandle);

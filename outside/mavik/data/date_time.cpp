@@ -85,6 +85,13 @@ std::optional<DateTime> parseDateTime(std::string_view text) {
     return moment;
 }
 
+double toSerial(const DateTime& moment) {
+    using namespace std::chrono;
+    constexpr sys_days start = 1899y / December / 30;
+    sys_days day = year(moment.year) / month(moment.month) / std::chrono::day(moment.day);
+    return (day - start).count() + (moment.hour * 3600 + moment.minute * 60 + moment.second) / 86400.0;
+}
+
 std::string toText(const DateTime& moment) {
     char date[16];
     char time[16];

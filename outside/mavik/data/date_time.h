@@ -28,6 +28,9 @@ DateTime presentTime();
 // Fractions of a second and time zones are left out. Nothing: it is another text, or no day of the calendar.
 std::optional<DateTime> parseDateTime(std::string_view text);
 
+// Days since 30 December 1899, with the time behind the point, as macros and spreadsheets count them.
+double toSerial(const DateTime& moment);
+
 // "2023-01-09", with the time behind it when it has one; a time alone is "13:45:30".
 std::string toText(const DateTime& moment);
 

@@ -17,7 +17,9 @@ constexpr KindRow kinds[] = {{FileKind::universe, ".universe"}, {FileKind::forma
                              {FileKind::script, ".spt"},        {FileKind::document, ".document"},
                              {FileKind::text, ".txt"},          {FileKind::html, ".htm"},
                              {FileKind::rtf, ".rtf"},           {FileKind::csv, ".csv"},
-                             {FileKind::sql, ".sql"},           {FileKind::procedure, ".procedure"}};
+                             {FileKind::sql, ".sql"},           {FileKind::procedure, ".procedure"},
+                             {FileKind::workbook, ".xlsx"},     {FileKind::worksheet, ".wk1"},
+                             {FileKind::dbase, ".dbf"}};
 
 bool EndsIn(std::string_view name, std::string_view extension) {
     return name.size() > extension.size() &&

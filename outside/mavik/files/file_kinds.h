@@ -16,9 +16,12 @@ enum class FileKind : int {
     text = 121,
     html = 122,
     rtf = 123,
-    csv = 124,
     sql = 125,
-    procedure = 175  // of version 3.1
+    procedure = 175,  // of version 3.1
+    workbook = 300,
+    worksheet = 301,
+    csv = 302,
+    dbase = 303
 };
 
 std::string_view extensionOf(FileKind kind);  // ".universe"; empty for a kind that has none

@@ -1,8 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
+#include "outside/mavik/documents/exports/dbase_export.h"
 #include "outside/mavik/documents/exports/html_export.h"
 #include "outside/mavik/documents/exports/rtf_export.h"
 #include "outside/mavik/documents/exports/text_export.h"
+#include "outside/mavik/documents/exports/workbook_export.h"
+#include "outside/mavik/documents/exports/worksheet_export.h"
+#include "outside/mavik/documents/exports/zip_archive.h"
 
 namespace mavik {
 namespace {
@@ -42,6 +48,47 @@ TEST_F(ExportsTest, EscapesWhatWouldBeMarkup) {
     std::string document = exportAsRtf({table});
     EXPECT_NE(document.find("Jardins d'\\'c9t\\'e9\\cell"), document.npos);
     EXPECT_NE(document.find("a,b \"c\"\\{d\\}\\line <\\'80&\\u937?\\u-10179?\\u-8704?\\cell"), document.npos);
+}
+
+// ---- Files of other programs, whose parts stand where those look for them
+
+TEST_F(ExportsTest, WritesWorkbooks) {
+    std::string book = exportAsWorkbook(table);
+    for (const char* part :
+         {"PK\3\4", "<sheet sheetId=\"1\" r:id=\"rId1\" name=\"Sales &amp; more\"/>",
+          "<row r=\"2\"><c r=\"A2\" s=\"0\" t=\"inlineStr\"><is><t xml:space=\"preserve\">Jardins "
+          "d'Été</t></is></c>"
+          "<c r=\"B2\" s=\"0\"><v>1234.5</v></c><c r=\"C2\" s=\"2\"><v>44935.416666666664</v></c></row>",
+          "</is></c><c r=\"C3\" s=\"1\"><v>44935</v></c></row>"})
+        EXPECT_NE(book.find(part), book.npos) << part;
+    EXPECT_EQ(exportAsWorkbook(table, ColumnNames::none).find("Customer"), book.npos);
+    ZipArchive archive;
+    archive.Add("a", "123456789");
+    EXPECT_NE(archive.Finish().find("\x26\x39\xf4\xcb"), book.npos);  // its checksum
+}
+
+TEST_F(ExportsTest, WritesWorksheets) {
+    using namespace std::string_literals;
+    std::string sheet = exportAsWorksheet(table);
+    EXPECT_TRUE(sheet.starts_with("\0\0\2\0\6\4\x0f\0\x0f\0\x7f\0\0\0\0'Customer\0"s));
+    EXPECT_NE(sheet.find("'Jardins d'\x90t\x82\0"s), sheet.npos);
+    EXPECT_TRUE(sheet.ends_with("\x0e\0\x0d\0\x72\2\0\2\0\0\0\0\0\xe0\xf0\xe5\x40\1\0\0\0"s));
+    columns[0].Append(std::string(300, 'x'));
+    EXPECT_THROW(exportAsWorksheet(wholeTable("", {columns.begin(), columns.begin() + 1})),
+                 std::length_error);
+}
+
+TEST_F(ExportsTest, WritesTablesOfDbase) {
+    columns[0] = {"Customer name", ValueType::text};
+    columns[2] = {"Customer nature", ValueType::date};
+    for (const char* text : {"Été", ""}) columns[0].Append(text);
+    for (const char* text : {"2023-01-09", ""}) columns[2].Append(text);
+    std::string dbase = exportAsDbase(wholeTable("", columns));
+    EXPECT_EQ(dbase.substr(32 + 3 * 32),
+              "\r \xc9t\xe9"
+              "1234.520230109                  \x1a");
+    EXPECT_EQ(dbase.substr(32, 12), std::string("CUSTOMER_N\0C", 12));
+    EXPECT_EQ(dbase.substr(32 + 2 * 32, 12), std::string("CUSTOMER_2\0D", 12));
 }
 
 }  // namespace

@@ -41,7 +41,6 @@ TEST_F(Failures, HaveTheirTexts) {
         {"d.DataProviders.AddQueryTechnique \"Shop\", \"none\"",
          "2012 No Universe with this name and Repository"},
         {"p.ConvertTo 6, 0, \"x\"", "2012 Invalid format"},
-        {"p.ConvertTo ExpExcel, 0, \"x\"", "2012 Cannot export"},
         {"p.ConvertTo ExpAsciiTab, 0, \"/none/x\"", "2012 Cannot export"},
         {"v = p.Columns(0).Name", "2012 Invalid index "},
         {"v = p.Queries(2).Name", "2012 Bad index "},

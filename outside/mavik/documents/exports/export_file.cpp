@@ -1,7 +1,10 @@
 #include "outside/mavik/documents/exports/export_file.h"
 
+#include "outside/mavik/documents/exports/dbase_export.h"
 #include "outside/mavik/documents/exports/html_export.h"
 #include "outside/mavik/documents/exports/rtf_export.h"
+#include "outside/mavik/documents/exports/workbook_export.h"
+#include "outside/mavik/documents/exports/worksheet_export.h"
 #include "outside/mavik/documents/report_table.h"
 #include "outside/mavik/files/file_error.h"
 #include "platform/file_replacement.h"
@@ -34,6 +37,17 @@ std::string TextOf(const Document& document, const std::vector<std::shared_ptr<R
     return text;
 }
 
+std::string TextOf(const ExportTable& table, RowsFormat format, ColumnNames names) {
+    switch (format) {
+        case RowsFormat::tabs: return exportAsText(table, names);
+        case RowsFormat::commas: return exportAsCsv(table, names);
+        case RowsFormat::dbase: return exportAsDbase(table);  // always has names
+        case RowsFormat::workbook: return exportAsWorkbook(table, names);
+        case RowsFormat::worksheet: return exportAsWorksheet(table, names);
+    }
+    return {};
+}
+
 }  // namespace
 
 void exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
@@ -43,7 +57,7 @@ void exportReports(const Document& document, const std::vector<std::shared_ptr<R
 
 void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path) {
     ExportTable table = wholeTable(provider.Definition().name, provider.Rows().columns);
-    WriteFile(path, format == RowsFormat::tabs ? exportAsText(table, names) : exportAsCsv(table, names));
+    WriteFile(path, TextOf(table, format, names));
 }
 
 }  // namespace mavik

@@ -17,7 +17,7 @@ enum class ReportFormat { text, html, rtf };
 void exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
                    ReportFormat format, const std::string& path);
 
-enum class RowsFormat { tabs, commas };
+enum class RowsFormat { tabs, commas, dbase, workbook, worksheet };
 
 void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path);
 

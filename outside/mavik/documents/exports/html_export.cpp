@@ -1,6 +1,6 @@
 #include "outside/mavik/documents/exports/html_export.h"
 
-#include <string_view>
+#include "outside/mavik/documents/exports/markup.h"
 
 namespace mavik {
 
@@ -13,20 +13,6 @@ constexpr const char* pageStyle =
     "th { background: #eee; }\n"
     "td.number { text-align: right; }\n";
 
-std::string Escaped(std::string_view text) {
-    std::string escaped;
-    for (char c : text) {
-        switch (c) {
-            case '&': escaped += "&amp;"; break;
-            case '<': escaped += "&lt;"; break;
-            case '>': escaped += "&gt;"; break;
-            case '"': escaped += "&quot;"; break;
-            default: escaped += c;
-        }
-    }
-    return escaped;
-}
-
 // A style belongs to its report alone, and nothing in it ends the element around it.
 std::string StyleOf(const HtmlReport& report, std::size_t number) {
     if (report.style.empty()) return {};
@@ -37,13 +23,13 @@ std::string StyleOf(const HtmlReport& report, std::size_t number) {
 
 std::string TableOf(const ExportTable& table) {
     std::string text = "<table>\n<thead><tr>";
-    for (const ResultColumn* column : table.columns) text += "<th>" + Escaped(column->Name()) + "</th>";
+    for (const ResultColumn* column : table.columns) text += "<th>" + escapedMarkup(column->Name()) + "</th>";
     text += "</tr></thead>\n<tbody>\n";
     for (std::size_t row : table.rows) {
         text += "<tr>";
         for (const ResultColumn* column : table.columns) {
             text += column->Type() == ValueType::number ? "<td class=\"number\">" : "<td>";
-            text += Escaped(toText(column->At(row))) + "</td>";
+            text += escapedMarkup(toText(column->At(row))) + "</td>";
         }
         text += "</tr>\n";
     }
@@ -58,9 +44,9 @@ std::string exportAsHtml(const std::string& title, const std::vector<HtmlReport>
     for (const HtmlReport& report : reports) {
         styles += StyleOf(report, ++number);
         sections += "<section id=\"report" + std::to_string(number) + "\">\n<h1>" +
-                    Escaped(report.table.title) + "</h1>\n" + TableOf(report.table) + "</section>\n";
+                    escapedMarkup(report.table.title) + "</h1>\n" + TableOf(report.table) + "</section>\n";
     }
-    return "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>" + Escaped(title) +
+    return "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>" + escapedMarkup(title) +
            "</title>\n<style>\n" + pageStyle + styles + "</style>\n</head>\n<body>\n" + sections +
            "</body>\n</html>\n";
 }

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace mavik {
+
+// The text as HTML and XML show it. Control characters, which XML can't have, are left out.
+std::string escapedMarkup(std::string_view text);
+
+}  // namespace mavik

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+namespace platform {
+
+inline constexpr std::array<std::uint32_t, 256> crcTable = [] {
+    std::array<std::uint32_t, 256> table{};
+    for (std::uint32_t byte = 0; byte < 256; byte++) {
+        std::uint32_t crc = byte;
+        for (int bit = 0; bit < 8; bit++) crc = crc & 1 ? crc >> 1 ^ 0xedb88320 : crc >> 1;
+        table[byte] = crc;
+    }
+    return table;
+}();
+
+// The CRC-32 of bytes that follow those with the given one; 0 at first. Zip archives have it with all bits
+// turned before and behind.
+inline std::uint32_t crc32(std::uint32_t crc, const void* bytes, std::size_t count) {
+    const auto* byte = static_cast<const std::uint8_t*>(bytes);
+    for (; count > 0; count--) crc = crcTable[(crc ^ *byte++) & 0xff] ^ crc >> 8;
+    return crc;
+}
+
+}  // namespace platform
