@@ -256,7 +256,9 @@ UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
     auto confirm = [this](const QString& question, const QString& action) {
         return questions->Confirm(question, action);
     };
-    QString whole = changeableFile(QFileInfo(path).absoluteFilePath(), confirm);
+    std::optional<QString> chosen = changeableFile(QFileInfo(path).absoluteFilePath(), confirm);
+    if (!chosen) return nullptr;
+    QString whole = *chosen;
     for (UniverseWindows* universe : universes) {
         if (universe->Document().Path() != whole.toStdString()) continue;
         universe->Show();

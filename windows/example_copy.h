@@ -2,8 +2,9 @@
 
 #include <QString>
 #include <functional>
+#include <optional>
 
-// Installed examples can't be changed. The path of a copy in the user's documents when the file is one and
-// the user wants that, else the path as it is. `confirm` gets the question and what its button says.
-QString changeableFile(const QString& path,
-                       const std::function<bool(const QString& question, const QString& action)>& confirm);
+// Installed examples can't be changed: when the file is one, `confirm` asks whether to open a copy in the
+// user's documents. It gets the question and what its button says. Nothing: the user doesn't want that.
+std::optional<QString> changeableFile(
+    const QString& path, const std::function<bool(const QString& question, const QString& action)>& confirm);

@@ -44,7 +44,8 @@ int main(int count, char** arguments) try {
 
     frame.show();
     for (const QString& file : files)
-        frame.Host().files.FindOrOpenSource(toEngineText(frame.ChangeableFile(file)));
+        if (auto chosen = frame.ChangeableFile(file))
+            frame.Host().files.FindOrOpenSource(toEngineText(*chosen));
     if (files.isEmpty()) frame.Execute(Command::newMacro);
     frame.Execute(Command::console);
     return QApplication::exec();

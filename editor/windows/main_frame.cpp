@@ -209,10 +209,10 @@ CMacroWindow* CMainFrame::OpenEditor(const std::string& path) {
 }
 
 void CMainFrame::OpenFile(const QString& name) {
-    host.files.OpenFileCommand(toEngineText(ChangeableFile(name)));
+    if (auto file = ChangeableFile(name)) host.files.OpenFileCommand(toEngineText(*file));
 }
 
-QString CMainFrame::ChangeableFile(const QString& name) {
+std::optional<QString> CMainFrame::ChangeableFile(const QString& name) {
     return changeableFile(name, [this](const QString& question, const QString& action) {
         return questions->Confirm(question, action);
     });

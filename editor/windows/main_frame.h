@@ -44,7 +44,7 @@ public:
     CVariablesWindow* Variables() const { return variables; }
     CMacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
-    QString ChangeableFile(const QString& name);  // a copy of it when it is an example and the user agrees
+    std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
     void Activate(CPaneWindow& window);
     void CloseWindow(CPaneWindow& window);
     void ShowEditors(bool shown);
