@@ -4,7 +4,12 @@
 #include <algorithm>
 #include <array>
 
+#include "designeragent/items/list_of_values.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/list_of_values_dialog.h"
+#include "designeragent/windows/object_sql_editor.h"
 #include "designeragent/windows/ui_object_property_sheet.h"
 #include "outside/mavik/application/application.h"
 
@@ -41,7 +46,7 @@ ObjectPropertySheet::ObjectPropertySheet(UniverseWindows& ofUniverse)
     BindDefinition();
     BindProperties();
     BindAdvanced();
-    for (QPushButton* button : {controls->periods, controls->editList, controls->showList})
+    for (QPushButton* button : {controls->periods})
         connect(button, &QPushButton::clicked, this,
                 [this] { universe.Frame().Ask().ShowMessage("This window doesn't exist yet."); });
 }
@@ -110,6 +115,8 @@ void ObjectPropertySheet::BindProperties() {
     Bind(*controls->listName, edit.values.values.name, int(ObjectEdit::longestListName));
     controls->listName->setValidator(
         new QRegularExpressionValidator(QRegularExpression("[A-Za-z0-9_-]*"), controls->listName));
+    connect(controls->editList, &QPushButton::clicked, this, &ObjectPropertySheet::EditList);
+    connect(controls->showList, &QPushButton::clicked, this, &ObjectPropertySheet::ShowList);
     connect(controls->proposeListName, &QPushButton::clicked, this, [this] {
         edit.values.values.name = edit.ProposedListName();
         Changed();
@@ -167,6 +174,36 @@ void ObjectPropertySheet::ShowListOfValues() {
     }
     MayUse(rightToExportLists, {controls->listOption2});
     MayUse(rightToShowLists, {controls->showList});
+}
+
+// The list has the SQL of the object until it gets its own.
+void ObjectPropertySheet::EditList() {
+    std::string& own = edit.values.values.sql;
+    std::string text = own.empty() ? edit.values.select : own;
+    auto check = [&] {
+        std::swap(text, edit.values.select);
+        CheckSql();
+        std::swap(text, edit.values.select);
+    };
+    ObjectSqlEditor editor(this, universe.Document().Universe(), Item(), text,
+                           "List of Values of " + Subject(), check);
+    if (!editor.exec()) return;
+    own = text == edit.values.select ? "" : text;
+    Changed();
+}
+
+void ObjectPropertySheet::ShowList() {
+    DatabaseValues values;
+    bool isAnswered = false;
+    auto most = std::size_t(std::max(universe.Frame().Settings().tableValuesCount, 1));
+    universe.Frame().Attempt([&] {
+        isAnswered =
+            askDatabase(universe, "Reading the values of " + Subject() + "...",
+                        [&, id = Item().id, object = edit.values](const auto& copy, auto& connection) {
+                            values = readListOfValues(copy, connection, id, object, most);
+                        });
+    });
+    if (isAnswered) ListOfValuesDialog(this, std::move(values), Subject()).exec();
 }
 
 // ---- The rest

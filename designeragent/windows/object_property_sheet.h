@@ -30,6 +30,8 @@ private:
     void ShowProperties();
     void ShowOwners();
     void ShowListOfValues();
+    void EditList();
+    void ShowList();
 
     ObjectEdit edit;
     std::unique_ptr<Ui::ObjectPropertySheet> controls;

@@ -1,5 +1,8 @@
 #include <QAbstractButton>
 #include <QListWidget>
+#include <QProgressDialog>
+#include <QTabWidget>
+#include <QTableView>
 #include <QTest>
 #include <QTimer>
 #include <functional>
@@ -38,13 +41,16 @@ protected:
     // Clicks the button and goes on in the dialog that it opens.
     void InDialogOf(const char* button, const std::function<void(QDialog&)>& act) {
         bool isOpened = false;
-        QTimer::singleShot(0, [&] {
+        QTimer waiting;
+        QObject::connect(&waiting, &QTimer::timeout, [&] {
             auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
-            ASSERT_TRUE(dialog);
+            if (!dialog || qobject_cast<QProgressDialog*>(dialog)) return;  // the database is still asked
+            waiting.stop();
             isOpened = true;
             act(*dialog);
             dialog->close();
         });
+        waiting.start(1);
         Button(button).click();
         EXPECT_TRUE(isOpened);
     }
@@ -226,4 +232,27 @@ TEST_F(PropertySheetsTest, TablesAreChosenBesideThoseInTheText) {
     Sheet()->accept();
     ElementId country = Document().Universe().FindTable("country")->Id();
     EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->tables, std::vector{country});
+}
+
+TEST_F(PropertySheetsTest, ListsOfValuesHaveTheirOwnSql) {
+    Open(Object("Geography", "Region"));
+    findControl<QTabWidget>(*Sheet(), "pages").setCurrentIndex(1);
+    auto firstOf = [](const QDialog& dialog) {
+        const QAbstractItemModel& values = *findControl<QTableView>(dialog, "values").model();
+        return values.index(0, 0).data().toString();
+    };
+    QString first;
+    InDialogOf("showList", [&](QDialog& dialog) { first = firstOf(dialog); });
+    EXPECT_NE(first, "");
+    InDialogOf("editList", [&](QDialog& editor) {
+        auto& text = findControl<QPlainTextEdit>(editor, "text");
+        EXPECT_EQ(text.toPlainText(), "region.region_name");
+        text.setPlainText("upper(region.region_name)");
+        findControl<QAbstractButton>(editor, "check").click();
+        EXPECT_EQ(answers->results.size(), 1);
+        editor.accept();
+    });
+    InDialogOf("showList", [&](QDialog& dialog) { EXPECT_EQ(firstOf(dialog), first.toUpper()); });
+    EXPECT_EQ(findControl<QPlainTextEdit>(*Sheet(), "select").toPlainText(), "region.region_name");
+    EXPECT_TRUE(Sheet()->HasChanges());
 }

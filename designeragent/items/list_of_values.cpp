@@ -1,0 +1,22 @@
+#include "designeragent/items/list_of_values.h"
+
+#include <utility>
+
+#include "outside/mavik/data/query/query_sql.h"
+
+using namespace mavik;
+
+DatabaseValues readListOfValues(const Universe& universe, Connection& connection, ElementId id,
+                                ObjectValues object, std::size_t mostRows) {
+    if (!object.values.sql.empty()) object.select = object.values.sql;
+    object.qualification = Qualification::dimension;  // a list has no groups
+    object.detailOf = 0;
+    Universe changed;
+    changed.Restore(universe.TakeSnapshot());
+    changed.Objects().Put(std::move(object), id);
+    changed.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlOptions[0] = true; });
+    Query query;
+    query.results = {id};
+    query.sorts = {{.object = id}};
+    return {connection, querySql(changed, {query}), mostRows};
+}

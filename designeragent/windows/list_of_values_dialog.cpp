@@ -1,0 +1,17 @@
+#include "designeragent/windows/list_of_values_dialog.h"
+
+#include <utility>
+
+#include "designeragent/windows/ui_list_of_values_dialog.h"
+
+ListOfValuesDialog::ListOfValuesDialog(QWidget* parent, DatabaseValues values, const QString& object)
+    : DesignerDialog(parent, "Dsgn List"), controls(std::make_unique<Ui::ListOfValuesDialog>()) {
+    controls->setupUi(this);
+    setWindowTitle("Values of " + object);
+    model.Show(std::move(values));
+    controls->values->setModel(&model);
+    controls->values->horizontalHeader()->setStretchLastSection(true);
+    connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+}
+
+ListOfValuesDialog::~ListOfValuesDialog() = default;
