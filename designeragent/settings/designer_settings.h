@@ -4,6 +4,14 @@
 #include <string>
 #include <vector>
 
+// Bits of DesignerSettings::toolsFlags: boxes of dialogs that keep their state.
+enum ToolsFlag : std::int32_t {
+    showsObjectsInHierarchies = 1,
+    listsOnlyRestrictedTables = 2,
+    showsOnlyIncompatibleItems = 4,
+    showsConditions = 8
+};
+
 // The user's options of the designer, as they stand in section [designer] of the settings file.
 struct DesignerSettings {
     bool newUniverseOpensWizard = false;
@@ -50,6 +58,10 @@ struct DesignerSettings {
     static constexpr std::size_t longestFindHistory = 8;
 
     bool operator==(const DesignerSettings&) const = default;
+
+    void SetToolsFlag(ToolsFlag flag, bool isOn) {
+        toolsFlags = isOn ? toolsFlags | flag : toolsFlags & ~flag;
+    }
 
     void Load();
     void Save() const;

@@ -1,6 +1,8 @@
 #include "designeragent/windows/item_property_sheet.h"
 
 #include <QShortcut>
+#include <QTabWidget>
+#include <algorithm>
 
 #include "designeragent/classes/tree_items.h"
 #include "designeragent/settings/designer_settings.h"
@@ -31,6 +33,33 @@ void ItemPropertySheet::ShowItem(mavik::ElementReference item, bool isNew) {
         nameField->setFocus();
         nameField->selectAll();
     }
+}
+
+// Fields count a character beyond the first 65536 as two.
+static int placeIn(const QString& text, std::size_t characters) {
+    QList<uint> all = text.toUcs4();
+    return int(QString::fromUcs4(reinterpret_cast<const char32_t*>(all.constData()),
+                                 std::min(qsizetype(characters), all.size()))
+                   .size());
+}
+
+void ItemPropertySheet::Mark(const TreeMatch& found) {
+    static constexpr const char* fields[] = {"name", "description", "select", "where"};  // by SearchedText
+    auto* field = findChild<QWidget*>(fields[int(found.text)]);
+    auto* pages = findChild<QTabWidget*>();
+    for (int page = 0; pages && page < pages->count(); page++) {
+        if (pages->widget(page)->isAncestorOf(field)) pages->setCurrentIndex(page);
+    }
+    if (auto* line = qobject_cast<QLineEdit*>(field)) {
+        int start = placeIn(line->text(), found.start);
+        line->setSelection(start, placeIn(line->text(), found.end) - start);
+    } else if (auto* lines = qobject_cast<QPlainTextEdit*>(field)) {
+        QTextCursor cursor = lines->textCursor();
+        cursor.setPosition(placeIn(lines->toPlainText(), found.start));
+        cursor.setPosition(placeIn(lines->toPlainText(), found.end), QTextCursor::KeepAnchor);
+        lines->setTextCursor(cursor);
+    }
+    field->setFocus();
 }
 
 void ItemPropertySheet::Load() {

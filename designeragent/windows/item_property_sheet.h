@@ -6,6 +6,7 @@
 #include <list>
 #include <optional>
 
+#include "designeragent/classes/tree_search.h"
 #include "designeragent/items/item_edit.h"
 #include "designeragent/windows/property_sheet.h"
 #include "designeragent/windows/text_binding.h"
@@ -18,6 +19,7 @@ class ItemPropertySheet : public PropertySheet {
 public:
     mavik::ElementReference Item() const { return edit.Item(); }
     void ShowItem(mavik::ElementReference item, bool isNew = false);
+    void Mark(const TreeMatch& found);
     bool HasChanges() override { return edit.IsChanged(); }
 
 protected:

@@ -26,6 +26,11 @@ void ItemSheets::Open(bool isNew) {
     sheet->activateWindow();
 }
 
+void ItemSheets::ShowFound(const TreeMatch& found) {
+    if (found.text != SearchedText::name) Open();
+    if (Sheet()) sheet->Mark(found);
+}
+
 void ItemSheets::Follow() {
     ElementReference item = tree.Current();
     if (!Sheet() || item == TreeItems::root || item == sheet->Item() || sheet->HasChanges()) return;

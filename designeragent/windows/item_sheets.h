@@ -12,8 +12,10 @@ class ItemSheets {
 public:
     ItemSheets(UniverseWindows& ofUniverse, ClassTree& shownTree) : universe(ofUniverse), tree(shownTree) {}
 
-    void Open(bool isNew = false);                                       // with the focus
-    void Follow();                                                       // an open one to the current item
+    void Open(bool isNew = false);  // with the focus
+    void Follow();                  // an open one to the current item
+    // The tree shows names itself; another text opens the sheet.
+    void ShowFound(const TreeMatch& found);
     bool HaveChanges() const { return Sheet() && sheet->HasChanges(); }  // that aren't applied
     bool IsSettled();  // asks what becomes of changes that aren't applied
 

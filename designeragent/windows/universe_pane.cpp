@@ -150,7 +150,8 @@ void UniversePane::DeleteAfterQuestion(const std::string& commandName) {
 void UniversePane::FindNext() {
     DesignerFrame& frame = universe.Frame();
     const std::string& text = frame.Settings().findHistory.front();
-    if (search.FindNext(text, frame.Settings())) return;
+    if (!sheets.IsSettled()) return;
+    if (auto found = search.FindNext(text, frame.Settings())) return sheets.ShowFound(*found);
     frame.Ask().ShowMessage(QString("\"%1\" stands nowhere in the tree.").arg(QString::fromStdString(text)));
 }
 

@@ -256,3 +256,20 @@ TEST_F(PropertySheetsTest, ListsOfValuesHaveTheirOwnSql) {
     EXPECT_EQ(findControl<QPlainTextEdit>(*Sheet(), "select").toPlainText(), "region.region_name");
     EXPECT_TRUE(Sheet()->HasChanges());
 }
+
+TEST_F(PropertySheetsTest, FindNextMarksWhatItFound) {
+    frame->Settings().findHistory = {"unit_price"};
+    frame->Settings().matchesWord = false;
+    Tree().Select(Class("Geography"));
+    frame->Execute(findNext);
+    ASSERT_TRUE(Sheet());
+    EXPECT_EQ(Sheet()->Item(), Object("Products", "Unit price"));
+    auto& select = findControl<QPlainTextEdit>(*Sheet(), "select");
+    EXPECT_EQ(select.textCursor().selectedText(), "unit_price");
+    ASSERT_TRUE(IsActive(Sheet()));
+    pressKeys("F3");
+    EXPECT_EQ(Sheet()->Item(), Object("Measures", "Revenue"));
+    EXPECT_EQ(select.textCursor().selectedText(), "unit_price");
+    Sheet()->accept();
+    EXPECT_EQ(Document().UndoName(), "");
+}

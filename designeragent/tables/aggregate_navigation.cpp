@@ -1,0 +1,87 @@
+#include "designeragent/tables/aggregate_navigation.h"
+
+#include <algorithm>
+
+#include "outside/mavik/universe/incompatibilities.h"
+
+using namespace mavik;
+
+const AggregateNavigation::Items& AggregateNavigation::Of(ElementId table) const {
+    auto [found, isNew] = incompatible.try_emplace(table);
+    if (isNew) {
+        const TableValues& values = **universe.Tables().Find(table);
+        for (ElementId id : values.incompatibleObjects) found->second.insert({ElementKind::object, id});
+        for (ElementId id : values.incompatibleConditions) found->second.insert({ElementKind::condition, id});
+    }
+    return found->second;
+}
+
+bool AggregateNavigation::HasSome(ElementId table) const {
+    if (incompatible.contains(table)) return !Of(table).empty();
+    const TableValues& values = **universe.Tables().Find(table);
+    return !values.incompatibleObjects.empty() || !values.incompatibleConditions.empty();
+}
+
+std::vector<ElementId> AggregateNavigation::Tables(bool onlyThoseWithSome) const {
+    std::vector<ElementId> tables;
+    for (const Table* table : universe.Tables()) {
+        if (table->IsOwn() && (!onlyThoseWithSome || HasSome(table->Id()))) tables.push_back(table->Id());
+    }
+    return tables;
+}
+
+TreeItems::Items AggregateNavigation::ContentOf(ElementId classId) const {
+    const ClassValues& holder = **universe.Classes().Find(classId);
+    TreeItems::Items content;
+    bool showsObjects = items.Mode() == TreeMode::objects;
+    for (ElementId id : showsObjects ? holder.objects : holder.conditions)
+        content.push_back({showsObjects ? ElementKind::object : ElementKind::condition, id});
+    for (ElementId id : holder.subclasses) content.push_back({ElementKind::classKind, id});
+    return content;
+}
+
+bool AggregateNavigation::IsIncompatible(ElementId table, ElementReference item) const {
+    if (item.kind != ElementKind::classKind) return Of(table).contains(item);
+    TreeItems::Items content = ContentOf(item.id);
+    return !content.empty() &&
+           std::ranges::all_of(content, [&](ElementReference child) { return IsIncompatible(table, child); });
+}
+
+void AggregateNavigation::Change(ElementId table, ElementReference item, bool isIncompatible) {
+    if (item.kind == ElementKind::classKind) {
+        for (ElementReference child : ContentOf(item.id)) Change(table, child, isIncompatible);
+        return;
+    }
+    Of(table);
+    Items& changed = incompatible[table];
+    isIncompatible ? void(changed.insert(item)) : void(changed.erase(item));
+}
+
+void AggregateNavigation::Detect() {
+    IncompatibilityDetector detector(universe);
+    for (ElementId table : Tables(false)) {
+        Items& detected = incompatible[table];
+        detected.clear();
+        auto [objects, conditions] = detector.DetectFor(table);
+        for (ElementId id : objects) detected.emplace_hint(detected.end(), ElementKind::object, id);
+        for (ElementId id : conditions) detected.emplace_hint(detected.end(), ElementKind::condition, id);
+    }
+}
+
+// What was in the list already keeps its order.
+static void storeIn(std::vector<ElementId>& list, ElementKind kind, const std::set<ElementReference>& items) {
+    std::erase_if(list, [&](ElementId id) { return !items.contains({kind, id}); });
+    std::set<ElementId> known(list.begin(), list.end());
+    for (ElementReference item : items) {
+        if (item.kind == kind && !known.contains(item.id)) list.push_back(item.id);
+    }
+}
+
+void AggregateNavigation::Store(Universe& changed) const {
+    for (const auto& [table, items] : incompatible) {
+        changed.Tables().Modify(table, [&items = items](TableValues& values) {
+            storeIn(values.incompatibleObjects, ElementKind::object, items);
+            storeIn(values.incompatibleConditions, ElementKind::condition, items);
+        });
+    }
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QAbstractItemModel>
+
+#include "designeragent/classes/tree_items.h"
+
+// Classes with their objects or conditions for a QTreeView. Each index stands for the id of its item, so that
+// it survives changes.
+class ItemTreeModel : public QAbstractItemModel {
+    Q_OBJECT
+
+public:
+    ItemTreeModel(const TreeItems& shownItems, const mavik::Universe& shownUniverse)
+        : items(shownItems), universe(shownUniverse) {}
+
+    QModelIndex IndexOf(mavik::ElementReference item) const;
+    mavik::ElementReference ItemAt(const QModelIndex& index) const;  // an invalid one is the universe itself
+
+    void Refresh();  // after a change of the universe or of the mode
+    void Reset();    // the same, and views forget which classes were open
+
+    QModelIndex index(int row, int column, const QModelIndex& parent = {}) const override;
+    QModelIndex parent(const QModelIndex& index) const override;
+    int rowCount(const QModelIndex& parent = {}) const override;
+    int columnCount(const QModelIndex&) const override { return 1; }
+    QVariant data(const QModelIndex& index, int role) const override;
+
+protected:
+    const TreeItems& items;
+    const mavik::Universe& universe;
+};
