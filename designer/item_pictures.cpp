@@ -1,7 +1,9 @@
 #include "designer/item_pictures.h"
 
+#include <QPushButton>
 #include <QTabWidget>
 
+#include "designeragent/windows/aggregate_navigation_dialog.h"
 #include "designeragent/windows/item_tables_dialog.h"
 #include "designeragent/windows/object_sql_editor.h"
 #include "designeragent/windows/universe_pane.h"
@@ -41,5 +43,8 @@ bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
         areSaved = save("condition") && areSaved;
     }
     if (pane.Sheets().Sheet()) pane.Sheets().Sheet()->close();
+    AggregateNavigationDialog aggregates(universe);
+    aggregates.findChild<QPushButton*>("detect")->click();
+    areSaved = savePictures(aggregates, folder, "aggregates") && areSaved;
     return areSaved;
 }

@@ -42,6 +42,10 @@ static constexpr DesignerCommandText texts[] = {
     {detectContexts, "Contexts for &Loops...", "", "Find contexts for loops that no alias ends"},
     {showLoops, "&Show Loops", "", "Go through the loops that the joins form"},
 
+    {editHierarchies, "&Hierarchies...", "", "Group objects in the order in which reports go into detail"},
+    {aggregateNavigation, "A&ggregate Navigation...", "",
+     "Say which objects and conditions can't be computed from which tables"},
+
     {acceptFormula, "&Store Formula", "", "Store the text of the formula bar"},
     {cancelFormula, "&Take Back Formula", "", "Bring back the stored text"},
 
@@ -68,9 +72,23 @@ static constexpr DesignerCommandText texts[] = {
 
 static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUniverse, none,
                                                save,        saveAs, none,          exitProgram};
-static constexpr DesignerCommand editMenu[] = {undo,  redo,     none,      cut,        copy,
-                                               paste, clear,    selectAll, renameItem, editItem,
-                                               none,  findNext, none,      options};
+static constexpr DesignerCommand editMenu[] = {undo,
+                                               redo,
+                                               none,
+                                               cut,
+                                               copy,
+                                               paste,
+                                               clear,
+                                               selectAll,
+                                               renameItem,
+                                               editItem,
+                                               none,
+                                               findNext,
+                                               none,
+                                               editHierarchies,
+                                               aggregateNavigation,
+                                               none,
+                                               options};
 static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass, newObject, newCondition,
                                                  none,     newJoin,     newContext};
 static constexpr DesignerCommand structureMenu[] = {

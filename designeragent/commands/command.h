@@ -34,6 +34,8 @@ enum class DesignerCommand : int {
     newObject = 43058,
     newCondition = 43126,
     showOrHide = 42968,
+    editHierarchies = 43060,
+    aggregateNavigation = 42881,
 
     // Tables and joins
     newJoin = 43052,

@@ -11,6 +11,7 @@
 #include <set>
 
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/aggregate_navigation_dialog.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
@@ -134,6 +135,9 @@ void UniversePane::AddEditCommands() {
         [this] { FindNext(); });
     universe.commands.AddWhen(
         editItem, [this] { return tree.Current() != TreeItems::root; }, [this] { sheets.Open(); });
+    universe.commands.AddWhen(
+        aggregateNavigation, [this] { return document.Universe().Tables().Count() > 0; },
+        [this] { AggregateNavigationDialog(universe).exec(); });
     commands.AddWhen(
         renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
         [this] { OpenName(); });
