@@ -85,12 +85,27 @@ std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
         return odbc.PrimaryKeys(statement, qualifier, SQL_NTS, owner, SQL_NTS, name, SQL_NTS);
     }),
              3, ColumnKey::primary);
-    markKeys(connection.ReadCatalogue([&](SQLHSTMT statement) {
-        return odbc.ForeignKeys(statement, nullptr, 0, nullptr, 0, nullptr, 0, qualifier, SQL_NTS, owner,
-                                SQL_NTS, name, SQL_NTS);
-    }),
-             7, ColumnKey::foreign);
+    markKeys(ReadForeignKeys(table), 7, ColumnKey::foreign);
     return columns;
+}
+
+ResultSet Catalogue::ReadForeignKeys(const CatalogueTable& table) {
+    return connection.ReadCatalogue([&](SQLHSTMT statement) {
+        return odbcFunctions().ForeignKeys(statement, nullptr, 0, nullptr, 0, nullptr, 0,
+                                           NameOrNull(table.qualifier), SQL_NTS, NameOrNull(table.owner),
+                                           SQL_NTS, platform::odbcText(table.name), SQL_NTS);
+    });
+}
+
+std::vector<ForeignKeyColumn> Catalogue::ForeignKeys(const CatalogueTable& table) {
+    ResultSet rows = ReadForeignKeys(table);
+    std::vector<ForeignKeyColumn> keys;
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+        keys.push_back({TextOf(rows, 7, row),
+                        {TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)},
+                        TextOf(rows, 3, row)});
+    }
+    return keys;
 }
 
 std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns() {

@@ -16,6 +16,12 @@ struct CatalogueTable {
     auto operator<=>(const CatalogueTable&) const = default;
 };
 
+struct ForeignKeyColumn {
+    std::string column;
+    CatalogueTable referencedTable;
+    std::string referencedColumn;
+};
+
 // What a database tells of its tables and views. Whatever fails throws a DatabaseError.
 class Catalogue {
 public:
@@ -25,10 +31,13 @@ public:
     std::vector<TableColumn> Columns(const CatalogueTable& table);  // with their keys
     // All tables with their columns, in two questions. The keys aren't read.
     std::map<CatalogueTable, std::vector<TableColumn>> TablesWithColumns();
+    std::vector<ForeignKeyColumn> ForeignKeys(const CatalogueTable& table);
     // The columns of each primary key and each unique index.
     std::vector<std::vector<std::string>> UniqueKeys(const CatalogueTable& table);
 
 private:
+    ResultSet ReadForeignKeys(const CatalogueTable& table);
+
     Connection& connection;
 };
 

@@ -1,0 +1,81 @@
+#include "designeragent/joins/join_detection.h"
+
+#include <gtest/gtest.h>
+
+#include "mavik/shop.h"
+#include "outside/mavik/data/catalogue.h"
+#include "outside/mavik/universe/join_text.h"
+
+using namespace mavik;
+
+namespace {
+
+class JoinDetection : public testing::Test {
+protected:
+    ElementId Add(const char* name, const std::vector<TableColumn>& columns) {
+        return universe.Tables().Add({.name = name, .columns = columns}).Id();
+    }
+    std::string Found(JoinSearch search) {
+        if (search.tables.empty()) {
+            for (const Table* table : universe.Tables()) search.tables.push_back(table->Id());
+        }
+        std::string texts;
+        for (const JoinValues& join : detectJoins(universe, connection, search))
+            texts += join.text +
+                     (search.asksForCardinalities ? " " + std::to_string(int(join.cardinality)) : "") + '\n';
+        return texts;
+    }
+
+    Shop shop;
+    Universe universe;
+    Connection connection{shop.Universe().Definition().connectionText, shop.folder.Path("")};
+};
+
+}  // namespace
+
+TEST_F(JoinDetection, GoesByNames) {
+    Add("T1", {{"a"}, {"b"}});
+    Add("T2", {{"a"}, {"b"}});
+    ElementId third = Add("T3", {{"a"}, {"c", ColumnType::number}});
+    universe.Tables().Add({.name = "T4", .aliasOf = third});
+    universe.Joins().Add(makeJoin(universe, "T1.a=T2.a"));
+    EXPECT_EQ(Found({.tables = {third}}), "T3.a=T1.a\nT3.a=T2.a\n");
+    EXPECT_EQ(Found({.strategy = JoinStrategy::none}), "");
+
+    Add("T5", {{"c", ColumnType::number}});
+    EXPECT_EQ(Found({.tables = {third}, .strategy = JoinStrategy::numbersAlone}), "T3.c=T5.c\n");
+}
+
+TEST_F(JoinDetection, AsksOneOfTheColumnsToBeAKey) {
+    using enum ColumnKey;
+    Add("customer", {{"id", ColumnType::number, primary}, {"city", ColumnType::text, none}});
+    Add("orders", {{"id", ColumnType::number, foreign}, {"city", ColumnType::text, none}});
+    EXPECT_EQ(Found({}), "customer.id=orders.id\n");
+    EXPECT_EQ(Found({.strategy = JoinStrategy::namesAlone}), "");  // two names are no sign
+}
+
+TEST_F(JoinDetection, LeavesOutWhatClosesACircle) {
+    Add("region", {{"code"}});
+    Add("country", {{"code"}, {"land"}});
+    Add("city", {{"code"}, {"town"}});
+    Add("lands", {{"land"}});
+    Add("towns", {{"town"}});
+    EXPECT_EQ(
+        Found({}),
+        "region.code=country.code\nregion.code=city.code\ncountry.land=lands.land\ncity.town=towns.town\n");
+}
+
+TEST_F(JoinDetection, FindsTheJoinsOfTheShopInItsDatabase) {
+    for (const char* name : {"customer", "orders", "order_line", "product"}) {
+        CatalogueTable table;
+        table.name = name;
+        Add(name, Catalogue(connection).Columns(table));
+    }
+    // 2: one to many, 3: many to one
+    EXPECT_EQ(Found({.strategy = JoinStrategy::sameNames, .asksForCardinalities = true}),
+              "customer.customer_id=orders.customer_id 2\norders.order_id=order_line.order_id 2\n"
+              "order_line.product_id=product.product_id 3\n");
+    EXPECT_EQ(Found({.strategy = JoinStrategy::foreignKeys, .asksForCardinalities = true}),
+              "orders.customer_id=customer.customer_id 3\norder_line.product_id=product.product_id 3\n"
+              "order_line.order_id=orders.order_id 3\n");
+}
