@@ -8,7 +8,7 @@ ActiveObjects& activeObjects() {
 }
 
 void ActiveObjects::ShowDocument(const std::shared_ptr<mavik::Document>& shown) {
-    document = shown;
+    document = reportOwner = shown;
     report.reset();
     if (shown && !shown->Reports().empty()) report = shown->Reports().front();
 }

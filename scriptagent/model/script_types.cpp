@@ -33,7 +33,7 @@ public:
 class ActiveReport : public ZuReport {
 public:
     ActiveReport() : ZuReport(nullptr, nullptr) {}
-    std::weak_ptr<mavik::Document> Document() const override { return activeObjects().document; }
+    std::weak_ptr<mavik::Document> Document() const override { return activeObjects().reportOwner; }
     std::weak_ptr<mavik::Report> Report() const override { return activeObjects().report; }
 };
 

@@ -70,7 +70,10 @@ void ZuReport::SetName(const char* name, orxContext* context) {
 }
 
 void ZuReport::Activate(orxContext* context) {
-    if (Wrapped wrapped = Find(context, noReport)) activeObjects().report = wrapped.report;
+    Wrapped wrapped = Find(context, noReport);
+    if (!wrapped) return;
+    activeObjects().report = wrapped.report;
+    activeObjects().reportOwner = wrapped.document;
 }
 
 void ZuReport::Delete(orxContext* context) {

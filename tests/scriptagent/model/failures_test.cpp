@@ -103,6 +103,14 @@ TEST_F(Failures, EndScriptsThatRunThemselves) {
 
 // ---- What isn't a failure
 
+TEST_F(Failures, DontComeFromReportsOfOtherDocuments) {
+    EXPECT_EQ(Run("Dim d As ZuDocument\nSet d = Documents(1)\nd.DataProviders(2).Refresh\n"
+                  "Documents.Add.Activate\nd.Reports(2).Activate\n"
+                  "Print ActiveReport.ExportAsText(\"x\"); ActiveDocument.Name"),
+              " 1 Document1\r\n");
+    EXPECT_NE(folder.Read("x.txt").find("Casa Verde"), std::string::npos);
+}
+
 TEST_F(Failures, DontComeFromCancelledDialogs) {
     Expect({{"Documents.Open \"\": OpenScript: Scripts.Open: r.ApplyTemplate: p.ConvertTo 4, 0: d.SaveAs",
              "0 "}});
