@@ -43,11 +43,13 @@ void drawWithoutDisplay() {
 bool savePictures(QWidget& window, const QString& folder, const QString& name) {
     const QPalette usual = QApplication::palette();
     const QString file = QDir(folder).filePath(name);
+    QDir().mkpath(folder);
     window.grab();  // lays out what has not been shown yet
     bool saved = savePicture(window, file + ".png", 1) && savePicture(window, file + "@2x.png", 2);
     showColours(darkColours());
     saved =
         saved && savePicture(window, file + "-dark.png", 1) && savePicture(window, file + "-dark@2x.png", 2);
     showColours(usual);
+    if (!saved) qWarning("Pictures can't be written: %s", qUtf8Printable(file));
     return saved;
 }

@@ -9,6 +9,6 @@ class QWidget;
 
 void drawWithoutDisplay();  // to be called before the QApplication is made
 
-// Writes NAME.png, NAME@2x.png and the same in dark colours, NAME-dark.png and NAME-dark@2x.png. False: a
-// file could not be written.
+// Writes NAME.png, NAME@2x.png and the same in dark colours, NAME-dark.png and NAME-dark@2x.png. False: said
+// that a file can't be written.
 [[nodiscard]] bool savePictures(QWidget& window, const QString& folder, const QString& name);

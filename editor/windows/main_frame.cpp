@@ -11,6 +11,7 @@
 #include <stdexcept>
 
 #include "editor/text/text_words.h"
+#include "editor/windows/command_icons.h"
 #include "editor/windows/recent_files.h"
 #include "editor/windows/window_places.h"
 #include "windows/engine_text.h"
@@ -24,6 +25,7 @@ static uint32_t instanceFlags(const CEngineHost& host) {
 
 CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(new QMdiArea) {
     setWindowTitle(programTitle);
+    QApplication::setWindowIcon(commandIcon(Command::newMacro));
     setCentralWidget(area);
     setAcceptDrops(true);
     resize(1000, 720);
@@ -98,8 +100,8 @@ bool CMainFrame::ExecuteHere(Command command) {
         case Command::replace: OpenFindDialog(true); break;
         case Command::findNext: FindAgain(false); break;
         case Command::findPrevious: FindAgain(true); break;
-        case Command::console: ToggleConsole(); break;
-        case Command::variables: ToggleVariables(); break;
+        case Command::console: Toggle(console); break;
+        case Command::variables: Toggle(variables); break;
         case Command::tile: area->tileSubWindows(); break;
         case Command::cascade: area->cascadeSubWindows(); break;
         case Command::arrange: Arrange(); break;
@@ -236,22 +238,16 @@ void CMainFrame::ShowEditors(bool shown) {
     if (active) Activate(*active);
 }
 
-void CMainFrame::ToggleConsole() {
-    if (console) return CloseWindow(*console);
+template <typename Window>
+void CMainFrame::Toggle(Window*& shown) {
     QPointer<QMdiSubWindow> before = area->currentSubWindow();
-    console = new CConsoleWindow(*this);
-    connect(console, &QObject::destroyed, this, [this] { console = nullptr; });
-    AddWindow(console)->show();
-    Arrange();
-    if (before) area->setActiveSubWindow(before);
-}
-
-void CMainFrame::ToggleVariables() {
-    if (variables) return CloseWindow(*variables);
-    QPointer<QMdiSubWindow> before = area->currentSubWindow();
-    variables = new CVariablesWindow(*this);
-    connect(variables, &QObject::destroyed, this, [this] { variables = nullptr; });
-    AddWindow(variables)->show();
+    if (shown) {
+        delete FrameOf(*shown);
+    } else {
+        shown = new Window(*this);
+        connect(shown, &QObject::destroyed, this, [&shown] { shown = nullptr; });
+        AddWindow(shown)->show();
+    }
     Arrange();
     if (before) area->setActiveSubWindow(before);
 }
@@ -274,7 +270,8 @@ QRect CMainFrame::PlaceOf(const QMdiSubWindow& window, const QSize& room) const 
 
 bool CMainFrame::IsArranged() const {
     return std::ranges::all_of(area->subWindowList(), [this](const QMdiSubWindow* window) {
-        return window->isMinimized() || window->geometry() == PlaceOf(*window, arrangedIn);
+        bool isInPlace = !window->isMaximized() && window->geometry() == PlaceOf(*window, arrangedIn);
+        return window->isMinimized() || isInPlace;
     });
 }
 
@@ -297,7 +294,7 @@ void CMainFrame::EditDialog() {
 
 void CMainFrame::resizeEvent(QResizeEvent* event) {
     QMainWindow::resizeEvent(event);
-    if ((console || variables) && IsArranged()) Arrange();
+    if (IsArranged()) Arrange();
 }
 
 // ---- Closing

@@ -69,8 +69,8 @@ private:
     QMdiSubWindow* AddWindow(CPaneWindow* window);
     QMdiSubWindow* FrameOf(CPaneWindow& window) const;
     void ShowTitle();
-    void ToggleConsole();
-    void ToggleVariables();
+    template <typename Window>
+    void Toggle(Window*& shown);
     void Arrange();
     bool IsArranged() const;  // the user has moved no window since
     QRect PlaceOf(const QMdiSubWindow& window, const QSize& room) const;

@@ -131,6 +131,11 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
     int before = heightOfConsole();
     frame.resize(frame.width(), frame.height() + 200);
     EXPECT_TRUE(QTest::qWaitFor([&] { return heightOfConsole() > before; }));
+    int heightBeside = Editor().parentWidget()->height();
+    frame.Execute(Command::console);
+    EXPECT_GT(Editor().parentWidget()->height(), heightBeside);
+    frame.Execute(Command::console);
+    EXPECT_EQ(Editor().parentWidget()->height(), heightBeside);
     frame.Execute(Command::closeAll);
     EXPECT_FALSE(frame.ActiveWindow());
     EXPECT_FALSE(frame.Console() || frame.Variables());

@@ -27,7 +27,8 @@ TEST_F(PicturesTest, AreDrawnInLightAndDarkAndAtDoubleSize) {
         EXPECT_EQ(picture.width(), expected.width) << expected.file;
         EXPECT_EQ(picture.pixelColor(1, 1).lightness() < 128, expected.isDark) << expected.file;
     }
-    EXPECT_FALSE(savePictures(window, folder.filePath("missing"), "label"));
+    EXPECT_TRUE(savePictures(window, folder.filePath("new/one"), "label"));
+    EXPECT_FALSE(savePictures(window, folder.filePath("label.png"), "label"));
 }
 
 }  // namespace
