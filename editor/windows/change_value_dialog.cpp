@@ -2,8 +2,14 @@
 
 #include "ui_change_value_dialog.h"
 
+static QString lineEndIn(const QString& value) {
+    for (const char* end : {"\r\n", "\n", "\r"})
+        if (value.contains(end)) return end;
+    return "\r\n";
+}
+
 CChangeValueDialog::CChangeValueDialog(QWidget* parent, const QString& name, const QString& value)
-    : QDialog(parent), ui(std::make_unique<Ui::ChangeValueDialog>()) {
+    : QDialog(parent), lineEnd(lineEndIn(value)), ui(std::make_unique<Ui::ChangeValueDialog>()) {
     ui->setupUi(this);
     ui->name->setText(name);
     ui->value->setPlainText(value);
@@ -19,5 +25,5 @@ bool CChangeValueDialog::HasChanged() const {
 }
 
 QString CChangeValueDialog::Value() const {
-    return ui->value->toPlainText().replace("\n", "\r\n");
+    return ui->value->toPlainText().replace("\n", lineEnd);
 }

@@ -16,8 +16,9 @@ public:
     ~CChangeValueDialog() override;
 
     bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
-    QString Value() const;
+    QString Value() const;    // with the line ends that it had
 
 private:
+    const QString lineEnd;
     std::unique_ptr<Ui::ChangeValueDialog> ui;
 };

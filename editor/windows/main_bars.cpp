@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QMainWindow>
 #include <QScreen>
+#include <QShortcut>
 #include <QStatusBar>
 #include <QToolBar>
 
@@ -28,7 +29,9 @@ CMainBars::CMainBars(QMainWindow& mainWindow, const CommandActions& actions)
         }
     }
     callStack->setMinimumWidth(200);
-    callStack->setToolTip("Call Stack");
+    callStack->setToolTip("Call Stack (Alt+C)");
+    connect(new QShortcut(QKeySequence("Alt+C"), callStack), &QShortcut::activated, callStack,
+            &QComboBox::showPopup);
     callStack->setObjectName("callStack");
     callStackItem = bar->addWidget(callStack);
     connect(callStack, &QComboBox::activated, this, &CMainBars::callChosen);

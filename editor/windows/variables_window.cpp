@@ -1,5 +1,7 @@
 #include "editor/windows/variables_window.h"
 
+#include <QShortcut>
+
 #include "editor/host/variables_model.h"
 #include "editor/windows/main_frame.h"
 #include "editor/windows/variable_popup.h"
@@ -10,15 +12,9 @@ CVariablesWindow::CVariablesWindow(CMainFrame& mainFrame)
     setWindowTitle("Variables");
     Pane().SetReadOnly(true);
     model->changed = [this](bool isSameCall) { ShowLines(isSameCall); };
-    connect(&Pane(), &CTextEdit::lineActivated, this, [this] {
-        std::size_t line = Pane().Text().Caret().line;
-        if (line >= model->Lines().size()) return;
-        if (model->Lines()[line].expandable) {
-            model->ToggleAtLine(line);
-        } else {
-            ChangeValueAt(line);
-        }
-    });
+    connect(&Pane(), &CTextEdit::lineActivated, this, &CVariablesWindow::OpenOrChange);
+    for (Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
+        new QShortcut(key, this, this, &CVariablesWindow::OpenOrChange, Qt::WidgetWithChildrenShortcut);
     connect(&Pane(), &CTextEdit::wordClicked, this,
             [this](const QString&, TextPosition position, const QPoint& place) {
                 std::string name;
@@ -29,6 +25,16 @@ CVariablesWindow::CVariablesWindow(CMainFrame& mainFrame)
 }
 
 CVariablesWindow::~CVariablesWindow() = default;
+
+void CVariablesWindow::OpenOrChange() {
+    std::size_t line = Pane().Text().Caret().line;
+    if (line >= model->Lines().size()) return;
+    if (model->Lines()[line].expandable) {
+        model->ToggleAtLine(line);
+    } else {
+        ChangeValueAt(line);
+    }
+}
 
 bool CVariablesWindow::Execute(Command command) {
     if (command != Command::changeValue) return CPaneWindow::Execute(command);

@@ -16,6 +16,7 @@ public:
     bool Execute(Command command) override;
 
 private:
+    void OpenOrChange();
     void ShowLines(bool isSameCall);
     void ChangeValueAt(std::size_t line);
 

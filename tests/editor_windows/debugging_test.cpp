@@ -6,6 +6,7 @@
 #include <QPlainTextEdit>
 #include <QTimer>
 
+#include "editor/windows/change_value_dialog.h"
 #include "editor_windows/editor_fixture.h"
 #include "windows_tools/find_control.h"
 #include "windows_tools/keys.h"
@@ -73,12 +74,24 @@ TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
          },
          [&] {
              lineWith(*frame.Variables(), "i%: 2");
+             frame.Activate(*frame.Variables());
+             frame.Variables()->Pane().Select({});
+             pressKeys("Return");
+             lineWith(*frame.Variables(), "+Main");
+             pressKeys("Return");
+             lineWith(*frame.Variables(), "-Main");
+             frame.Activate(*frame.Editors().front());
              frame.Execute(Command::toggleBreakpoint);
              pressKeys("F5");
          }});
     EXPECT_NE(ConsoleText().find("1 second\n"), std::string::npos) << ConsoleText();
     EXPECT_NE(ConsoleText().find("3 second\n"), std::string::npos) << ConsoleText();
     EXPECT_TRUE(Editor().Pane().hasFocus());
+}
+
+TEST_F(DebuggingTest, ChangedValuesKeepTheirLineEnds) {
+    for (const char* value : {"a\nb", "a\r\nb\r\n", "a\rb"})
+        EXPECT_EQ(CChangeValueDialog(nullptr, "s", value).Value(), value);
 }
 
 TEST_F(DebuggingTest, AnErrorPausesAndTheMacroGoesOnBehindIt) {
