@@ -6,6 +6,7 @@
 #include <QThread>
 #include <QTimer>
 
+#include "platform/vector_registers.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/keys/key_player.h"
 
@@ -36,6 +37,7 @@ bool handleEvents(int milliseconds) {
     const bool anyCame = QAbstractEventDispatcher::instance()->processEvents(QEventLoop::AllEvents) ||
                          (milliseconds > 0 && waitForEvent(milliseconds));
     deleteWhatIsDone();
+    platform::releaseVectorRegisters();
     return anyCame;
 }
 

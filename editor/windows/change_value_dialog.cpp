@@ -1,5 +1,7 @@
 #include "editor/windows/change_value_dialog.h"
 
+#include <QKeyEvent>
+
 #include "ui_change_value_dialog.h"
 
 static QString lineEndIn(const QString& value) {
@@ -16,9 +18,20 @@ CChangeValueDialog::CChangeValueDialog(QWidget* parent, const QString& name, con
     ui->value->document()->setModified(false);
     ui->value->selectAll();
     ui->value->setFocus();
+    ui->value->installEventFilter(this);
 }
 
 CChangeValueDialog::~CChangeValueDialog() = default;
+
+// Enter ends the dialog, Shift+Enter begins a line.
+bool CChangeValueDialog::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::KeyPress) {
+        const auto& key = static_cast<QKeyEvent&>(*event);
+        bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        if (isEnter && !(key.modifiers() & Qt::ShiftModifier)) return accept(), true;
+    }
+    return QDialog::eventFilter(watched, event);
+}
 
 bool CChangeValueDialog::HasChanged() const {
     return ui->value->document()->isModified();

@@ -18,6 +18,9 @@ public:
     bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
     QString Value() const;    // with the line ends that it had
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
     const QString lineEnd;
     std::unique_ptr<Ui::ChangeValueDialog> ui;

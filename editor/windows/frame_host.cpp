@@ -4,12 +4,14 @@
 #include <QTimer>
 
 #include "editor/windows/main_frame.h"
+#include "platform/vector_registers.h"
 #include "windows/engine_text.h"
 #include "windows/window_numbers.h"
 
 void CFrameHost::HandleEvents() {
     constexpr int longestTurn = 5;  // milliseconds
     QApplication::processEvents(QEventLoop::AllEvents, longestTurn);
+    platform::releaseVectorRegisters();
 }
 
 void CFrameHost::WaitForEvent(int milliseconds) {

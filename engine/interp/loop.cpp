@@ -443,7 +443,7 @@ beginStatement:
     }
     ORX_CODE(BUILTIN);
     r.activation->next = r.ip;
-    interpreter.countdown -= interpreter.routineCost;
+    interpreter.countdown -= interpreter.routineCost & r.ip->c;
     orxBuiltinEntries[size_t(r.ip->a)].call(interpreter.thread, r.frame + r.ip->b);
     if (interpreter.thread.HasError() || interpreter.thread.suspendState) [[unlikely]]
         ORX_CONTINUE(interpreter.EndRoutine(r.ip));

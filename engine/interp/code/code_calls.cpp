@@ -97,11 +97,18 @@ void orxCodePreparer::PrepareLockList() {
     }
 }
 
+// Texts, numbers and dates: nothing outside of the macro that it could wait for.
+static bool onlyComputes(orxBuiltinId id) {
+    constexpr uint16_t firstOfTexts = 67, lastOfValues = 150;
+    uint16_t keyword = orxBuiltinRow(id).keyword;
+    return keyword >= firstOfTexts && keyword <= lastOfValues;
+}
+
 void orxCodePreparer::EmitBuiltin(orxBuiltinId id) {
     if (const uint8_t* selectors = TakeLockList())
         Emit(orxOperation::LOCKED_BUILTIN, int32_t(id), Top(), int32_t(selectors - code.pcode));
     else
-        Emit(orxOperation::BUILTIN, int32_t(id), Top());
+        Emit(orxOperation::BUILTIN, int32_t(id), Top(), onlyComputes(id) ? 0 : -1);
 }
 
 // The context goes to the routine by another way, so its cell stays as it is.
