@@ -9,6 +9,7 @@
 #include "designeragent/windows/detect_contexts_dialog.h"
 #include "designeragent/windows/loop_alias_dialog.h"
 #include "designeragent/windows/loop_resolution_dialog.h"
+#include "designeragent/windows/table_browser_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "designeragent/windows/view_values_dialog.h"
 #include "outside/mavik/universe/join_text.h"
@@ -61,6 +62,8 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     save(dialogs.CountDialog(), "count-rows");
     auto values = std::make_unique<ViewValuesDialog>(universe, table, "");
     if (values->Load()) save(std::move(values), "values");
+    auto tables = std::make_unique<TableBrowserDialog>(universe);
+    if (tables->Load()) save(std::move(tables), "table-browser");
     save(std::make_unique<AliasDialog>(nullptr, universe.Document(), "customer", true), "alias");
     return saveLoopPictures(universe, folder) && areSaved;
 }

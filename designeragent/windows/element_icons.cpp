@@ -9,6 +9,14 @@ static constexpr Stroke measureDrawing[] = {{Ink::red, "M3 15 L3 10 L6 10 L6 15 
                                             {Ink::red, "M13 15 L13 2 L16 2 L16 15 Z"}};
 static constexpr Stroke conditionDrawing[] = {{Ink::blue, "M2 3 L16 3 L11 9 L11 15 L7 13 L7 9 L2 3"}};
 
+static constexpr Stroke ownerDrawing[] = {
+    {Ink::line, "M3 4 L15 4 L15 15 L3 15 L3 4 M3 8 L15 8 M3 11.5 L15 11.5"}};
+static constexpr Stroke tableDrawing[] = {{Ink::line, "M2 4 L16 4 L16 14 L2 14 L2 4 M2 7 L16 7 M7 7 L7 14"}};
+static constexpr Stroke knownTableDrawing[] = {tableDrawing[0], {Ink::green, "M9 11 L12 14 L17 7"}};
+static constexpr Stroke columnDrawing[] = {{Ink::line, "M6 9 L12 9"}};
+static constexpr Stroke keyDrawing[] = {{Ink::red, "O6 9 3 M9 9 L16 9 L16 12 M13 9 L13 12"}};
+static constexpr Stroke foreignKeyDrawing[] = {{Ink::blue, "O6 9 3 M9 9 L16 9 L16 12 M13 9 L13 12"}};
+
 QIcon classIcon() {
     static const QIcon icon = drawnIcon(classDrawing);
     return icon;
@@ -29,4 +37,20 @@ QIcon objectIcon(mavik::Qualification qualification) {
 QIcon conditionIcon() {
     static const QIcon icon = drawnIcon(conditionDrawing);
     return icon;
+}
+
+QIcon ownerIcon() {
+    static const QIcon icon = drawnIcon(ownerDrawing);
+    return icon;
+}
+
+QIcon tableIcon(bool isKnown) {
+    static const QIcon unknown = drawnIcon(tableDrawing), known = drawnIcon(knownTableDrawing);
+    return isKnown ? known : unknown;
+}
+
+QIcon columnIcon(mavik::ColumnKey key) {
+    static const QIcon usual = drawnIcon(columnDrawing), primary = drawnIcon(keyDrawing),
+                       foreign = drawnIcon(foreignKeyDrawing);
+    return key == mavik::ColumnKey::primary ? primary : key == mavik::ColumnKey::foreign ? foreign : usual;
 }

@@ -7,3 +7,8 @@
 QIcon classIcon();
 QIcon objectIcon(mavik::Qualification qualification);
 QIcon conditionIcon();
+
+// Of a database
+QIcon ownerIcon();
+QIcon tableIcon(bool isKnown);  // to the universe
+QIcon columnIcon(mavik::ColumnKey key);

@@ -1,7 +1,9 @@
 #include "designeragent/windows/structure_dialogs.h"
 
+#include "designeragent/catalogue/table_insertion.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/context_dialog.h"
+#include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/detect_contexts_dialog.h"
 #include "designeragent/windows/edit_join_dialog.h"
@@ -9,11 +11,18 @@
 #include "designeragent/windows/loop_resolution_dialog.h"
 #include "designeragent/windows/row_count_dialog.h"
 #include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/table_browser_dialog.h"
 #include "designeragent/windows/table_rename_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "designeragent/windows/view_values_dialog.h"
 
 using namespace mavik;
+
+static void showBeside(QWidget& window) {
+    window.show();
+    window.raise();
+    window.activateWindow();
+}
 
 StructureDialogs::StructureDialogs(UniverseWindows& ofUniverse) : universe(ofUniverse) {
     AddCommands();
@@ -24,6 +33,7 @@ StructureDialogs::StructureDialogs(UniverseWindows& ofUniverse) : universe(ofUni
 StructureDialogs::~StructureDialogs() {
     for (const auto& [table, window] : values) delete window;
     delete loops;
+    delete tableBrowser;
 }
 
 void StructureDialogs::AddCommands() {
@@ -82,6 +92,8 @@ void StructureDialogs::AddTableCommands() {
     using enum DesignerCommand;
     auto hasTables = [this] { return !SelectedTables().empty(); };
     auto mayChangeThem = [this] { return !SelectedTables().empty() && !universe.Document().isReadOnly; };
+    universe.commands.AddWhen(
+        showTableBrowser, [this] { return !universe.Document().isReadOnly; }, [this] { ShowTableBrowser(); });
     universe.commands.AddWhen(duplicateTables, mayChangeThem, [this] { InsertTablesAgain(); });
     universe.commands.AddWhen(renameTables, mayChangeThem, [this] { RenameDialog()->exec(); });
     universe.commands.AddWhen(
@@ -92,6 +104,51 @@ void StructureDialogs::AddTableCommands() {
         },
         [this] { CountRows(); });
     universe.commands.AddWhen(showValues, hasTables, [this] { ShowValuesOfSelected(); });
+}
+
+void StructureDialogs::ShowTableBrowser() {
+    if (!tableBrowser) {
+        auto opened = std::make_unique<TableBrowserDialog>(universe);
+        if (!opened->Load()) return;
+        tableBrowser = opened.release();
+        tableBrowser->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    universe.commands.Execute(DesignerCommand::showStructure);
+    showBeside(*tableBrowser);
+}
+
+void StructureDialogs::InsertTables(const DatabaseContents& contents,
+                                    const std::vector<CatalogueTable>& tables,
+                                    std::optional<GridPoint> place) {
+    const UniverseDocument& document = universe.Document();
+    std::vector<TableToInsert> inserted;
+    std::vector<const CatalogueTable*> unknown;  // whose columns are needed
+    for (const CatalogueTable& table : tables) {
+        TableToInsert next{.name = contents.NameOf(table)};
+        bool isKnown = document.Universe().FindTable(next.name);
+        if (isKnown) {
+            QString name = QString::fromStdString(next.name);
+            AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, name, &table != &tables.back());
+            if (answer.wish == AliasAnswer::Wish::stop) return;
+            if (answer.wish == AliasAnswer::Wish::skip) continue;
+            next.alias = answer.alias;
+        }
+        unknown.push_back(isKnown ? nullptr : &table);
+        inserted.push_back(std::move(next));
+    }
+    if (inserted.empty()) return;
+    universe.Frame().Attempt([&] {
+        bool isAnswered = askDatabase(universe, "Reading columns...", [&](const auto&, auto& connection) {
+            for (std::size_t i = 0; i < inserted.size(); i++) {
+                if (unknown[i]) inserted[i].columns = Catalogue(connection).Columns(*unknown[i]);
+            }
+        });
+        if (!isAnswered) return;
+        universe.Document().Run("Insert Tables", [&](Universe& changed) {
+            insertTables(changed, inserted, place);
+            return true;
+        });
+    });
 }
 
 void StructureDialogs::InsertTablesAgain() {
@@ -149,9 +206,7 @@ void StructureDialogs::ShowValues(ElementId table, const std::string& column) {
         window = opened.release();
         window->setAttribute(Qt::WA_DeleteOnClose);
     }
-    window->show();
-    window->raise();
-    window->activateWindow();
+    showBeside(*window);
 }
 
 // ---- Loops and contexts
@@ -221,7 +276,5 @@ void StructureDialogs::ShowLoops() {
         loops = new LoopResolutionDialog(universe);
         loops->setAttribute(Qt::WA_DeleteOnClose);
     }
-    loops->show();
-    loops->raise();
-    loops->activateWindow();
+    showBeside(*loops);
 }

@@ -6,10 +6,12 @@
 #include <string>
 #include <vector>
 
+#include "designeragent/catalogue/database_contents.h"
 #include "outside/mavik/universe/universe.h"
 
 class LoopResolutionDialog;
 class QDialog;
+class TableBrowserDialog;
 class UniverseWindows;
 class ViewValuesDialog;
 
@@ -25,6 +27,11 @@ public:
     void EditJoin(mavik::ElementId id);
     // Beside the structure, in one window for each table. Without a column: all of them.
     void ShowValues(mavik::ElementId table, const std::string& column = "");
+
+    void ShowTableBrowser();
+    // Asks for aliases of tables that the structure has already. Without a place they go below the others.
+    void InsertTables(const DatabaseContents& contents, const std::vector<mavik::CatalogueTable>& tables,
+                      std::optional<mavik::GridPoint> place);
 
     void EditContext(mavik::ElementId id);
     void DetectContexts();
@@ -52,4 +59,5 @@ private:
     UniverseWindows& universe;
     std::map<mavik::ElementId, QPointer<ViewValuesDialog>> values;
     QPointer<LoopResolutionDialog> loops;
+    QPointer<TableBrowserDialog> tableBrowser;
 };

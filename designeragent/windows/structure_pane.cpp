@@ -28,9 +28,10 @@ StructurePane::StructurePane(UniverseWindows& ofUniverse)
     canvas->setAccessibleName("Structure");
     connect(canvas, &StructureCanvas::menuRequested, this, [this](const QPoint& place) {
         using enum DesignerCommand;
-        universe.Frame().ShowMenu({renameTables, duplicateTables, newJoin, none, clear, selectAll, none,
-                                   showValues, countRows, showColumns, arrangeTables, none, zoomIn, zoomOut},
-                                  place);
+        universe.Frame().ShowMenu(
+            {renameTables, duplicateTables, showTableBrowser, newJoin, newContext, none, clear, selectAll,
+             none, showValues, countRows, showColumns, arrangeTables, none, zoomIn, zoomOut},
+            place);
     });
     connect(canvas, &StructureCanvas::joinDrawn, this,
             [this](StructureCanvas::Row from, StructureCanvas::Row to) {

@@ -6,9 +6,11 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTableView>
+#include <QTreeWidget>
 #include <QTimer>
 
 #include "designeragent/windows/alias_dialog.h"
+#include "designeragent/windows/table_browser_dialog.h"
 #include "designeragent/windows/view_values_dialog.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
@@ -96,6 +98,33 @@ TEST_F(StructureDialogsTest, InsertTablesAgainAndRenameThem) {
     frame->Execute(undo);
     frame->Execute(undo);
     EXPECT_EQ(Document().UndoName(), "");
+}
+
+TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
+    Document().Run("Delete", [](Universe& changed) {
+        changed.RemoveTable(changed.FindTable("order_line")->Id());
+        return true;
+    });
+    frame->Execute(showTableBrowser);
+    auto* browser = frame->findChild<TableBrowserDialog*>();
+    ASSERT_TRUE(browser);
+    auto& tree = findControl<QTreeWidget>(*browser, "tables");
+    for (const char* name : {"order_line", "region"})
+        tree.findItems(name, Qt::MatchExactly | Qt::MatchRecursive)[0]->setSelected(true);
+    findControl<QPushButton>(*browser, "insert").click();
+    EXPECT_EQ(answers->questions, QStringList{"region"});
+    const Table* inserted = Shop().FindTable("order_line");
+    ASSERT_TRUE(inserted);
+    EXPECT_EQ((*inserted)->columns.size(), 5u);
+    EXPECT_EQ((*inserted)->columns[0].key, ColumnKey::foreign);
+    EXPECT_TRUE((*Shop().FindTable("region2"))->IsAlias());
+    EXPECT_EQ(Document().UndoName(), "Insert Tables");
+
+    // Looking into a table lists its columns.
+    QTreeWidgetItem* region = tree.findItems("region", Qt::MatchExactly | Qt::MatchRecursive)[0];
+    region->setExpanded(true);
+    EXPECT_EQ(region->childCount(), 2);
+    EXPECT_EQ(faultsOf(*browser), "");
 }
 
 TEST_F(StructureDialogsTest, CountRows) {

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/universe/universe.h"
+
+// A table of the database on its way into the universe.
+struct TableToInsert {
+    std::string name{};
+    std::vector<mavik::TableColumn> columns{};
+    std::string alias{};  // not empty: the universe has the table, and gets it once more under this name
+};
+
+// Adds the tables and selects them. They stand side by side from the place on, four in a row; without a
+// place, the drawing finds one for each.
+std::vector<mavik::ElementId> insertTables(mavik::Universe& universe,
+                                           const std::vector<TableToInsert>& tables,
+                                           std::optional<mavik::GridPoint> place);
