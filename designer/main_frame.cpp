@@ -269,7 +269,14 @@ UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
         auto document = std::make_unique<UniverseDocument>(whole.toStdString());
         if (MayOpen(*document)) opened = &ShowUniverse(std::move(document));
     });
-    if (opened) RememberFile(whole);
+    if (opened) {
+        RememberFile(whole);
+        for (const std::string& link : opened->Document().UnreadLinks())
+            questions->ShowMessage(
+                QString("The linked universe %1 can't be read. Its tables and classes are as they "
+                        "were before.")
+                    .arg(QString::fromStdString(link)));
+    }
     if (!isRead) application.recentFiles.Remove(whole.toStdString());
     return opened;
 }

@@ -37,6 +37,12 @@ static constexpr DesignerCommandText texts[] = {
     {showValues, "Show &Values", "", "Show what the database has in the selected table"},
     {countRows, "Count &Rows...", "", "Ask the database how many rows the selected tables have"},
 
+    {refreshStructure, "Re&fresh Structure", "F5",
+     "Compare the tables with the database, and take its columns over"},
+    {detectCardinalities, "Detect Car&dinalities", "",
+     "Find out how many rows belong together at the selected joins"},
+    {linkUniverse, "&Link Universe...", "", "Use the tables and classes of another universe here"},
+
     {newContext, "New Conte&xt...", "", "Name a set of joins that queries use together"},
     {detectLoops, "&Aliases for Loops...", "",
      "Find tables that need an alias because two ways lead to them"},
@@ -93,7 +99,8 @@ static constexpr DesignerCommand editMenu[] = {undo,
 static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass,      newObject, newCondition,
                                                  none,     showTableBrowser, newJoin,   newContext};
 static constexpr DesignerCommand structureMenu[] = {
-    duplicateTables, renameTables, showValues, countRows, none, showLoops, detectLoops, detectContexts};
+    duplicateTables, renameTables, showValues,     countRows, refreshStructure, none, detectCardinalities,
+    showLoops,       detectLoops,  detectContexts, none,      linkUniverse};
 static constexpr DesignerCommand viewMenu[] = {
     showStructure,     showColumns,    arrangeTables,   zoomIn, zoomOut,        none,
     showObjects,       showConditions, showOrHide,      none,   showFormulaBar, showStatusBar,

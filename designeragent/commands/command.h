@@ -44,6 +44,9 @@ enum class DesignerCommand : int {
     renameTables = 43275,
     showValues = 43268,
     countRows = 43271,
+    refreshStructure = 42779,
+    detectCardinalities = 43062,
+    linkUniverse = 43089,
 
     // Loops and contexts
     newContext = 43056,

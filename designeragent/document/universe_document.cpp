@@ -5,11 +5,16 @@
 
 #include "designeragent/document/file_names.h"
 #include "outside/mavik/files/file_kinds.h"
+#include "outside/mavik/files/universe_links.h"
+#include "outside/mavik/universe/links.h"
 #include "outside/mavik/universe/universe_error.h"
 
 UniverseDocument::UniverseDocument() : newName(nextUnnamedFile()) {}
 
-UniverseDocument::UniverseDocument(const std::string& path) : file(path) {}
+UniverseDocument::UniverseDocument(const std::string& path)
+    : file(path), unreadLinks(mavik::refreshLinks(file)) {
+    file.Universe().MarkSaved();  // what linked universes brought is no change of a user
+}
 
 bool UniverseDocument::Run(const std::string& name, const std::function<bool(mavik::Universe&)>& action) {
     formula.Accept();
@@ -43,6 +48,14 @@ void UniverseDocument::RemoveAdded(mavik::ElementReference element) {
             return true;
         });
     }
+}
+
+void UniverseDocument::Link(const std::string& path) {
+    auto linked = mavik::openToLink(file, path);
+    Run("Link Universe", [&](mavik::Universe& universe) {
+        mavik::addLink(universe, mavik::linkName(file, path), linked->Universe());
+        return true;
+    });
 }
 
 void UniverseDocument::Select(mavik::Selection selection) {

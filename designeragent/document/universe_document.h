@@ -44,6 +44,12 @@ public:
     // unless other commands followed.
     void RemoveAdded(mavik::ElementReference element);
 
+    // Uses the tables and classes of another universe here. A UniverseError or FileError tells why it can't.
+    void Link(const std::string& path);
+    const std::vector<std::string>& UnreadLinks() const {
+        return unreadLinks;
+    }  // files that were missing at opening
+
     // Neither of these is a change that can be undone or has to be saved.
     void Select(mavik::Selection selection);
     void SetView(int number, const std::string& value);  // Universe::view
@@ -74,4 +80,5 @@ private:
     mavik::CommandHistory history{file.Universe()};
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
     std::string newName;
+    std::vector<std::string> unreadLinks;
 };

@@ -266,6 +266,10 @@ void StructureDialogs::DetectLoops() {
     }
 }
 
+bool StructureDialogs::AreLoopsShown() const {
+    return loops;
+}
+
 void StructureDialogs::ShowLoops() {
     if (!loops && JoinGraph(universe.Document().Universe()).Loops(1).empty()) {
         universe.Frame().Ask().ShowResult("The joins form no loop.");

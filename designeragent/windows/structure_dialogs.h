@@ -33,6 +33,7 @@ public:
     void InsertTables(const DatabaseContents& contents, const std::vector<mavik::CatalogueTable>& tables,
                       std::optional<mavik::GridPoint> place);
 
+    bool AreLoopsShown() const;
     void EditContext(mavik::ElementId id);
     void DetectContexts();
 

@@ -10,6 +10,7 @@
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/structure_dialogs.h"
+#include "designeragent/windows/structure_updates.h"
 
 class IntegrityPane;
 class PropertySheet;
@@ -81,5 +82,6 @@ private:
     QPointer<StructurePane> structure;
     QPointer<IntegrityPane> integrity;
     StructureDialogs dialogs{*this};
+    StructureUpdates updates{*this};
     bool isClosing = false;
 };

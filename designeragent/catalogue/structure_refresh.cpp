@@ -1,0 +1,62 @@
+#include "designeragent/catalogue/structure_refresh.h"
+
+#include <algorithm>
+#include <set>
+
+#include "outside/mavik/data/database_tables.h"
+
+using namespace mavik;
+
+static bool hasSameColumns(const Universe& universe, const TableValues& table,
+                           const std::vector<TableColumn>& inDatabase) {
+    return table.columns.size() == inDatabase.size() &&
+           std::ranges::all_of(inDatabase, [&](const TableColumn& column) {
+               return std::ranges::any_of(table.columns, [&](const TableColumn& known) {
+                   return known.type == column.type && universe.IsSameName(known.name, column.name);
+               });
+           });
+}
+
+StructureDifferences compareStructure(const Universe& universe, Connection& connection,
+                                      const std::vector<ElementId>& tables) {
+    std::set<ElementId> compared;
+    for (ElementId id : tables) {
+        const TableValues& table = **universe.Tables().Find(id);
+        compared.insert(table.IsAlias() ? table.aliasOf : id);
+    }
+    StructureDifferences differences;
+    DatabaseTables database(connection);
+    for (ElementId id : compared) {
+        const TableValues& table = **universe.Tables().Find(id);
+        const DatabaseTables::Entry* known = database.Find(table.name);
+        if (!known)
+            differences.missing.push_back(id);
+        else if (!hasSameColumns(universe, table, known->second))
+            differences.changed[id] = Catalogue(connection).Columns(known->first);
+    }
+    return differences;
+}
+
+static bool lacksColumn(const Universe& universe, const JoinEnd& end) {
+    const Table* table = universe.Tables().Find(end.table);
+    return table && !std::ranges::all_of(end.columns, [&](const std::string& column) {
+               return universe.FindColumn(*table, column) != nullptr;
+           });
+}
+
+std::vector<ElementId> takeColumnsOver(Universe& universe, const StructureDifferences& differences) {
+    auto listBroken = [&] {
+        std::set<ElementId> broken;
+        for (const Join* join : universe.Joins()) {
+            if (lacksColumn(universe, (*join)->ends[0]) || lacksColumn(universe, (*join)->ends[1]))
+                broken.insert(join->Id());
+        }
+        return broken;
+    };
+    std::set<ElementId> before = listBroken();
+    for (const auto& [id, columns] : differences.changed)
+        universe.Tables().Modify(id, [&](TableValues& values) { values.columns = columns; });
+    std::vector<ElementId> broken;
+    std::ranges::set_difference(listBroken(), before, std::back_inserter(broken));
+    return broken;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <vector>
+
+#include "designeragent/catalogue/structure_refresh.h"
+
+class UniverseWindows;
+
+// The commands that bring the structure up to date: with its database, and with other universes.
+class StructureUpdates {
+public:
+    explicit StructureUpdates(UniverseWindows& ofUniverse);
+
+private:
+    void Refresh();
+    std::vector<mavik::ElementId> TablesToCompare() const;  // the selected ones, or all
+    bool OfferUpdate(const StructureDifferences& differences);
+    void OfferToDelete(const std::vector<mavik::ElementId>& brokenJoins);
+    void ShowMissing(const std::vector<mavik::ElementId>& tables);
+
+    void DetectCardinalities();
+    void LinkUniverse();
+
+    UniverseWindows& universe;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/files/universe_file.h"
+
+// The files of linked universes.
+namespace mavik {
+
+// A universe that this one can link. A UniverseError says why it can't: it is the same file, is linked
+// already, leads back here, or has another connection. What can't be read throws a FileError.
+std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path);
+
+// As the universe keeps the name: relative when the file lies in its folder or below.
+std::string linkName(const UniverseFile& owner, const std::string& path);
+
+// Takes over what has changed in the linked files. Gives those that can't be read; what came from them stays.
+std::vector<std::string> refreshLinks(UniverseFile& owner);
+
+}  // namespace mavik

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "outside/mavik/universe/join_text.h"
+#include "tests/designer/plinth_test.h"
+
+using namespace mavik;
+
+namespace {
+
+class StructureUpdatesTest : public PlinthTest {
+protected:
+    StructureUpdatesTest() { std::filesystem::copy(root / "examples/shop/shop.db", "shop.db"); }
+    static void ChangeDatabase(const std::string& sql) {
+        ASSERT_EQ(std::system(("sqlite3 shop.db '" + sql + "'").c_str()), 0);
+    }
+    void Do(DesignerCommand command) { frame->Execute(command); }
+    const Universe& Present() { return Document().Universe(); }
+};
+
+}  // namespace
+
+TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
+    Do(DesignerCommand::refreshStructure);
+    EXPECT_EQ(answers->results.size(), 1);
+    EXPECT_FALSE(Document().IsModified());
+
+    ChangeDatabase("ALTER TABLE product ADD COLUMN weight INTEGER; ALTER TABLE region RENAME region_id TO number");
+    Do(DesignerCommand::refreshStructure);
+    EXPECT_TRUE(Present().FindColumn(*Present().FindTable("product"), "weight"));
+    EXPECT_FALSE(findJoin(Present(), "country.region_id=region.region_id"));  // as it was confirmed
+    EXPECT_EQ(answers->questions.size(), 2);
+    EXPECT_EQ(Document().UndoName(), "Delete");
+    Document().Undo();
+    Document().Undo();
+    EXPECT_FALSE(Document().IsModified());
+}
+
+TEST_F(StructureUpdatesTest, TellsWhatTheDatabaseLacks) {
+    ChangeDatabase("DROP TABLE region");
+    Do(DesignerCommand::refreshStructure);
+    ASSERT_EQ(answers->messages.size(), 1);
+    EXPECT_TRUE(answers->messages[0].contains("region"));
+
+    std::filesystem::remove("shop.db");
+    Do(DesignerCommand::refreshStructure);
+    EXPECT_EQ(answers->messages.size(), 2);  // not a word of tables
+    EXPECT_FALSE(answers->messages[1].contains("lacks the tables"));
+}
+
+TEST_F(StructureUpdatesTest, DetectsCardinalities) {
+    const Join* join = findJoin(Present(), "supplier.country_code=supplier_country.country_code");
+    ASSERT_TRUE(join);
+    ElementId id = join->Id();
+    Document().Run("Test", [&](Universe& changed) {
+        changed.Joins().Modify(id, [](JoinValues& values) { values.cardinality = Cardinality::oneToOne; });
+        return true;
+    });
+    answers->confirms = false;
+    Document().Select({{ElementKind::join, id}});
+    Do(DesignerCommand::detectCardinalities);
+    EXPECT_EQ((*Present().Joins().Find(id))->cardinality, Cardinality::oneToOne);
+    answers->confirms = true;
+    Do(DesignerCommand::detectCardinalities);
+    EXPECT_EQ((*Present().Joins().Find(id))->cardinality, Cardinality::manyToOne);
+    EXPECT_EQ(Document().UndoName(), "Detect Cardinalities");
+}
+
+TEST_F(StructureUpdatesTest, LinksOtherUniverses) {
+    std::filesystem::copy(shopPath, "Base.universe");
+    answers->files = {QString::fromStdString(folder.Path("Base.universe"))};
+    std::size_t before = Present().Classes().Count();
+    Do(DesignerCommand::linkUniverse);
+    EXPECT_EQ(Present().Classes().Count(), 2 * before);
+    EXPECT_EQ(Document().UndoName(), "Link Universe");
+    Do(DesignerCommand::linkUniverse);  // once more is refused
+    EXPECT_EQ(answers->messages.size(), 1);
+}
