@@ -1,6 +1,8 @@
 #include "designeragent/windows/structure_dialogs.h"
 
+#include "designeragent/catalogue/table_classes.h"
 #include "designeragent/catalogue/table_insertion.h"
+#include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/context_dialog.h"
 #include "designeragent/windows/database_question.h"
@@ -15,6 +17,7 @@
 #include "designeragent/windows/table_rename_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "designeragent/windows/view_values_dialog.h"
+#include "outside/mavik/universe/join_text.h"
 
 using namespace mavik;
 
@@ -117,6 +120,15 @@ void StructureDialogs::ShowTableBrowser() {
     showBeside(*tableBrowser);
 }
 
+static std::vector<JoinValues> joinsOfInserted(const Universe& present, Connection& connection,
+                                               const std::vector<TableToInsert>& tables,
+                                               bool asksForCardinalities) {
+    Universe later;
+    later.Restore(present.TakeSnapshot());
+    std::vector<ElementId> added = insertTables(later, tables, {});
+    return detectJoins(later, connection, {added, joinStrategyOf(later.Definition()), asksForCardinalities});
+}
+
 void StructureDialogs::InsertTables(const DatabaseContents& contents,
                                     const std::vector<CatalogueTable>& tables,
                                     std::optional<GridPoint> place) {
@@ -137,15 +149,24 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
         inserted.push_back(std::move(next));
     }
     if (inserted.empty()) return;
+    const DesignerSettings& settings = universe.Frame().Settings();
+    std::vector<JoinValues> joins;
     universe.Frame().Attempt([&] {
-        bool isAnswered = askDatabase(universe, "Reading columns...", [&](const auto&, auto& connection) {
-            for (std::size_t i = 0; i < inserted.size(); i++) {
-                if (unknown[i]) inserted[i].columns = Catalogue(connection).Columns(*unknown[i]);
-            }
-        });
+        bool isAnswered =
+            askDatabase(universe, "Reading columns...", [&](const auto& present, auto& connection) {
+                for (std::size_t i = 0; i < inserted.size(); i++) {
+                    if (unknown[i]) inserted[i].columns = Catalogue(connection).Columns(*unknown[i]);
+                }
+                if (settings.detectsJoinsOnInsert)
+                    joins = joinsOfInserted(present, connection, inserted, settings.detectsCardinalities);
+            });
         if (!isAnswered) return;
         universe.Document().Run("Insert Tables", [&](Universe& changed) {
-            insertTables(changed, inserted, place);
+            std::vector<ElementId> added = insertTables(changed, inserted, place);
+            for (const JoinValues& join : joins)
+                changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));
+            if (!settings.createsClassesForTables) return true;
+            for (ElementId table : added) addClassOfTable(changed, *changed.Tables().Find(table));
             return true;
         });
     });

@@ -12,6 +12,7 @@
 #include "designeragent/windows/alias_dialog.h"
 #include "designeragent/windows/table_browser_dialog.h"
 #include "designeragent/windows/view_values_dialog.h"
+#include "outside/mavik/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -105,6 +106,7 @@ TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
         changed.RemoveTable(changed.FindTable("order_line")->Id());
         return true;
     });
+    frame->Settings().detectsJoinsOnInsert = frame->Settings().createsClassesForTables = true;
     frame->Execute(showTableBrowser);
     auto* browser = frame->findChild<TableBrowserDialog*>();
     ASSERT_TRUE(browser);
@@ -119,6 +121,8 @@ TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
     EXPECT_EQ((*inserted)->columns[0].key, ColumnKey::foreign);
     EXPECT_TRUE((*Shop().FindTable("region2"))->IsAlias());
     EXPECT_EQ(Document().UndoName(), "Insert Tables");
+    EXPECT_TRUE(findJoin(Shop(), "order_line.order_id=orders.order_id"));
+    EXPECT_TRUE(Shop().FindObject("order_line", "discount"));
 
     // Looking into a table lists its columns.
     QTreeWidgetItem* region = tree.findItems("region", Qt::MatchExactly | Qt::MatchRecursive)[0];

@@ -1,0 +1,31 @@
+#include "designeragent/catalogue/table_classes.h"
+
+#include "outside/mavik/universe/names.h"
+#include "outside/mavik/universe/sql_text.h"
+
+using namespace mavik;
+
+ElementId addObjectOfColumn(Universe& universe, const Table& table, const TableColumn& column,
+                            ElementId classId) {
+    auto isTaken = [&](const std::string& name) { return universe.FindObjectIn(classId, name) != nullptr; };
+    ObjectValues object;
+    object.name = freeNameLike(column.name, isTaken);
+    object.select = quoteTableName(table->name) + '.' + quoteIdentifier(column.name);
+    object.type = column.type;
+    return universe.AddObject(std::move(object), classId).Id();
+}
+
+ElementId addClassOfTable(Universe& universe, const Table& table) {
+    auto isTaken = [&](const std::string& name) {
+        for (const Class* known : universe.Classes()) {
+            if ((*known)->name == name) return true;
+        }
+        return false;
+    };
+    ClassValues values;
+    values.name = freeNameLike(splitTableName(table->name).back(), isTaken);
+    ElementId added = universe.AddClass(std::move(values)).Id();
+    for (const TableColumn& column : universe.ColumnsOf(table))
+        addObjectOfColumn(universe, table, column, added);
+    return added;
+}
