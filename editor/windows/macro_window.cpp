@@ -29,7 +29,9 @@ bool CMacroWindow::Execute(Command command) {
         case Command::save: document.Save(); break;
         case Command::saveAs: document.SaveAs(); break;
         case Command::compile: host.compiler.CompileMacro(document); break;
-        case Command::print: printText(frame, Pane()); break;
+        case Command::print:
+            printText(frame, Pane(), fromEngineText(ReplaceExtension(FileNameOf(document.GetPath()), "")));
+            break;
         default: return CPaneWindow::Execute(command);
     }
     return true;

@@ -23,9 +23,9 @@ PrintPlan planFor(const QPrinter& printer, const EditableText& text, std::size_t
 
 }  // namespace
 
-void printText(CMainFrame& frame, CTextEdit& pane) {
+void printText(CMainFrame& frame, CTextEdit& pane, const QString& name) {
     QPrinter printer(QPrinter::HighResolution);
-    printer.setDocName(frame.windowTitle());
+    printer.setDocName(name);
     QPrintDialog dialog(&printer, &frame);
     dialog.setOption(QAbstractPrintDialog::PrintSelection, !pane.Text().Selection().IsEmpty());
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);

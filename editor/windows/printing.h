@@ -3,9 +3,10 @@
 class CMainFrame;
 class CTextEdit;
 class QPrinter;
+class QString;
 
 // Asks for a printer and prints the text of a pane, or a part of it. The user can cancel it.
-void printText(CMainFrame& frame, CTextEdit& pane);
+void printText(CMainFrame& frame, CTextEdit& pane, const QString& name);
 
 // False: the printer failed or the user cancelled.
 bool printOn(QPrinter& printer, CMainFrame& frame, CTextEdit& pane);

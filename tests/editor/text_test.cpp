@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "editor/text/editable_text.h"
+#include "editor/text/print_plan.h"
 #include "editor/text/text_viewport.h"
 #include "editor/text/text_words.h"
 
@@ -166,4 +167,23 @@ TEST(TextViewport, MovesByPagesAndKeepsARowFree) {
     viewport.BringIntoView(lines, {19, 0});
     EXPECT_EQ(viewport.firstLine, 1u);
     EXPECT_EQ(movedCaret(lines, viewport, {60, 0}, CaretMove::up).line, 19u);
+}
+
+TEST(PrintPlan, TakesPagesOrTheSelectedLines) {
+    const struct {
+        PrintPlan plan;
+        std::size_t first, end, pages;
+    } cases[] = {
+        {planAll(100, 40), 0, 100, 3},
+        {planPages(100, 40, 3, 3), 80, 100, 1},
+        {planPages(100, 40, 2, 9), 40, 100, 2},
+        {planPages(100, 40, 8, 9), 100, 100, 0},
+        {planSelection({{3, 4}, {5, 0}}, 40), 3, 5, 1},
+        {planSelection({{3, 4}, {5, 1}}, 40), 3, 6, 1},
+    };
+    for (const auto& [plan, first, end, pages] : cases) {
+        EXPECT_EQ(plan.firstLine, first);
+        EXPECT_EQ(plan.endLine, end);
+        EXPECT_EQ(plan.PageCount(), pages);
+    }
 }
