@@ -7,7 +7,7 @@ set(tested_by_orxi orxi)
 
 set(tested_by_mavik)
 sources_in(mavik_sources outside/mavik)
-if(NOT SQLITE_FOUND OR NOT mavik_sources)
+if(NOT SQLITE_FOUND OR NOT CRYPTO_FOUND OR NOT mavik_sources)
     return()
 endif()
 
@@ -18,9 +18,14 @@ if(sqlite_sources)
     target_link_libraries(platform_sqlite PRIVATE PkgConfig::SQLITE)
 endif()
 
+sources_in(secrets_sources platform/secrets)
+add_library(platform_secrets STATIC ${secrets_sources})
+target_link_libraries(platform_secrets PUBLIC platform_functions PRIVATE PkgConfig::CRYPTO)
+
 add_library(mavik SHARED ${mavik_sources})
 set_target_properties(mavik PROPERTIES CXX_VISIBILITY_PRESET default VISIBILITY_INLINES_HIDDEN OFF)
-target_link_libraries(mavik PUBLIC platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite>)
+target_link_libraries(mavik PUBLIC
+    platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite> PRIVATE platform_secrets)
 set(tested_by_mavik mavik)
 
 add_executable(universe-text ${PROJECT_SOURCE_DIR}/hosts/universe_text/universe_text.cpp)

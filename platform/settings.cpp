@@ -12,10 +12,7 @@
 namespace {
 
 std::filesystem::path SettingsFile() {
-    const char* configuration = std::getenv("XDG_CONFIG_HOME");
-    if (configuration && *configuration) return std::filesystem::path(configuration) / "orx/settings.ini";
-    const char* home = std::getenv("HOME");
-    return std::filesystem::path(home ? home : "/") / ".config/orx/settings.ini";
+    return platform::settingsFolder() + "/settings.ini";
 }
 
 std::string Trim(std::string_view text) {
@@ -67,6 +64,13 @@ std::vector<std::string> LinesOf(const std::filesystem::path& path) {
 }
 
 }  // namespace
+
+std::string platform::settingsFolder() {
+    const char* configuration = std::getenv("XDG_CONFIG_HOME");
+    if (configuration && *configuration) return configuration + std::string("/orx");
+    const char* home = std::getenv("HOME");
+    return (home ? home : "") + std::string("/.config/orx");
+}
 
 std::map<std::string, std::string> platform::readSettings(const std::string& section) {
     std::map<std::string, std::string> settings;

@@ -8,6 +8,8 @@
 // UTF-8.
 namespace platform {
 
+std::string settingsFolder();  // may not exist yet
+
 // By key, in lower case. Empty when the file or the section is missing.
 std::map<std::string, std::string> readSettings(const std::string& section);
 

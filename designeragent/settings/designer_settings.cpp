@@ -73,6 +73,15 @@ constexpr FlagField flags[] = {
     {"start wizard", &DesignerSettings::startsWizard},
 };
 
+struct SecretField {
+    const char* key;
+    std::string DesignerSettings::*field;
+};
+constexpr SecretField secrets[] = {
+    {"read password", &DesignerSettings::readPassword},
+    {"write password", &DesignerSettings::writePassword},
+};
+
 template <std::size_t count>
 void Unpack(const PackedField (&fields)[count], std::uint32_t word, DesignerSettings& settings) {
     for (const PackedField& packed : fields) {
@@ -110,6 +119,8 @@ void DesignerSettings::Load() {
     }
     for (auto [key, field] : numbers) this->*field = std::int32_t(store.Number(key).value_or(this->*field));
     for (auto [key, field] : flags) this->*field = store.Number(key).value_or(this->*field) != 0;
+    for (auto [key, field] : secrets) this->*field = store.Secret(key).value_or("");
+    folder = store.Text("directory").value_or("");
     for (std::size_t place = 0; place < longestFindHistory; place++) {
         std::string text = store.Text(FindKey(place)).value_or("");
         if (!text.empty()) findHistory.push_back(text);
@@ -129,6 +140,8 @@ void DesignerSettings::Save() const {
     store.Set("graphics", Pack(graphics, *this));
     for (auto [key, field] : numbers) store.Set(key, std::int64_t(this->*field));
     for (auto [key, field] : flags) store.Set(key, std::int64_t(this->*field));
+    for (auto [key, field] : secrets) store.SetSecret(key, this->*field);
+    store.Set("directory", folder);
     for (std::size_t place = 0; place < longestFindHistory; place++)
         store.Set(FindKey(place), place < findHistory.size() ? findHistory[place] : "");
     // The options hold for this run also when they can't be kept.

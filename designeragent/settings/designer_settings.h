@@ -48,6 +48,11 @@ struct DesignerSettings {
     std::int32_t printFlags = 0x3f3;
     std::int32_t toolsFlags = 0;
 
+    // Nothing here uses these; other programs of the suite keep them in the same section.
+    std::string folder{};
+    std::string readPassword{};
+    std::string writePassword{};
+
     std::vector<std::string> findHistory{};  // the latest first
     bool matchesCase = true;
     bool matchesWord = true;

@@ -6,8 +6,8 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTableView>
-#include <QTreeWidget>
 #include <QTimer>
+#include <QTreeWidget>
 
 #include "designeragent/windows/alias_dialog.h"
 #include "designeragent/windows/table_browser_dialog.h"

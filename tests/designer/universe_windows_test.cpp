@@ -1,5 +1,6 @@
 #include "outside/mavik/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/file_size_limit.h"
 #include "tests/windows_tools/keys.h"
 
 using enum DesignerCommand;
@@ -63,6 +64,24 @@ TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {
     typeText("!");
     pressKeys("Enter");
     EXPECT_EQ(select(), text + "!");
+}
+
+TEST_F(UniverseWindowsTest, AFullDiskLeavesTheUniverseToItsOldFile) {
+    const std::string before = folder.Read("Shop.universe");
+    frame->Execute(newClass);
+    answers->files = {QString::fromStdString(folder.Path("copy.universe"))};
+    {
+        FileSizeLimit full(1000);
+        frame->Execute(saveAs);
+        frame->Execute(save);
+    }
+    EXPECT_EQ(answers->messages.size(), 2) << answers->messages.join('\n').toStdString();
+    EXPECT_TRUE(Document().IsModified());
+    EXPECT_EQ(Document().Path(), shopPath);
+    EXPECT_EQ(folder.Read("Shop.universe"), before);
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("copy.universe")));
+    frame->Execute(save);
+    EXPECT_FALSE(Document().IsModified());
 }
 
 TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {

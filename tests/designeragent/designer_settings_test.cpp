@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "outside/mavik/application/settings.h"
 #include "tests/temporary_folder.h"
 
@@ -46,6 +48,9 @@ TEST_F(DesignerSettingsTest, AllFieldsComeBack) {
                 .joinLineStyle = 3,
                 .cardinalityNotation = 0,
                 .printFlags = 0,
+                .folder = "/srv/universes",
+                .readPassword = "Gr\u00fc\u00dfe",
+                .writePassword = "secret",
                 .findHistory = {"EMP", "DEPT"},
                 .matchesCase = false};
     settings.Save();
@@ -53,6 +58,22 @@ TEST_F(DesignerSettingsTest, AllFieldsComeBack) {
     DesignerSettings loaded;
     loaded.Load();
     EXPECT_EQ(loaded, settings);
+}
+
+TEST_F(DesignerSettingsTest, PasswordsAreReadableForThisUserAlone) {
+    settings.writePassword = "secret";
+    settings.Save();
+    std::string stored = mavik::Settings("designer").Text("write password").value();
+    EXPECT_EQ(stored.find("secret"), std::string::npos);
+    auto permissions = std::filesystem::status(folder.Path("config/orx/key")).permissions();
+    EXPECT_EQ(permissions, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+
+    Store("read password", std::string("plain"));  // as older versions wrote it
+    stored.back() = stored.back() == '0' ? '1' : '0';
+    Store("write password", stored);
+    settings.Load();
+    EXPECT_EQ(settings.readPassword, "plain");
+    EXPECT_EQ(settings.writePassword, "");
 }
 
 TEST_F(DesignerSettingsTest, OldAndOddValuesAreMended) {

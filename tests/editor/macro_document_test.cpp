@@ -1,10 +1,7 @@
 #include "editor/documents/macro_document.h"
 
-#include <sys/resource.h>
-
-#include <csignal>
-
 #include "debugging_host.h"
+#include "file_size_limit.h"
 
 namespace {
 
@@ -34,24 +31,6 @@ protected:
     std::string proposedName, title;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
-};
-
-// No file grows beyond this while it lives.
-class FileSizeLimit {
-public:
-    explicit FileSizeLimit(rlim_t size) : handler(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &before);
-        rlimit limit{size, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FileSizeLimit() {
-        setrlimit(RLIMIT_FSIZE, &before);
-        std::signal(SIGXFSZ, handler);
-    }
-
-private:
-    void (*handler)(int);
-    rlimit before{};
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "platform/secrets/secret_text.h"
 #include "platform/settings.h"
 #include "platform/unicode_case.h"
 
@@ -31,6 +32,17 @@ void Settings::Set(const std::string& key, std::int64_t value) {
 void Settings::Set(const std::string& key, const std::string& value) {
     values[platform::toLowerUnicode(key)] = value;
     changed[key] = value;
+}
+
+std::optional<std::string> Settings::Secret(const std::string& key) const {
+    std::optional<std::string> text = Text(key);
+    return text && platform::isEncrypted(*text) ? platform::decryptText(*text) : text;
+}
+
+bool Settings::SetSecret(const std::string& key, const std::string& value) {
+    std::optional<std::string> encrypted = value.empty() ? value : platform::encryptText(value);
+    if (encrypted) Set(key, *encrypted);
+    return encrypted.has_value();
 }
 
 std::error_code Settings::Save() {

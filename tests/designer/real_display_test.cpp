@@ -1,0 +1,78 @@
+// What only a display can show: a mouse that drags, and the clipboard between two programs.
+
+#include <QProcess>
+#include <QTest>
+
+#include "outside/mavik/files/universe_file.h"
+#include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/virtual_display.h"
+
+using namespace mavik;
+
+class RealDisplayTest : public PlinthTest {
+protected:
+    // Runs this test once more, in a program that has a display. There it answers true.
+    bool HasDisplay() const {
+        if (QGuiApplication::platformName() == "xcb") return true;
+        VirtualDisplay display;
+        const auto* test = testing::UnitTest::GetInstance()->current_test_info();
+        QProcess program;
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("QT_QPA_PLATFORM", "xcb");
+        environment.insert("DISPLAY", QString::fromStdString(display.Name()));
+        program.setProcessEnvironment(environment);
+        program.setWorkingDirectory(QString::fromStdString(root));
+        program.start(QCoreApplication::applicationFilePath(),
+                      {QString("--gtest_filter=%1.%2").arg(test->test_suite_name(), test->name())});
+        EXPECT_TRUE(program.waitForFinished(60'000));
+        EXPECT_EQ(program.exitCode(), 0) << program.readAll().toStdString();
+        return false;
+    }
+    // The program goes on meanwhile.
+    static QString Do(const QString& actions) {
+        QProcess xdotool;
+        xdotool.start("xdotool", actions.split(' '));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return xdotool.state() == QProcess::NotRunning; }, 30'000));
+        return xdotool.readAll().trimmed();
+    }
+    QString PlaceOf(const QString& item) {
+        QTreeView& view = shop->Classes().View();
+        QModelIndexList found = view.model()->match(view.model()->index(0, 0), Qt::DisplayRole, item, 1,
+                                                    Qt::MatchExactly | Qt::MatchRecursive);
+        EXPECT_EQ(found.size(), 1) << item.toStdString();
+        QPoint place = view.viewport()->mapToGlobal(view.visualRect(found.value(0)).center());
+        return QString("mousemove %1 %2").arg(place.x()).arg(place.y());
+    }
+};
+
+TEST_F(RealDisplayTest, TheMouseDragsAnObjectToAnotherClass) {
+    if (!HasDisplay()) return;
+    shop->Classes().View().expandAll();
+    ElementReference region = Object("Geography", "Region");
+    Do(PlaceOf("Region") + " mousedown 1 sleep 0.1 mousemove_relative 0 20 sleep 0.1 " +
+       PlaceOf("Customers") + " sleep 0.2 mousemove_relative 1 0 sleep 0.2 mouseup 1");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Move"; }));
+    EXPECT_EQ(Object("Customers", "Region"), region);
+}
+
+TEST_F(RealDisplayTest, AnotherProgramPastesWhatIsCopiedHere) {
+    if (!HasDisplay()) return;
+    Tree().Select(Class("Geography"));
+    frame->Execute(DesignerCommand::copy);
+    QString other = QString::fromStdString(folder.Path("Other.universe"));
+    UniverseFile().Save(other.toStdString());
+    QProcess program;
+    program.start(QCoreApplication::applicationDirPath() + "/plinth", {other});
+    QString number = QString::number(program.processId());
+    auto hasFocus = [&] {
+        Do("search --all --onlyvisible --pid " + number + " --name ^Plinth$ windowfocus");
+        return Do("getwindowfocus getwindowpid") == number;
+    };
+    EXPECT_TRUE(QTest::qWaitFor(hasFocus, 20'000));
+    Do("key ctrl+v ctrl+s");
+    EXPECT_TRUE(QTest::qWaitFor(
+        [&] { return UniverseFile(other.toStdString()).Universe().FindObject("Geography", "Region"); },
+        10'000));
+    program.kill();
+    program.waitForFinished();
+}

@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+
+#include "designeragent/classes/class_tree.h"
+#include "mavik/shop.h"
+#include "outside/mavik/application/application.h"
+#include "outside/mavik/application/refreshes.h"
+
+using namespace mavik;
+
+static std::string firstRow(const DataProvider& provider) {
+    std::string text;
+    for (const ResultColumn& column : provider.Rows().columns) text += toText(column.At(0)) + '|';
+    return text;
+}
+
+TEST(SavedUniverse, IsWhatDocumentsUseAtTheirNextRefresh) {
+    Shop shop;
+    Application application("reporter");
+    application.directories.Set(Directory::documents, shop.folder.Path(""));
+    application.directories.Set(Directory::universes, shop.folder.Path(""));
+    std::shared_ptr<Document> sales = application.documents.Open("sales.document");
+    ASSERT_TRUE(refreshDocument(application, sales));
+    EXPECT_EQ(firstRow(*sales->DataProviders().at(0)), "Brazil|Pots|112.86|22|");
+
+    UniverseDocument designer(shop.folder.Path("Shop.universe"));
+    ClassTree tree(designer);
+    const ElementReference country{ElementKind::object, shop.Object("Country")};
+    tree.Select(country);
+    designer.Run("Edit Text", [&](Universe& universe) {
+        universe.Objects().Modify(
+            country.id, [](ObjectValues& object) { object.select = "upper(" + object.select + ")"; });
+        return true;
+    });
+    EXPECT_TRUE(tree.Rename(country, "Land"));
+    tree.MoveTo({{ElementKind::classKind, designer.Universe().Classes().FindByName("Customers")->Id()}});
+    designer.Save();
+
+    ASSERT_TRUE(refreshDocument(application, sales));
+    EXPECT_EQ(firstRow(*sales->DataProviders().at(0)), "BRAZIL|Pots|112.86|22|");
+}
