@@ -4,6 +4,7 @@
 #include <QTabWidget>
 
 #include "designeragent/windows/aggregate_navigation_dialog.h"
+#include "designeragent/windows/hierarchy_editor_dialog.h"
 #include "designeragent/windows/item_tables_dialog.h"
 #include "designeragent/windows/object_sql_editor.h"
 #include "designeragent/windows/universe_pane.h"
@@ -46,5 +47,7 @@ bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
     AggregateNavigationDialog aggregates(universe);
     aggregates.findChild<QPushButton*>("detect")->click();
     areSaved = savePictures(aggregates, folder, "aggregates") && areSaved;
-    return areSaved;
+    HierarchyEditorDialog hierarchies(universe);
+    hierarchies.findChild<QPushButton*>("add")->click();
+    return savePictures(hierarchies, folder, "hierarchies") && areSaved;
 }

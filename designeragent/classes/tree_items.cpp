@@ -24,11 +24,12 @@ const TreeItems::Items& TreeItems::ChildrenOf(ElementReference parent) const {
     return found->second;
 }
 
-// The object under which a detail stands. Null: it stands in its class like all others, since it is none, or
-// its object has gone to another class or is a detail itself.
+// The object under which a detail, or a period of a date, stands. Null: it stands in its class like all
+// others, since it is none, or its object has gone to another class or is a detail itself.
 const Object* TreeItems::ShownAbove(const Object& object) const {
-    const Object* above = universe.Objects().Find(object->detailOf);
-    bool stands = above && (*above)->classId == object->classId && (*above)->detailOf == 0;
+    const Object* above = universe.Objects().Find(object->detailOf ? object->detailOf : object->derivedFrom);
+    bool stands = above && (*above)->classId == object->classId && (*above)->detailOf == 0 &&
+                  (*above)->derivedFrom == 0;
     return stands ? above : nullptr;
 }
 
@@ -37,7 +38,7 @@ TreeItems::Items TreeItems::FindChildrenOf(ElementReference parent) const {
     if (parent.kind == ElementKind::object) {
         if (!knowsDetails) {
             for (const Object* object : universe.Objects()) {
-                if ((*object)->detailOf == 0) continue;
+                if ((*object)->detailOf == 0 && (*object)->derivedFrom == 0) continue;
                 if (const Object* above = ShownAbove(*object)) details[above->Id()].push_back(object->Id());
             }
             knowsDetails = true;

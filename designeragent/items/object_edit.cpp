@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "outside/mavik/data/sql_check.h"
+#include "outside/mavik/universe/item_sql.h"
 #include "outside/mavik/universe/names.h"
 #include "outside/mavik/universe/sql_tables.h"
 
@@ -40,6 +41,7 @@ static ColumnType typeOfComputed(const Universe& universe, std::string_view sele
 void ObjectEdit::Read() {
     ItemEditOf::Read();
     computed = aggregateFor(values.select);
+    periods = storedPeriods = ReadPeriods();
 }
 
 void ObjectEdit::SelectChanged() {
@@ -99,11 +101,79 @@ void ObjectEdit::Qualify(Qualification qualification) {
 }
 
 void ObjectEdit::Prepare() {
+    if (!CanHavePeriods()) {
+        for (PeriodName& period : periods) period.isOn = false;
+    }
     if (values.qualification != Qualification::detail) {
         values.detailOf = 0;
     } else if (values.detailOf == 0) {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
+}
+
+// ---- The periods of a date
+
+static constexpr std::array periodFunctions = {"YEAR", "QUARTER", "MONTH"};
+static constexpr std::array periodWords = {" year", " quarter", " month"};
+
+bool ObjectEdit::CanHavePeriods() const {
+    return values.type == ColumnType::date && values.qualification == Qualification::dimension &&
+           values.derivedFrom == 0;
+}
+
+const Object* ObjectEdit::FindPeriod(const Universe& universe, Period period) const {
+    for (const Object* object : universe.Objects()) {
+        if ((*object)->derivedFrom == Item().id && (*object)->period == period) return object;
+    }
+    return nullptr;
+}
+
+ObjectEdit::PeriodNames ObjectEdit::ReadPeriods() const {
+    PeriodNames names;
+    if (!CanHavePeriods()) return names;
+    for (std::size_t i = 0; i < names.size(); i++) {
+        const Object* object = FindPeriod(document.Universe(), Period(i));
+        std::string word = periodWords[i];
+        std::string usual(firstCharacters(values.name, longestName - word.size()));
+        names[i] = {object != nullptr, object ? (*object)->name : usual + word};
+    }
+    return names;
+}
+
+bool ObjectEdit::Refresh() {
+    if (!ItemEditOf::Refresh()) return false;
+    bool isUnchanged = periods == storedPeriods;
+    storedPeriods = ReadPeriods();
+    if (isUnchanged) periods = storedPeriods;
+    return true;
+}
+
+void ObjectEdit::Store(Universe& universe) {
+    ItemEditOf::Store(universe);
+    if (periods == storedPeriods) return;
+    for (std::size_t i = 0; i < periods.size(); i++) StorePeriod(universe, Period(i), periods[i]);
+}
+
+void ObjectEdit::StorePeriod(Universe& universe, Period period, const PeriodName& wanted) const {
+    const Object* object = FindPeriod(universe, period);
+    if (!wanted.isOn) {
+        if (object) universe.RemoveObject(object->Id());
+        return;
+    }
+    if (!object) {
+        ObjectValues added{.type = ColumnType::number, .derivedFrom = Item().id, .period = period};
+        added.select = std::string("{fn ") + periodFunctions[std::size_t(period)] + "(@Select(" +
+                       pathOfItem(universe, Item()) + "))}";
+        const auto& siblings = (*universe.Classes().Find(values.classId))->objects;
+        auto place = std::size_t(std::ranges::find(siblings, Item().id) - siblings.begin()) + 1;
+        auto isLongerPeriod = [&](const ObjectValues& other) {
+            return other.derivedFrom == Item().id && other.period < period;
+        };
+        while (place < siblings.size() && isLongerPeriod(**universe.Objects().Find(siblings[place]))) place++;
+        object = &universe.AddObject(added, values.classId, place);
+    }
+    ElementReference named{ElementKind::object, object->Id()};
+    renameElement(universe, named, checkName(universe, named, wanted.name));
 }
 
 // ---- Its list of values

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <optional>
 #include <vector>
@@ -16,17 +17,35 @@ public:
     std::vector<mavik::ElementId> PossibleOwners() const;  // dimensions that a detail can belong to
     void Qualify(mavik::Qualification qualification);
 
+    // What a date is also offered as, each by an object of its own: its year, quarter and month.
+    struct PeriodName {
+        bool isOn = false;
+        std::string name{};
+
+        bool operator==(const PeriodName&) const = default;
+    };
+    using PeriodNames = std::array<PeriodName, 3>;
+    PeriodNames periods;
+    bool CanHavePeriods() const;
+
     static constexpr std::size_t longestListName = 8;
     std::string ProposedListName() const;
 
     Check SqlCheck() const override;
+    bool Refresh() override;
+    bool IsChanged() const override { return ItemEditOf::IsChanged() || periods != storedPeriods; }
 
 protected:
     void Read() override;
     void Prepare() override;
+    void Store(mavik::Universe& universe) override;
 
 private:
+    const mavik::Object* FindPeriod(const mavik::Universe& universe, mavik::Period period) const;
+    PeriodNames ReadPeriods() const;
+    void StorePeriod(mavik::Universe& universe, mavik::Period period, const PeriodName& wanted) const;
     mavik::ElementId UsualOwner() const;
 
+    PeriodNames storedPeriods;
     std::optional<mavik::Aggregate> computed;  // by the SELECT text when it was last looked at
 };

@@ -39,14 +39,10 @@ std::string Limit(const QueryControl& control, int unit, const char* unitName) {
     return control.isOn ? std::to_string(control.value / unit) + ' ' + unitName : "none";
 }
 
-// Names that an object of dates has for its year, quarter and month.
-std::vector<std::string> DerivedNames(const ObjectValues& object) {
-    std::vector<std::string> names;
-    if (object.type != ColumnType::date || object.qualification != Qualification::dimension) return names;
-    for (const AlternativeName& alternative : object.alternativeNames) {
-        if (alternative.isOn) names.push_back(object.name + '/' + alternative.name);
-    }
-    return names;
+// The year of an order date stands behind it: "Order date/Year".
+std::string ShownName(const Universe& universe, const ObjectValues& object) {
+    const Object* date = universe.Objects().Find(object.derivedFrom);
+    return date ? (*date)->name + '/' + object.name : object.name;
 }
 
 std::string UsesOf(const ObjectValues& object) {
@@ -173,8 +169,7 @@ void UniversePrintWriter::WriteClassInTree(ElementId id, int indent, bool showsC
             continue;
         }
         const ObjectValues& object = **universe.Objects().Find(item);
-        Name(object.name + SourceOf(item), indent + 1);
-        for (const std::string& name : DerivedNames(object)) Name(name + SourceOf(item), indent + 1);
+        Name(ShownName(universe, object) + SourceOf(item), indent + 1);
     }
     for (ElementId subclass : values.subclasses) WriteClassInTree(subclass, indent + 1, showsConditions);
 }
@@ -192,9 +187,7 @@ void UniversePrintWriter::WriteObjects(bool) {
         for (ElementId item : values.objects) {
             if (!IsPrinted(item)) continue;
             const Object& object = *universe.Objects().Find(item);
-            WriteObject(object, object->name);
-            for (const std::string& name : DerivedNames(*object))
-                WriteObject(object, values.name + '/' + name);
+            WriteObject(object, ShownName(universe, *object));
         }
     }
 }

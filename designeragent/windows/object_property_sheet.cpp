@@ -9,6 +9,7 @@
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/list_of_values_dialog.h"
+#include "designeragent/windows/object_names_dialog.h"
 #include "designeragent/windows/object_sql_editor.h"
 #include "designeragent/windows/ui_object_property_sheet.h"
 #include "outside/mavik/application/application.h"
@@ -46,9 +47,6 @@ ObjectPropertySheet::ObjectPropertySheet(UniverseWindows& ofUniverse)
     BindDefinition();
     BindProperties();
     BindAdvanced();
-    for (QPushButton* button : {controls->periods})
-        connect(button, &QPushButton::clicked, this,
-                [this] { universe.Frame().Ask().ShowMessage("This window doesn't exist yet."); });
 }
 
 ObjectPropertySheet::~ObjectPropertySheet() = default;
@@ -100,6 +98,7 @@ void ObjectPropertySheet::BindProperties() {
             Changed();
         });
     }
+    connect(controls->periods, &QPushButton::clicked, this, &ObjectPropertySheet::NamePeriods);
     connect(controls->owner, &QComboBox::activated, this, [this](int index) {
         edit.values.detailOf = owners[std::size_t(index)];
         Changed();
@@ -137,8 +136,22 @@ void ObjectPropertySheet::ShowProperties() {
     controls->owner->setEnabled(canChange);
     controls->aggregate->setEnabled(canChange);
     controls->aggregate->setCurrentIndex(int(edit.values.aggregate));
+    controls->periods->setEnabled(canChange && edit.CanHavePeriods());
     if (qualification == Qualification::detail) ShowOwners();
     ShowListOfValues();
+}
+
+// Any question to the database tells what it can do.
+void ObjectPropertySheet::NamePeriods() {
+    bool isAnswered = false;
+    universe.Frame().Attempt([&] {
+        isAnswered = askDatabase(universe, "Asking the database for its functions...", [](auto&, auto&) {});
+    });
+    if (!isAnswered) return;
+    ObjectNamesDialog dialog(this, universe.Document().databaseCan.knowsPeriods, edit.periods, Subject());
+    if (!dialog.exec()) return;
+    edit.periods = dialog.Names();
+    Changed();
 }
 
 void ObjectPropertySheet::ShowOwners() {

@@ -29,6 +29,7 @@ private:
     void ShowDefinition();
     void ShowProperties();
     void ShowOwners();
+    void NamePeriods();
     void ShowListOfValues();
     void EditList();
     void ShowList();

@@ -15,6 +15,7 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/hierarchy_editor_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
 using namespace mavik;
@@ -138,6 +139,7 @@ void UniversePane::AddEditCommands() {
     universe.commands.AddWhen(
         aggregateNavigation, [this] { return document.Universe().Tables().Count() > 0; },
         [this] { AggregateNavigationDialog(universe).exec(); });
+    universe.commands.Add(editHierarchies, [this] { HierarchyEditorDialog(universe).exec(); });
     commands.AddWhen(
         renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
         [this] { OpenName(); });

@@ -1,5 +1,6 @@
 #include "outside/pellory/sql_editor.h"
 
+#include <QKeyEvent>
 #include <QPushButton>
 #include <algorithm>
 #include <utility>
@@ -33,6 +34,12 @@ SqlEditor::~SqlEditor() = default;
 void SqlEditor::showEvent(QShowEvent* event) {
     if (!std::exchange(isInitialised, true)) Initialise();
     QDialog::showEvent(event);
+}
+
+// Enter in a list types what is chosen there, and must not press OK as well.
+void SqlEditor::keyPressEvent(QKeyEvent* event) {
+    bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!isEnter || !qobject_cast<QTreeView*>(focusWidget())) QDialog::keyPressEvent(event);
 }
 
 void SqlEditor::Initialise() {

@@ -28,6 +28,7 @@ public:
 
 protected:
     void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
     virtual void Initialise();  // when the dialog opens
     virtual std::string LoadText() const = 0;

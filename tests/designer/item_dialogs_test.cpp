@@ -1,7 +1,12 @@
 #include <QAbstractButton>
+#include <QApplication>
 #include <QListWidget>
+#include <QTest>
+#include <algorithm>
 
 #include "designeragent/windows/aggregate_navigation_dialog.h"
+#include "designeragent/windows/hierarchy_editor_dialog.h"
+#include "designeragent/windows/hierarchy_tree.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -17,6 +22,7 @@ static void click(const QWidget& dialog, const char* button) {
 
 TEST_F(ItemDialogsTest, HaveNoFaults) {
     EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<AggregateNavigationDialog>(*shop); }), "");
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<HierarchyEditorDialog>(*shop); }), "");
 }
 
 TEST_F(ItemDialogsTest, AggregateNavigationWorksWithTheKeyboard) {
@@ -47,4 +53,51 @@ TEST_F(ItemDialogsTest, AggregateNavigationWorksWithTheKeyboard) {
     EXPECT_EQ(Document().UndoName(), "Aggregate Navigation");
     Document().Undo();
     EXPECT_TRUE(Text() == before);
+}
+
+TEST_F(ItemDialogsTest, HierarchiesAreMadeWithTheKeyboard) {
+    std::string before = Text();
+    HierarchyEditorDialog dialog(*shop);
+    dialog.show();
+    ASSERT_TRUE(IsActive(&dialog));
+    auto& tree = findControl<HierarchyTree>(dialog, "hierarchies");
+    auto& items = findControl<QTreeView>(dialog, "items");
+    auto press = [&](const char* keys) {
+        pressKeys(keys);
+        QCoreApplication::processEvents();
+        // A button that is pressed by its letter stays down for a moment.
+        auto isDown = [](QAbstractButton* button) { return button->isDown(); };
+        auto buttons = dialog.findChildren<QAbstractButton*>();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return std::ranges::none_of(buttons, isDown); }));
+    };
+    press("Alt+C Enter");  // the first class
+    ASSERT_EQ(tree.topLevelItemCount(), 1);
+    EXPECT_EQ(tree.topLevelItem(0)->childCount(), 2);
+    EXPECT_EQ(items.model()->rowCount(items.model()->index(0, 0)), 0);  // both of its objects are used
+
+    press("Alt+N");
+    typeText("Geography");
+    press("Enter");
+    EXPECT_EQ(answers->messages.size(), 1);  // there is one already, and the name stays open
+    typeText("Places");
+    press("Enter");
+    ASSERT_EQ(tree.topLevelItemCount(), 2);
+    EXPECT_EQ(tree.topLevelItem(1)->text(0), "Places");
+    press("Alt+N");
+    press("Escape");
+    EXPECT_EQ(tree.topLevelItemCount(), 2);
+    tree.setCurrentItem(tree.topLevelItem(1));
+    press("Alt+U");
+    EXPECT_EQ(tree.topLevelItem(0)->text(0), "Places");
+    tree.setFocus();
+    answers->confirms = false;
+    press("Del");
+    EXPECT_EQ(tree.topLevelItemCount(), 2);
+    answers->confirms = true;
+    press("Del");
+    EXPECT_EQ(tree.topLevelItemCount(), 1);
+    EXPECT_TRUE(Text() == before);
+    dialog.accept();
+    EXPECT_EQ(Document().UndoName(), "Edit Hierarchies");
+    EXPECT_EQ(Document().Universe().Hierarchies()[0]->name, "Geography");
 }

@@ -1,4 +1,5 @@
 #include <QAbstractButton>
+#include <QCheckBox>
 #include <QListWidget>
 #include <QProgressDialog>
 #include <QTabWidget>
@@ -8,6 +9,7 @@
 #include <functional>
 
 #include "designeragent/windows/item_property_sheet.h"
+#include "designeragent/windows/object_names_dialog.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -192,7 +194,9 @@ TEST_F(PropertySheetsTest, TheSqlEditorInsertsExpandsAndGivesBackWhatWasTyped) {
         text.moveCursor(QTextCursor::End);
         Q_EMIT classes.activated(findPart(classes, "Measures", "Quantity"));
         text.insertPlainText("/");
-        Q_EMIT tables.activated(findPart(tables, "order_line", "discount"));
+        tables.setCurrentIndex(findPart(tables, "order_line", "discount"));
+        tables.setFocus();
+        pressKeys("Enter");
         EXPECT_EQ(text.toPlainText(), "2*@Select(Measures\\Quantity)/order_line.discount");
 
         findControl<QAbstractButton>(editor, "check").click();
@@ -272,4 +276,18 @@ TEST_F(PropertySheetsTest, FindNextMarksWhatItFound) {
     EXPECT_EQ(select.textCursor().selectedText(), "unit_price");
     Sheet()->accept();
     EXPECT_EQ(Document().UndoName(), "");
+}
+
+TEST_F(PropertySheetsTest, PeriodsOfADateFollowWhatTheDatabaseKnows) {
+    Open(Object("Geography", "Region"));
+    EXPECT_FALSE(Button("periods").isEnabled());
+    Open(Object("Orders", "Order date"));
+    InDialogOf("periods", [](QDialog& dialog) {
+        EXPECT_EQ(faultsOf(dialog), "");
+        EXPECT_FALSE(findControl<QCheckBox>(dialog, "isOn0").isEnabled());  // SQLite has no YEAR
+    });
+    ObjectNamesDialog dialog(nullptr, {true, false, true}, {{{false, "Year"}, {true, "Quarter"}, {}}}, "Day");
+    findControl<QCheckBox>(dialog, "isOn0").click();
+    findControl<QCheckBox>(dialog, "isOn1").click();
+    EXPECT_EQ(dialog.Names(), (ObjectEdit::PeriodNames{{{true, "Year"}, {false, "Quarter"}, {}}}));
 }

@@ -2,6 +2,7 @@
 
 #include "designeragent/classes/class_tree.h"
 #include "designeragent/items/condition_edit.h"
+#include "designeragent/items/hierarchy_edit.h"
 #include "designeragent/items/object_edit.h"
 #include "designeragent/items/shown_references.h"
 #include "outside/mavik/universe/universe_text.h"
@@ -198,6 +199,46 @@ TEST_F(ItemEditTest, ProposesAFreeNameForTheList) {
     EXPECT_EQ(object.ProposedListName(), "Gre");
     object.values.name = "名前";
     EXPECT_EQ(object.ProposedListName(), "2");
+}
+
+TEST_F(ItemEditTest, ADateIsOfferedAsYearAndMonthToo) {
+    std::string before = Text();
+    ElementReference date = Object("Orders", "Order date");
+    object.Open(date);
+    EXPECT_EQ(object.periods[0].name, "Order date year");
+    object.periods[0] = {true, "Year"};
+    object.periods[2].isOn = true;
+    EXPECT_TRUE(object.IsChanged());
+    object.values.name = "Ordered";
+    object.Apply();
+    EXPECT_EQ(document.UndoName(), "Change Object");
+    const Universe& universe = document.Universe();
+    EXPECT_EQ((*universe.FindObject("Orders", "Year"))->select, "{fn YEAR(@Select(Orders\\Ordered))}");
+    ClassTree tree(document);
+    EXPECT_EQ(tree.Items().ChildrenOf(date),
+              (TreeItems::Items{Object("Orders", "Year"), Object("Orders", "Order date month")}));
+
+    // A hierarchy takes them along, each once.
+    HierarchyEdit hierarchies(universe);
+    hierarchies.Add({Class("Orders")}, {});
+    EXPECT_EQ(hierarchies.All()[0].objects.size(), 6u);
+    HierarchyEdit::Items added = hierarchies.Add({date}, hierarchies.AddEmpty());
+    EXPECT_EQ(hierarchies.All()[1].objects,
+              (std::vector{Object("Orders", "Year").id, Object("Orders", "Order date month").id, date.id}));
+    EXPECT_EQ(added.size(), 1u);
+
+    object.periods[0].name = "Order number";  // which another object has
+    EXPECT_THROW(object.Apply(), UniverseError);
+    object.periods[0] = {false, ""};
+    object.Apply();
+    EXPECT_FALSE(universe.FindObject("Orders", "Year"));
+    document.Run("Delete", [&](Universe& changed) {
+        changed.RemoveObject(date.id);
+        return true;
+    });
+    EXPECT_FALSE(universe.FindObject("Orders", "Order date month"));
+    for (int i = 0; i < 3; i++) document.Undo();
+    EXPECT_TRUE(Text() == before);
 }
 
 TEST_F(ItemEditTest, ShowsTheSqlBehindReferences) {

@@ -17,8 +17,8 @@ protected:
         universe.Joins().Add(makeJoin(universe, "a.x=b.x", Cardinality::oneToMany));
         ElementId sales = universe.AddClass({.name = "Sales"}).Id();
         ObjectValues day{.name = "Day", .select = "a.x", .type = ColumnType::date};
-        day.alternativeNames[1] = {true, "Quarter"};
-        universe.AddObject(day, sales);
+        ElementId date = universe.AddObject(day, sales).Id();
+        universe.AddObject({.name = "Quarter", .derivedFrom = date, .period = Period::quarter}, sales);
         universe.AddClass({.name = "Returns"}, sales);
     }
     std::string Text(std::int32_t flags) {

@@ -34,6 +34,9 @@ DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefi
     capabilities.keepsLowerCase = connection.Number(SQL_IDENTIFIER_CASE) != SQL_IC_UPPER;
     capabilities.hasQualifiers = connection.Information(SQL_CATALOG_NAME) == "Y";
     capabilities.hasOwners = connection.Number(SQL_SCHEMA_USAGE) != 0;
+    SQLUINTEGER functions = connection.Number(SQL_TIMEDATE_FUNCTIONS);
+    capabilities.knowsPeriods = {(functions & SQL_FN_TD_YEAR) != 0, (functions & SQL_FN_TD_QUARTER) != 0,
+                                 (functions & SQL_FN_TD_MONTH) != 0};
     capabilities.signsInNames = connection.Information(SQL_SPECIAL_CHARACTERS);
     return capabilities;
 }

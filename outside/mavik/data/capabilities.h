@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 
 #include "outside/mavik/data/connection.h"
@@ -15,7 +16,8 @@ struct DatabaseCapabilities {
     bool keepsLowerCase = true;  // in names; else they count as written in capital letters
     bool hasQualifiers = true;   // names of tables are qualifier.owner.name
     bool hasOwners = true;
-    std::string signsInNames{};  // besides letters, digits and "_"
+    std::array<bool, 3> knowsPeriods{true, true, true};  // the functions YEAR, QUARTER and MONTH
+    std::string signsInNames{};                          // besides letters, digits and "_"
 
     // The first character that a plain name can't have; empty: there is none.
     std::string UnfitSignIn(const std::string& name) const;

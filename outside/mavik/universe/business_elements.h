@@ -36,12 +36,8 @@ struct ListOfValues {
     bool operator==(const ListOfValues&) const = default;
 };
 
-struct AlternativeName {
-    bool isOn = false;
-    std::string name{};
-
-    bool operator==(const AlternativeName&) const = default;
-};
+// What an object can tell of a date that another one gives.
+enum class Period : std::uint8_t { year = 0, quarter = 1, month = 2 };
 
 struct ObjectValues {
     std::string name{};  // unique in its class
@@ -60,7 +56,9 @@ struct ObjectValues {
     std::array<bool, 3> uses{true, true, true};  // as a result, in conditions, in sorts
     std::string databaseFormat{};                // of dates
     ListOfValues values{};
-    std::array<AlternativeName, 3> alternativeNames{};
+
+    ElementId derivedFrom = 0;  // the object whose date this is a period of
+    Period period = Period::year;
 
     bool operator==(const ObjectValues&) const = default;
 };

@@ -26,6 +26,9 @@ constexpr Cardinality largest(Cardinality) {
 constexpr Qualification largest(Qualification) {
     return Qualification::measure;
 }
+constexpr Period largest(Period) {
+    return Period::month;
+}
 constexpr Aggregate largest(Aggregate) {
     return Aggregate::none;
 }
@@ -83,19 +86,16 @@ inline constexpr auto fieldsOf<ListOfValues> = std::tuple(Field{"exists", &ListO
                                                           Field{"options", &ListOfValues::options});
 
 template <>
-inline constexpr auto fieldsOf<AlternativeName> = std::tuple(Field{"isOn", &AlternativeName::isOn},
-                                                             Field{"name", &AlternativeName::name});
-
-template <>
-inline constexpr auto fieldsOf<ObjectValues> = std::tuple(
-    Field{"name", &ObjectValues::name}, Field{"description", &ObjectValues::description},
-    Field{"isHidden", &ObjectValues::isHidden}, Field{"class", &ObjectValues::classId},
-    Field{"select", &ObjectValues::select}, Field{"where", &ObjectValues::where},
-    Field{"type", &ObjectValues::type}, Field{"qualification", &ObjectValues::qualification},
-    Field{"detailOf", &ObjectValues::detailOf}, Field{"aggregate", &ObjectValues::aggregate},
-    Field{"tables", &ObjectValues::tables}, Field{"securityLevel", &ObjectValues::securityLevel},
-    Field{"uses", &ObjectValues::uses}, Field{"databaseFormat", &ObjectValues::databaseFormat},
-    Field{"values", &ObjectValues::values}, Field{"alternativeNames", &ObjectValues::alternativeNames});
+inline constexpr auto fieldsOf<ObjectValues> =
+    std::tuple(Field{"name", &ObjectValues::name}, Field{"description", &ObjectValues::description},
+               Field{"isHidden", &ObjectValues::isHidden}, Field{"class", &ObjectValues::classId},
+               Field{"select", &ObjectValues::select}, Field{"where", &ObjectValues::where},
+               Field{"type", &ObjectValues::type}, Field{"qualification", &ObjectValues::qualification},
+               Field{"detailOf", &ObjectValues::detailOf}, Field{"aggregate", &ObjectValues::aggregate},
+               Field{"tables", &ObjectValues::tables}, Field{"securityLevel", &ObjectValues::securityLevel},
+               Field{"uses", &ObjectValues::uses}, Field{"databaseFormat", &ObjectValues::databaseFormat},
+               Field{"values", &ObjectValues::values}, Field{"derivedFrom", &ObjectValues::derivedFrom},
+               Field{"period", &ObjectValues::period});
 
 template <>
 inline constexpr auto fieldsOf<ConditionValues> =
@@ -131,6 +131,7 @@ inline constexpr auto fieldsOf<UniverseDefinition> = std::tuple(
     Field{"hasCaseSensitiveNames", &UniverseDefinition::hasCaseSensitiveNames},
     Field{"readPassword", &UniverseDefinition::readPassword},
     Field{"writePassword", &UniverseDefinition::writePassword}, Field{"links", &UniverseDefinition::links},
+    Field{"usesHierarchies", &UniverseDefinition::usesHierarchies},
     Field{"classes", &UniverseDefinition::classes});
 
 template <>

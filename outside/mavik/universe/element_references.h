@@ -31,6 +31,7 @@ void visitReferences(Values& values, Visit visit) {
     } else if constexpr (std::is_same_v<Plain, ObjectValues>) {
         visit(ElementKind::classKind, values.classId);
         visit(ElementKind::object, values.detailOf);
+        visit(ElementKind::object, values.derivedFrom);
         visit(ElementKind::table, values.tables);
     } else if constexpr (std::is_same_v<Plain, ConditionValues>) {
         visit(ElementKind::classKind, values.classId);

@@ -249,6 +249,10 @@ Selection Universe::WithDependents(const Selection& elements) const {
         if (isGone((*join)->ends[0].table) || isGone((*join)->ends[1].table))
             all.insert({ElementKind::join, join->Id()});
     }
+    for (const Object* object : objects) {
+        if (all.contains({ElementKind::object, (*object)->derivedFrom}))
+            all.insert({ElementKind::object, object->Id()});
+    }
     return all;
 }
 

@@ -113,8 +113,8 @@ public:
     void MoveCondition(ElementId id, ElementId classId, std::size_t place = last);
 
     // Removals take along what can't stand alone and every reference to what is gone: a table goes with its
-    // aliases and the joins of all of them, a class with all that it holds, and details of an object that is
-    // gone become dimensions. Many elements go in one call as fast as one.
+    // aliases and the joins of all of them, a class with all that it holds, a date with its periods, and
+    // details of an object that is gone become dimensions. Many elements go in one call as fast as one.
     void Remove(const Selection& elements);
     void RemoveLinked(const Selection& elements);  // which nobody else may remove
     void RemoveTable(ElementId id) { Remove({{ElementKind::table, id}}); }

@@ -46,6 +46,7 @@ struct UniverseDefinition {
 
     std::string readPassword{}, writePassword{};  // salted hashes
     std::vector<LinkedUniverse> links{};
+    bool usesHierarchies = false;      // its own; else reports go into detail as the classes are
     std::vector<ElementId> classes{};  // the uppermost ones, in order
 
     const QueryControl& operator[](Control control) const { return controls[std::size_t(control)]; }

@@ -78,7 +78,7 @@ TEST_F(Names, AndOtherValuesSurviveAsText) {
     ObjectValues object{
         .name = "A \"b\" \\ \xc3\xa9\n\x01", .type = ColumnType::date, .tables = {1, 0x20001}};
     object.uses = {false, true, false};
-    object.alternativeNames[1] = {true, "Year"};
+    object.values.name = "Year";
     std::string text = writeValues(object);
     EXPECT_EQ(readValues<ObjectValues>(text), object);
     EXPECT_EQ(writeValues(TableValues{.name = "t", .columns = {{.name = "c"}}, .place = GridPoint{-1, 2}}),
