@@ -7,6 +7,7 @@
 #include "designeragent/windows/alias_dialog.h"
 #include "designeragent/windows/context_dialog.h"
 #include "designeragent/windows/detect_contexts_dialog.h"
+#include "designeragent/windows/join_browser_dialog.h"
 #include "designeragent/windows/loop_alias_dialog.h"
 #include "designeragent/windows/loop_resolution_dialog.h"
 #include "designeragent/windows/table_browser_dialog.h"
@@ -64,6 +65,8 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     if (values->Load()) save(std::move(values), "values");
     auto tables = std::make_unique<TableBrowserDialog>(universe);
     if (tables->Load()) save(std::move(tables), "table-browser");
+    auto joins = std::make_unique<JoinBrowserDialog>(universe, std::vector{table});
+    if (joins->Load()) save(std::move(joins), "join-browser");
     save(std::make_unique<AliasDialog>(nullptr, universe.Document(), "customer", true), "alias");
     return saveLoopPictures(universe, folder) && areSaved;
 }

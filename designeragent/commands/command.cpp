@@ -31,6 +31,7 @@ static constexpr DesignerCommandText texts[] = {
     {showOrHide, "&Hide", "Ctrl+H", "Hide what is selected from the users of the universe, or show it again"},
 
     {newJoin, "New &Join...", "Ctrl+J", "Join two tables"},
+    {showJoinBrowser, "&Possible Joins...", "", "List joins that the names of columns or the keys suggest"},
     {showTableBrowser, "&Tables...", "Ctrl+T", "Insert tables of the database"},
     {duplicateTables, "Insert Tables A&gain...", "", "Insert the selected tables once more, as aliases"},
     {renameTables, "Rename &Tables...", "", "Give the selected tables other names or owners"},
@@ -96,8 +97,9 @@ static constexpr DesignerCommand editMenu[] = {undo,
                                                aggregateNavigation,
                                                none,
                                                options};
-static constexpr DesignerCommand insertMenu[] = {newClass, newSubclass,      newObject, newCondition,
-                                                 none,     showTableBrowser, newJoin,   newContext};
+static constexpr DesignerCommand insertMenu[] = {newClass,  newSubclass,      newObject, newCondition,
+                                                 none,      showTableBrowser, newJoin,   showJoinBrowser,
+                                                 newContext};
 static constexpr DesignerCommand structureMenu[] = {
     duplicateTables, renameTables, showValues,     countRows, refreshStructure, none, detectCardinalities,
     showLoops,       detectLoops,  detectContexts, none,      linkUniverse};

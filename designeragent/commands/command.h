@@ -39,6 +39,7 @@ enum class DesignerCommand : int {
 
     // Tables and joins
     newJoin = 43052,
+    showJoinBrowser = 43061,
     showTableBrowser = 43054,
     duplicateTables = 43055,
     renameTables = 43275,

@@ -20,6 +20,7 @@ public:
 
     mavik::ElementId id = 0;
     bool isOwn = true;
+    bool isDotted = false;
     std::array<End, 2> ends{};
     DrawingPoint handle;
     mavik::Cardinality cardinality = mavik::Cardinality::unknown;

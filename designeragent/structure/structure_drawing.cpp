@@ -31,6 +31,23 @@ void StructureDrawing::Reload() {
         if (!known->handle) join.Reroute(tables, settings);
         join.Relayout(tables, settings);
     }
+    RouteProposedJoins();
+}
+
+void StructureDrawing::Propose(std::vector<mavik::JoinValues> proposals) {
+    proposed = std::move(proposals);
+    RouteProposedJoins();
+}
+
+void StructureDrawing::RouteProposedJoins() {
+    proposedJoins.clear();
+    for (const mavik::JoinValues& join : proposed) {
+        std::optional<JoinShape> shape = ShapeOf(join);
+        if (!shape) continue;
+        shape->Reroute(tables, settings);
+        shape->Relayout(tables, settings);
+        proposedJoins.push_back(std::move(*shape));
+    }
 }
 
 void StructureDrawing::LoadTables() {
@@ -45,8 +62,10 @@ void StructureDrawing::LoadTables() {
 void StructureDrawing::LoadJoins() {
     joins.clear();
     for (const mavik::Join* join : universe.Joins()) {
-        std::optional<JoinShape> shape = ShapeOf(*join);
+        std::optional<JoinShape> shape = ShapeOf(**join);
         if (!shape) continue;
+        shape->id = join->Id();
+        shape->isOwn = join->IsOwn();
         for (const JoinShape::End& end : shape->ends) {
             for (int column : end.columns)
                 tables[end.table].joinsAtColumn[std::size_t(column)].push_back(joins.size());
@@ -56,24 +75,23 @@ void StructureDrawing::LoadJoins() {
 }
 
 // Nothing: a table or column is missing.
-std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::Join& join) const {
+std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join) const {
     JoinShape shape;
-    shape.id = join.Id();
-    shape.isOwn = join.IsOwn();
-    shape.cardinality = join->cardinality;
-    shape.optionalEnd = join->optionalEnd;
+    shape.isDotted = join.isDotted;
+    shape.cardinality = join.cardinality;
+    shape.optionalEnd = join.optionalEnd;
     int unit = int(settings.gridUnit);
-    if (join->handle) shape.handle = {join->handle->x * unit, join->handle->y * unit};
+    if (join.handle) shape.handle = {join.handle->x * unit, join.handle->y * unit};
     for (std::size_t end : {0, 1}) {
-        const mavik::JoinEnd& known = join->ends[end];
-        auto place = tablePlaces.find(known.table ? known.table : join->ends[0].table);
+        const mavik::JoinEnd& known = join.ends[end];
+        auto place = tablePlaces.find(known.table ? known.table : join.ends[0].table);
         if (place == tablePlaces.end()) return std::nullopt;
         JoinShape::End& drawn = shape.ends[end];
         drawn.table = place->second;
-        drawn.leavesLeft = join->leavesLeft[end];
-        drawn.elbow = join->elbows[end] * unit;
+        drawn.leavesLeft = join.leavesLeft[end];
+        drawn.elbow = join.elbows[end] * unit;
         const std::vector<mavik::TableColumn>& columns = tables[drawn.table].columns;
-        const std::vector<std::string>& names = known.table ? known.columns : join->ends[0].columns;
+        const std::vector<std::string>& names = known.table ? known.columns : join.ends[0].columns;
         for (const std::string& name : names) {
             auto found = std::ranges::find_if(columns, [&](const mavik::TableColumn& column) {
                 return universe.IsSameName(column.name, name);

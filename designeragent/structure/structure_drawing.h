@@ -18,6 +18,9 @@ public:
 
     const std::vector<TableShape>& Tables() const { return tables; }
     const std::vector<JoinShape>& Joins() const { return joins; }
+    // Joins that the universe doesn't have, or not yet.
+    const std::vector<JoinShape>& ProposedJoins() const { return proposedJoins; }
+    void Propose(std::vector<mavik::JoinValues> proposals);  // in place of the former ones
     DrawingBox Bounds() const;
     bool IsSelected(mavik::ElementReference element) const { return universe.Selected().contains(element); }
 
@@ -37,12 +40,15 @@ private:
     void LoadTables();
     void LoadJoins();
     void StorePlaces(mavik::Universe& changed) const;
-    std::optional<JoinShape> ShapeOf(const mavik::Join& join) const;
+    void RouteProposedJoins();
+    std::optional<JoinShape> ShapeOf(const mavik::JoinValues& join) const;
 
     const mavik::Universe& universe;
     const DesignerSettings& settings;
     TextWidth width;
     std::vector<TableShape> tables;
     std::vector<JoinShape> joins;
+    std::vector<mavik::JoinValues> proposed;
+    std::vector<JoinShape> proposedJoins;
     std::unordered_map<mavik::ElementId, std::size_t> tablePlaces;
 };

@@ -66,16 +66,30 @@ void StructureCanvas::SetZoomIndex(int index) {
 
 void StructureCanvas::ShowSelection() {
     for (const TableShape& table : drawing.Tables()) {
-        if (!drawing.IsSelected({ElementKind::table, table.id})) continue;
-        DrawingBox box = table.Box();
-        auto centre = [&](QScrollBar* bar, int from, int to, int visible) {
-            if (from * Scale() < bar->value() || to * Scale() > bar->value() + visible)
-                bar->setValue(int((from + to) / 2.0 * Scale()) - visible / 2);
-        };
-        centre(horizontalScrollBar(), box.left, box.right, viewport()->width());
-        centre(verticalScrollBar(), box.top, box.bottom, viewport()->height());
-        return;
+        if (drawing.IsSelected({ElementKind::table, table.id})) return Show(table.Box());
     }
+}
+
+void StructureCanvas::Show(const DrawingBox& box) {
+    auto centre = [&](QScrollBar* bar, int from, int to, int visible) {
+        if (from * Scale() < bar->value() || to * Scale() > bar->value() + visible)
+            bar->setValue(int((from + to) / 2.0 * Scale()) - visible / 2);
+    };
+    centre(horizontalScrollBar(), box.left, box.right, viewport()->width());
+    centre(verticalScrollBar(), box.top, box.bottom, viewport()->height());
+}
+
+void StructureCanvas::Propose(std::vector<mavik::JoinValues> joins) {
+    drawing.Propose(std::move(joins));
+    std::optional<DrawingBox> box;
+    for (const JoinShape& join : drawing.ProposedJoins()) {
+        for (const JoinShape::End& end : join.ends) {
+            DrawingBox table = drawing.Tables()[end.table].Box();
+            box = box ? box->With(table) : table;
+        }
+    }
+    if (box) Show(*box);
+    viewport()->update();
 }
 
 QSize StructureCanvas::sizeHint() const {

@@ -21,6 +21,7 @@ public:
     int ZoomIndex() const { return zoomIndex; }
     void SetZoomIndex(int index);
     void ShowSelection();
+    void Propose(std::vector<mavik::JoinValues> joins);  // draws them as well until others are proposed
 
     // A column of a table.
     struct Row {
@@ -53,6 +54,7 @@ protected:
 private:
     enum class Drag { none, move, band, link };
 
+    void Show(const DrawingBox& box);
     double Scale() const;
     DrawingPoint PointAt(const QPointF& position) const;
     QPointF Origin() const;  // of the drawing in the window

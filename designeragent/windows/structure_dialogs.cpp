@@ -9,6 +9,7 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/detect_contexts_dialog.h"
 #include "designeragent/windows/edit_join_dialog.h"
+#include "designeragent/windows/join_browser_dialog.h"
 #include "designeragent/windows/loop_alias_dialog.h"
 #include "designeragent/windows/loop_resolution_dialog.h"
 #include "designeragent/windows/row_count_dialog.h"
@@ -37,22 +38,30 @@ StructureDialogs::~StructureDialogs() {
     for (const auto& [table, window] : values) delete window;
     delete loops;
     delete tableBrowser;
+    delete joinBrowser;
 }
 
 void StructureDialogs::AddCommands() {
-    universe.commands.AddWhen(
-        DesignerCommand::newJoin,
-        [this] {
-            const UniverseDocument& document = universe.Document();
-            return document.Universe().Tables().Count() > 0 && !document.isReadOnly;
-        },
-        [this] { NewJoinDialog()->exec(); });
+    auto hasTables = [this] {
+        const UniverseDocument& document = universe.Document();
+        return document.Universe().Tables().Count() > 0 && !document.isReadOnly;
+    };
+    universe.commands.AddWhen(DesignerCommand::newJoin, hasTables, [this] { NewJoinDialog()->exec(); });
+    universe.commands.AddWhen(DesignerCommand::showJoinBrowser, hasTables, [this] { ShowJoinBrowser(); });
 }
 
 std::vector<ElementId> StructureDialogs::SelectedTables() const {
     std::vector<ElementId> tables;
     for (ElementReference element : universe.Document().Universe().Selected()) {
         if (element.kind == ElementKind::table) tables.push_back(element.id);
+    }
+    return tables;
+}
+
+std::vector<ElementId> StructureDialogs::SelectedOrAllTables() const {
+    std::vector<ElementId> tables = SelectedTables();
+    if (tables.empty()) {
+        for (const Table* table : universe.Document().Universe().Tables()) tables.push_back(table->Id());
     }
     return tables;
 }
@@ -87,6 +96,16 @@ std::unique_ptr<QDialog> StructureDialogs::JoinDialog(ElementId id) const {
 
 void StructureDialogs::EditJoin(ElementId id) {
     if (universe.Document().Universe().Joins().Find(id)) JoinDialog(id)->exec();
+}
+
+void StructureDialogs::ShowJoinBrowser() {
+    universe.commands.Execute(DesignerCommand::showStructure);
+    delete joinBrowser;  // it may be about other tables
+    auto opened = std::make_unique<JoinBrowserDialog>(universe, SelectedOrAllTables());
+    if (!opened->Load()) return;
+    joinBrowser = opened.release();
+    joinBrowser->setAttribute(Qt::WA_DeleteOnClose);
+    showBeside(*joinBrowser);
 }
 
 // ---- Tables
@@ -193,11 +212,7 @@ std::unique_ptr<QDialog> StructureDialogs::RenameDialog() const {
 }
 
 std::unique_ptr<QDialog> StructureDialogs::CountDialog() const {
-    std::vector<ElementId> tables = SelectedTables();
-    if (tables.empty()) {
-        for (const Table* table : universe.Document().Universe().Tables()) tables.push_back(table->Id());
-    }
-    return std::make_unique<RowCountDialog>(universe, tables);
+    return std::make_unique<RowCountDialog>(universe, SelectedOrAllTables());
 }
 
 void StructureDialogs::CountRows() {

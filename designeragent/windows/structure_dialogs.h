@@ -9,6 +9,7 @@
 #include "designeragent/catalogue/database_contents.h"
 #include "outside/mavik/universe/universe.h"
 
+class JoinBrowserDialog;
 class LoopResolutionDialog;
 class QDialog;
 class TableBrowserDialog;
@@ -29,6 +30,7 @@ public:
     void ShowValues(mavik::ElementId table, const std::string& column = "");
 
     void ShowTableBrowser();
+    void ShowJoinBrowser();  // for the selected tables, or for all
     // Asks for aliases of tables that the structure has already. Without a place they go below the others.
     void InsertTables(const DatabaseContents& contents, const std::vector<mavik::CatalogueTable>& tables,
                       std::optional<mavik::GridPoint> place);
@@ -48,6 +50,7 @@ private:
     void AddCommands();
     void AddTableCommands();
     std::vector<mavik::ElementId> SelectedTables() const;
+    std::vector<mavik::ElementId> SelectedOrAllTables() const;
     bool StandsLeftOf(mavik::ElementId table, mavik::ElementId other) const;  // in the drawing
     void AddLoopCommands();
     void DetectLoops();
@@ -61,4 +64,5 @@ private:
     std::map<mavik::ElementId, QPointer<ViewValuesDialog>> values;
     QPointer<LoopResolutionDialog> loops;
     QPointer<TableBrowserDialog> tableBrowser;
+    QPointer<JoinBrowserDialog> joinBrowser;
 };

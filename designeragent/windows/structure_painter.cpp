@@ -50,6 +50,7 @@ StructurePainter::StructurePainter(QPainter& target, const StructureDrawing& sho
 void StructurePainter::DrawAll(const DrawingBox& visible) {
     painter.setRenderHint(QPainter::Antialiasing);
     for (const JoinShape& join : drawing.Joins()) DrawJoin(join);
+    for (const JoinShape& join : drawing.ProposedJoins()) DrawProposedJoin(join);
     for (const TableShape& table : drawing.Tables()) {
         if (table.Box().Meets(visible)) DrawTable(table);
     }
@@ -102,13 +103,22 @@ void StructurePainter::DrawJoin(const JoinShape& join) {
     bool isSelected = drawing.IsSelected({ElementKind::join, join.id});
     QColor colour = palette.color(join.isOwn ? QPalette::Active : QPalette::Disabled,
                                   isSelected ? QPalette::Highlight : QPalette::Text);
-    painter.setPen(QPen(colour, isSelected ? 2 : 1));
+    DrawJoinWith(QPen(colour, isSelected ? 2 : 1, join.isDotted ? Qt::DotLine : Qt::SolidLine), join);
+}
+
+void StructurePainter::DrawProposedJoin(const JoinShape& join) {
+    DrawJoinWith(QPen(palette.color(QPalette::Highlight), 1, Qt::DashLine), join);
+}
+
+void StructurePainter::DrawJoinWith(const QPen& pen, const JoinShape& join) {
+    painter.setPen(pen);
     painter.setBrush(Qt::NoBrush);
     for (const std::vector<DrawingPoint>& line : join.Lines(drawing.Tables(), settings)) {
         QPolygonF points;
         for (DrawingPoint point : line) points << At(point);
         painter.drawPolyline(points);
     }
+    painter.setPen(QPen(pen.color(), pen.width()));
     for (std::size_t end : {0, 1}) DrawEnd(join, end);
 }
 

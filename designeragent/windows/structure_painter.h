@@ -18,6 +18,8 @@ private:
     void DrawTable(const TableShape& table);
     void DrawRow(const TableShape& table, int column, int bottom);
     void DrawJoin(const JoinShape& join);
+    void DrawProposedJoin(const JoinShape& join);
+    void DrawJoinWith(const QPen& pen, const JoinShape& join);
     void DrawEnd(const JoinShape& join, std::size_t end);
     QString EndText(const JoinShape& join, std::size_t end) const;
 

@@ -2,6 +2,7 @@
 #include <QComboBox>
 #include <QDialog>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QRadioButton>
@@ -10,6 +11,8 @@
 #include <QTreeWidget>
 
 #include "designeragent/windows/alias_dialog.h"
+#include "designeragent/windows/join_browser_dialog.h"
+#include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/table_browser_dialog.h"
 #include "designeragent/windows/view_values_dialog.h"
 #include "outside/mavik/universe/join_text.h"
@@ -129,6 +132,37 @@ TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
     region->setExpanded(true);
     EXPECT_EQ(region->childCount(), 2);
     EXPECT_EQ(faultsOf(*browser), "");
+}
+
+TEST_F(StructureDialogsTest, ProposeJoinsWithoutChangingTheUniverse) {
+    Document().Run("Delete", [](Universe& changed) {
+        for (const char* text :
+             {"orders.employee_id=employee.employee_id", "product.supplier_id=supplier.supplier_id"})
+            changed.RemoveJoin(findJoin(changed, text)->Id());
+        return true;
+    });
+    std::string before = Text();
+    frame->Execute(showJoinBrowser);
+    auto* browser = frame->findChild<JoinBrowserDialog*>();
+    ASSERT_TRUE(browser);
+    auto& joins = findControl<QListWidget>(*browser, "joins");
+    const StructureDrawing& drawing = shop->Structure()->Canvas().Drawing();
+    int proposals = joins.count();
+    ASSERT_GE(proposals, 2);
+    EXPECT_EQ(drawing.ProposedJoins().size(), std::size_t(proposals));
+    joins.setCurrentRow(0);
+    EXPECT_EQ(drawing.ProposedJoins().size(), 1u);
+    EXPECT_EQ(Text(), before);
+
+    joins.item(1)->setSelected(true);
+    findControl<QPushButton>(*browser, "insert").click();
+    EXPECT_EQ(Shop().Joins().Count(), 9u);
+    EXPECT_EQ(joins.count(), proposals - 2);
+    EXPECT_EQ(Document().UndoName(), "Insert Joins");
+    EXPECT_EQ(faultsOf(*browser), "");
+    browser->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_TRUE(drawing.ProposedJoins().empty());
 }
 
 TEST_F(StructureDialogsTest, CountRows) {
