@@ -32,6 +32,8 @@ constexpr Drawing drawings[] = {
     {newObject, {{Ink::blue, "M8 2 L13 5 L13 9 L8 14 L3 11 L3 5 Z"}, {Ink::green, plus}}},
     {newCondition, {{Ink::blue, "M2 2 L14 2 L10 7 L10 11 L6 13 L6 7 L2 2"}, {Ink::green, plus}}},
     {acceptFormula, {{Ink::green, "M3 9 L7 14 L15 4"}}},
+    {editItem,
+     {{Ink::line, "M3 3 L15 3 L15 15 L3 15 L3 3 M6 6 L12 6 M6 9 L12 9"}, {Ink::blue, "M6 12 L9 12"}}},
     {cancelFormula, {{Ink::red, "M4 4 L14 14 M14 4 L4 14"}}},
 };
 

@@ -18,11 +18,13 @@ void FormulaEdit::keyPressEvent(QKeyEvent* event) {
     }
 }
 
-FormulaBar::FormulaBar(QAction* cancel, QAction* accept) : QToolBar("Formula Bar"), edit(new FormulaEdit) {
+FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* editItem)
+    : QToolBar("Formula Bar"), edit(new FormulaEdit) {
     setObjectName("FormulaBar");
     setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
     addAction(cancel);
     addAction(accept);
+    addAction(editItem);
     addWidget(edit);
     connect(edit, &FormulaEdit::accepted, accept, &QAction::trigger);
     connect(edit, &FormulaEdit::cancelled, cancel, &QAction::trigger);

@@ -26,7 +26,7 @@ class FormulaBar : public QToolBar {
     Q_OBJECT
 
 public:
-    FormulaBar(QAction* cancel, QAction* accept);
+    FormulaBar(QAction* cancel, QAction* accept, QAction* editItem);
 
     void Show(FormulaText* text);  // null: there is no universe
     FormulaEdit& Edit() { return *edit; }

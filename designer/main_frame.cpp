@@ -28,8 +28,9 @@
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     : questions(std::make_unique<DesignerQuestions>(*this)),
       area(new QMdiArea),
-      formulaBar(
-          new FormulaBar(actions[DesignerCommand::cancelFormula], actions[DesignerCommand::acceptFormula])) {
+      formulaBar(new FormulaBar(actions[DesignerCommand::cancelFormula],
+                                actions[DesignerCommand::acceptFormula],
+                                actions[DesignerCommand::editItem])) {
     setWindowTitle("Plinth");
     setWindowIcon(classIcon());
     setCentralWidget(area);
@@ -99,6 +100,17 @@ void CMDIDesignFrameWnd::AddProgressBar() {
         bar->setVisible(progress.IsRunning());
         statusBar()->repaint();  // the operation keeps the program busy
     };
+}
+
+QMenu* CMDIDesignFrameWnd::createPopupMenu() {
+    auto* menu = new QMenu(this);
+    for (QToolBar* bar : findChildren<QToolBar*>(QString(), Qt::FindDirectChildrenOnly))
+        if (bar != formulaBar) menu->addAction(bar->toggleViewAction());
+    menu->addSeparator();
+    menu->addAction(actions[DesignerCommand::showFormulaBar]);
+    menu->addSeparator();
+    menu->addAction(actions[DesignerCommand::customiseToolBars]);
+    return menu;
 }
 
 static const char* const toolBarKey = "ToolBarState";
@@ -416,7 +428,8 @@ void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {
     for (const std::string& path : files.found) OpenUniverse(QString::fromStdString(path));
     QStringList missing;
     for (const std::string& name : files.missing) missing << QString::fromStdString(name);
-    if (!missing.isEmpty()) ShowStatus("There is no universe " + missing.join(" and no universe ") + ".");
+    if (!missing.isEmpty())
+        ShowStatus("There is no universe \"" + missing.join("\" and no universe \"") + "\".");
 }
 
 void CMDIDesignFrameWnd::changeEvent(QEvent* event) {

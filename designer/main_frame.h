@@ -57,6 +57,8 @@ public:
     void ShowStatus(const QString& text) override;
     void RememberFile(const QString& path) override;
 
+    QMenu* createPopupMenu() override;  // of the tool bars
+
 protected:
     void changeEvent(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;

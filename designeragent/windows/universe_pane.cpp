@@ -172,8 +172,9 @@ void UniversePane::OpenName() {
 void UniversePane::contextMenuEvent(QContextMenuEvent* event) {
     using enum DesignerCommand;
     // The actions are those of the main window, with their present texts and states.
-    universe.Frame().ShowMenu({newObject, newCondition, newClass, newSubclass, showOrHide, none, cut, copy,
-                               paste, clear, none, renameItem, editItem},
+    bool showsObjects = tree.Items().Mode() == TreeMode::objects;
+    universe.Frame().ShowMenu({showsObjects ? newObject : newCondition, newClass, newSubclass, showOrHide,
+                               none, cut, copy, paste, clear, none, renameItem, editItem},
                               event->globalPos());
 }
 
@@ -211,6 +212,16 @@ void UniversePane::ShowSelection() {
     view->selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
     if (current.isValid()) view->scrollTo(current);
     isSelecting = false;
+    if (tree.ownsFormulaBar) ShowName();
+}
+
+void UniversePane::ShowName() {
+    ElementReference item = tree.Current();
+    if (item == TreeItems::root) return;
+    std::string name = nameOf(document.Universe(), item);
+    for (item = tree.Items().ParentOf(item); item != TreeItems::root; item = tree.Items().ParentOf(item))
+        if (item.kind == ElementKind::classKind) name = nameOf(document.Universe(), item) + '\\' + name;
+    universe.Frame().ShowStatus(QString::fromStdString(name));
 }
 
 void UniversePane::TakeSelection() {

@@ -39,6 +39,7 @@ private:
     void TreeChanged();
     QItemSelection RangesOf(const mavik::Selection& selected) const;
     void ShowSelection();
+    void ShowName();  // of the current item, in the status bar
     void TakeSelection();
     void Select(const mavik::Selection& selected, mavik::ElementReference current);
 
