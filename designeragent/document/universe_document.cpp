@@ -17,9 +17,19 @@ UniverseDocument::UniverseDocument(const std::string& path)
 }
 
 bool UniverseDocument::Run(const std::string& name, const std::function<bool(mavik::Universe&)>& action) {
+    return RunBy(&mavik::CommandHistory::Run, name, action);
+}
+
+bool UniverseDocument::RunFurther(const std::string& name,
+                                  const std::function<bool(mavik::Universe&)>& action) {
+    return RunBy(&mavik::CommandHistory::RunFurther, name, action);
+}
+
+bool UniverseDocument::RunBy(RunCommand run, const std::string& name,
+                             const std::function<bool(mavik::Universe&)>& action) {
     formula.Accept();
     if (isReadOnly) throw mavik::UniverseError(Name() + " is open for reading only.");
-    bool hasSucceeded = history.Run(name, [&] { return action(file.Universe()); });
+    bool hasSucceeded = (history.*run)(name, [&] { return action(file.Universe()); });
     Tell(DocumentChange::contents);
     return hasSucceeded;
 }

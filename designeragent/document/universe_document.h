@@ -36,6 +36,8 @@ public:
     // stands behind Undo and Redo in the menu. A text that is being typed into the formula bar is stored
     // before.
     bool Run(const std::string& name, const std::function<bool(mavik::Universe&)>& action);
+    // The same as a part of the last command, if that has this name: for letters that are typed in a row.
+    bool RunFurther(const std::string& name, const std::function<bool(mavik::Universe&)>& action);
     const std::string& UndoName() const { return history.UndoName(); }  // empty: nothing to undo
     const std::string& RedoName() const { return history.RedoName(); }
     void Undo();
@@ -74,6 +76,8 @@ public:
     FormulaText formula;
 
 private:
+    using RunCommand = bool (mavik::CommandHistory::*)(const std::string&, const std::function<bool()>&);
+    bool RunBy(RunCommand run, const std::string& name, const std::function<bool(mavik::Universe&)>& action);
     void Tell(DocumentChange change);
 
     mavik::UniverseFile file;

@@ -19,6 +19,8 @@ void StructureDrawing::Reload() {
     LoadTables();
     LoadJoins();
     int unit = int(settings.gridUnit);
+    notes.clear();
+    for (const mavik::Note* note : universe.Notes()) notes.emplace_back(*note, unit, width);
     bool hasPlaces = std::ranges::any_of(tables, &TableShape::isPlaced);
     // One new table must not throw the others' arrangement away.
     if (hasPlaces) {
@@ -107,6 +109,7 @@ std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join
 DrawingBox StructureDrawing::Bounds() const {
     DrawingBox bounds;
     for (const TableShape& table : tables) bounds = bounds.With(table.Box());
+    for (const NoteShape& note : notes) bounds = bounds.With(note.Box());
     for (const JoinShape& join : joins) {
         for (const auto& line : join.Lines(tables, settings)) {
             for (DrawingPoint point : line) bounds = bounds.With({point.x, point.y, point.x, point.y});
@@ -115,14 +118,40 @@ DrawingBox StructureDrawing::Bounds() const {
     return bounds;
 }
 
+bool StructureDrawing::HasSelection() const {
+    return std::ranges::any_of(universe.Selected(), [](ElementReference element) {
+        return element.kind == ElementKind::table || element.kind == ElementKind::join ||
+               element.kind == ElementKind::note;
+    });
+}
+
+std::vector<DrawingBox> StructureDrawing::SelectedBoxes() const {
+    std::vector<DrawingBox> boxes;
+    for (const TableShape& table : tables) {
+        if (IsSelected({ElementKind::table, table.id})) boxes.push_back(table.Box());
+    }
+    for (const NoteShape& note : notes) {
+        if (IsSelected({ElementKind::note, note.id})) boxes.push_back(note.Box());
+    }
+    return boxes;
+}
+
 const TableShape* StructureDrawing::FindTable(mavik::ElementId id) const {
     auto found = tablePlaces.find(id);
     return found == tablePlaces.end() ? nullptr : &tables[found->second];
 }
 
+const NoteShape* StructureDrawing::FindNote(mavik::ElementId id) const {
+    auto found = std::ranges::find(notes, id, &NoteShape::id);
+    return found == notes.end() ? nullptr : &*found;
+}
+
 std::optional<ElementReference> StructureDrawing::ElementAt(DrawingPoint point) const {
     for (auto table = tables.rbegin(); table != tables.rend(); ++table) {
         if (table->Box().Contains(point)) return ElementReference{ElementKind::table, table->id};
+    }
+    for (auto note = notes.rbegin(); note != notes.rend(); ++note) {
+        if (note->Box().Contains(point)) return ElementReference{ElementKind::note, note->id};
     }
     for (const JoinShape& join : joins) {
         if (join.IsNear(point, tables, settings)) return ElementReference{ElementKind::join, join.id};
@@ -130,10 +159,21 @@ std::optional<ElementReference> StructureDrawing::ElementAt(DrawingPoint point) 
     return std::nullopt;
 }
 
+mavik::Selection StructureDrawing::AllElements() const {
+    mavik::Selection all;
+    for (const TableShape& table : tables) all.insert({ElementKind::table, table.id});
+    for (const JoinShape& join : joins) all.insert({ElementKind::join, join.id});
+    for (const NoteShape& note : notes) all.insert({ElementKind::note, note.id});
+    return all;
+}
+
 mavik::Selection StructureDrawing::ElementsIn(const DrawingBox& box) const {
     mavik::Selection found;
     for (const TableShape& table : tables) {
         if (table.Box().Meets(box)) found.insert({ElementKind::table, table.id});
+    }
+    for (const NoteShape& note : notes) {
+        if (note.Box().Meets(box)) found.insert({ElementKind::note, note.id});
     }
     return found;
 }
@@ -142,10 +182,9 @@ DrawingPoint StructureDrawing::LimitedMove(DrawingPoint wish) const {
     int unit = int(settings.gridUnit);
     DrawingPoint move{snapped(wish.x + unit / 2, unit), snapped(wish.y + unit / 2, unit)};
     int left = std::numeric_limits<int>::max(), top = left;
-    for (const TableShape& table : tables) {
-        if (!IsSelected({ElementKind::table, table.id})) continue;
-        left = std::min(left, table.x);
-        top = std::min(top, table.y);
+    for (const DrawingBox& box : SelectedBoxes()) {
+        left = std::min(left, box.left);
+        top = std::min(top, snapped(box.top + unit / 2, unit));
     }
     if (left == std::numeric_limits<int>::max()) return {};
     return {std::max(move.x, -left), std::max(move.y, -top)};
@@ -159,6 +198,13 @@ void StructureDrawing::MoveSelected(mavik::Universe& changed, DrawingPoint dista
         changed.Tables().Modify(table.id, [&](mavik::TableValues& values) {
             values.place->x += distance.x / unit;
             values.place->y += distance.y / unit;
+        });
+    }
+    for (const NoteShape& note : notes) {
+        if (!IsSelected({ElementKind::note, note.id}) || !note.isOwn) continue;
+        changed.Notes().Modify(note.id, [&](mavik::NoteValues& values) {
+            values.place.x += distance.x / unit;
+            values.place.y += distance.y / unit;
         });
     }
 }

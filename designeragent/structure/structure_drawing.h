@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "designeragent/structure/join_shape.h"
+#include "designeragent/structure/note_shape.h"
 #include "outside/mavik/universe/universe.h"
 
 // The drawing of a universe's tables and joins. It is made anew after each change, and holds nothing that the
@@ -18,18 +19,24 @@ public:
 
     const std::vector<TableShape>& Tables() const { return tables; }
     const std::vector<JoinShape>& Joins() const { return joins; }
+    const std::vector<NoteShape>& Notes() const { return notes; }
     // Joins that the universe doesn't have, or not yet.
     const std::vector<JoinShape>& ProposedJoins() const { return proposedJoins; }
     void Propose(std::vector<mavik::JoinValues> proposals);  // in place of the former ones
     DrawingBox Bounds() const;
     bool IsSelected(mavik::ElementReference element) const { return universe.Selected().contains(element); }
 
-    // The uppermost table or join at a point.
+    bool HasSelection() const;
+    std::vector<DrawingBox> SelectedBoxes() const;  // of tables and notes
+
+    // The uppermost table, note or join at a point.
     std::optional<mavik::ElementReference> ElementAt(DrawingPoint point) const;
+    mavik::Selection AllElements() const;
     mavik::Selection ElementsIn(const DrawingBox& box) const;
     const TableShape* FindTable(mavik::ElementId id) const;
+    const NoteShape* FindNote(mavik::ElementId id) const;
 
-    // How far the selected tables may be moved together: none leaves the drawing.
+    // How far the selected tables and notes may be moved together: none leaves the drawing.
     DrawingPoint LimitedMove(DrawingPoint wish) const;
 
     // These change the universe, inside a command.
@@ -48,6 +55,7 @@ private:
     TextWidth width;
     std::vector<TableShape> tables;
     std::vector<JoinShape> joins;
+    std::vector<NoteShape> notes;
     std::vector<mavik::JoinValues> proposed;
     std::vector<JoinShape> proposedJoins;
     std::unordered_map<mavik::ElementId, std::size_t> tablePlaces;

@@ -1,15 +1,12 @@
 #pragma once
 
-#include <functional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/structure/drawing_geometry.h"
+#include "designeragent/structure/text_editor.h"
 #include "outside/mavik/universe/universe.h"
-
-using TextWidth = std::function<int(std::string_view text)>;
 
 // The box that stands for a table: its name and one row for each shown column. Joins end at the rows.
 class TableShape {

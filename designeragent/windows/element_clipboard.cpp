@@ -25,3 +25,16 @@ bool clipboardHasElements() {
 std::string clipboardElements() {
     return ElementData::BlockIn(QApplication::clipboard()->mimeData());
 }
+
+void copyText(const std::string& text) {
+    QApplication::clipboard()->setText(QString::fromStdString(text));
+}
+
+bool clipboardHasText() {
+    const QMimeData* data = QApplication::clipboard()->mimeData();
+    return data && data->hasText();
+}
+
+std::string clipboardText() {
+    return QApplication::clipboard()->text().toStdString();
+}

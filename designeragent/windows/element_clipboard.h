@@ -19,3 +19,7 @@ public:
 void copyElements(const std::string& block);
 bool clipboardHasElements();
 std::string clipboardElements();
+
+void copyText(const std::string& text);
+bool clipboardHasText();
+std::string clipboardText();

@@ -18,15 +18,24 @@ StructureCanvas::StructureCanvas(UniverseDocument& shownDocument, const Designer
       document(shownDocument),
       settings(drawingSettings),
       drawing(document.Universe(), settings,
-              [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }) {
+              [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }),
+      caret(document, drawing, settings,
+            [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }) {
     viewport()->setBackgroundRole(QPalette::Base);
     viewport()->setAutoFillBackground(true);
     setFocusPolicy(Qt::StrongFocus);
+    setAttribute(Qt::WA_InputMethodEnabled);
 }
 
 void StructureCanvas::Reload() {
     drawing.Reload();
+    caret.Follow();
     UpdateScrollBars();
+    viewport()->update();
+}
+
+void StructureCanvas::SelectionChanged() {
+    if (drawing.HasSelection()) caret.Hide();
     viewport()->update();
 }
 
@@ -105,8 +114,9 @@ void StructureCanvas::paintEvent(QPaintEvent* event) {
     painter.translate(Origin());
     painter.scale(Scale(), Scale());
     DrawingPoint from = PointAt(event->rect().topLeft()), to = PointAt(event->rect().bottomRight());
-    StructurePainter(painter, drawing, settings, palette()).DrawAll({from.x, from.y, to.x + 1, to.y + 1});
-
+    StructurePainter structure(painter, drawing, settings, palette());
+    structure.DrawAll({from.x, from.y, to.x + 1, to.y + 1});
+    if (caret.IsShown() && hasFocus()) structure.DrawCaret(caret);
     PaintDrag(painter);
 }
 
@@ -118,10 +128,9 @@ void StructureCanvas::PaintDrag(QPainter& painter) const {
     if (drag == Drag::link) painter.drawLine(from, to);
     if (drag != Drag::move) return;
     DrawingPoint distance = drawing.LimitedMove({current.x - pressed.x, current.y - pressed.y});
-    for (const TableShape& table : drawing.Tables()) {
-        if (drawing.IsSelected({ElementKind::table, table.id}))
-            painter.drawRect(table.x + distance.x, table.y + distance.y, table.width, table.Height());
-    }
+    for (const DrawingBox& box : drawing.SelectedBoxes())
+        painter.drawRect(box.left + distance.x, box.top + distance.y, box.right - box.left,
+                         box.bottom - box.top);
 }
 
 // ---- Mouse
@@ -139,13 +148,18 @@ void StructureCanvas::Click(bool extendsSelection) {
     if (extendsSelection) selection = document.Universe().Selected();
     if (element && selection.erase(*element) == 0) selection.insert(*element);
     document.Select(std::move(selection));
+    if (!element) caret.ShowFree(pressed);
+    CaretChanged();
 }
 
-// What is selected moves; a row of another table begins a join, and its title moves that table.
+// What is selected moves; a row of another table begins a join, and its title moves that table. In a note
+// that isn't selected one types.
 void StructureCanvas::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     pressed = current = PointAt(event->position());
     std::optional<ElementReference> element = drawing.ElementAt(pressed);
+    bool addsToSelection = event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier);
+    caret.Hide();
     if (!element) {
         drag = Drag::band;
     } else if (element->kind == ElementKind::table && !drawing.IsSelected(*element) && RowAt(pressed)) {
@@ -153,12 +167,20 @@ void StructureCanvas::mousePressEvent(QMouseEvent* event) {
     } else if (element->kind == ElementKind::table) {
         if (!drawing.IsSelected(*element)) document.Select({*element});
         drag = Drag::move;
+    } else if (element->kind == ElementKind::note && drawing.IsSelected(*element)) {
+        drag = Drag::move;
+    } else if (element->kind == ElementKind::note && mavik::isOwnElement(element->id) && !addsToSelection) {
+        document.Select({});
+        caret.PutAt(pressed);
+        drag = Drag::text;
     }
+    CaretChanged();
 }
 
 void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
     if (drag == Drag::none) return;
     current = PointAt(event->position());
+    if (drag == Drag::text) caret.ExtendTo(current);
     viewport()->update();
 }
 
@@ -167,7 +189,9 @@ void StructureCanvas::mouseReleaseEvent(QMouseEvent* event) {
     Drag finished = std::exchange(drag, Drag::none);
     current = PointAt(event->position());
     std::optional<Row> from = RowAt(pressed), to = RowAt(current);
-    if (current == pressed) {
+    if (finished == Drag::text) {
+        caret.ExtendTo(current);
+    } else if (current == pressed) {
         Click(event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier));
     } else if (finished == Drag::move) {
         MoveSelection({current.x - pressed.x, current.y - pressed.y});
@@ -181,7 +205,13 @@ void StructureCanvas::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void StructureCanvas::mouseDoubleClickEvent(QMouseEvent* event) {
-    if (auto element = drawing.ElementAt(PointAt(event->position()))) Q_EMIT elementActivated(*element);
+    auto element = drawing.ElementAt(PointAt(event->position()));
+    if (!element) return;
+    if (caret.Note() == element->id && element->kind == ElementKind::note) {
+        caret.SelectWord();
+        return CaretChanged();
+    }
+    Q_EMIT elementActivated(*element);
 }
 
 void StructureCanvas::wheelEvent(QWheelEvent* event) {
@@ -193,7 +223,9 @@ void StructureCanvas::contextMenuEvent(QContextMenuEvent* event) {
     if (event->reason() == QContextMenuEvent::Mouse) {
         pressed = PointAt(event->pos());
         std::optional<ElementReference> element = drawing.ElementAt(pressed);
-        if (element && !drawing.IsSelected(*element)) document.Select({*element});
+        bool isEdited = element && element->kind == ElementKind::note && element->id == caret.Note();
+        if (!element) caret.ShowFree(pressed);
+        if (element && !isEdited && !drawing.IsSelected(*element)) document.Select({*element});
     }
     Q_EMIT menuRequested(event->globalPos());
 }
@@ -222,25 +254,140 @@ void StructureCanvas::SelectNext(bool backwards) {
     ShowSelection();
 }
 
+void StructureCanvas::SelectAtCaret() {
+    if (auto element = drawing.ElementAt(caret.Place())) document.Select({*element});
+}
+
+void StructureCanvas::LeaveSelection(DrawingPoint direction) {
+    std::vector<DrawingBox> boxes = drawing.SelectedBoxes();
+    if (!boxes.empty()) {
+        DrawingBox box = boxes.front();
+        for (const DrawingBox& other : boxes) box = box.With(other);
+        document.Select({});
+        int unit = int(settings.gridUnit);
+        caret.ShowFree({box.left + direction.x * unit, box.top + direction.y * unit});
+    } else {
+        caret.Show();
+    }
+    CaretChanged();
+}
+
+void StructureCanvas::CaretChanged() {
+    if (caret.IsShown()) {
+        DrawingPoint place = caret.Place();
+        int unit = int(settings.gridUnit);
+        auto reveal = [&](QScrollBar* bar, int from, int to, int visible) {
+            if (from * Scale() < bar->value()) bar->setValue(int(from * Scale()));
+            if (to * Scale() > bar->value() + visible) bar->setValue(int(to * Scale()) - visible);
+        };
+        reveal(horizontalScrollBar(), place.x - unit, place.x + unit, viewport()->width());
+        reveal(verticalScrollBar(), place.y - unit, place.y + unit, viewport()->height());
+    }
+    viewport()->update();
+    Q_EMIT caretMoved();
+}
+
+void StructureCanvas::Type(const QString& letters) {
+    try {
+        caret.Type(letters.toStdString());
+    } catch (const std::exception& error) {
+        Q_EMIT failed(QString::fromUtf8(error.what()));
+    }
+    CaretChanged();
+}
+
+bool StructureCanvas::PressCaretKey(const QKeyEvent& event) {
+    bool isControl = event.modifiers() & Qt::ControlModifier;
+    bool extends = event.modifiers() & Qt::ShiftModifier;
+    switch (event.key()) {
+        case Qt::Key_Left: caret.Move(isControl ? CaretMove::wordLeft : CaretMove::left, extends); break;
+        case Qt::Key_Right: caret.Move(isControl ? CaretMove::wordRight : CaretMove::right, extends); break;
+        case Qt::Key_Up: caret.Move(CaretMove::up, extends); break;
+        case Qt::Key_Down: caret.Move(CaretMove::down, extends); break;
+        case Qt::Key_Home: caret.Move(CaretMove::lineStart, extends); break;
+        case Qt::Key_End: caret.Move(CaretMove::lineEnd, extends); break;
+        case Qt::Key_Backspace: caret.DeletePrevious(); break;
+        case Qt::Key_Delete: caret.DeleteNext(); break;
+        case Qt::Key_Return:
+        case Qt::Key_Enter: caret.BreakLine(); break;
+        case Qt::Key_Escape:
+            if (caret.Note() == 0) return false;
+            document.Select({{ElementKind::note, caret.Note()}});
+            break;
+        default: {
+            // Alt Gr writes letters with Ctrl and Alt.
+            bool isCommand = isControl != bool(event.modifiers() & Qt::AltModifier);
+            if (event.text().isEmpty() || !event.text()[0].isPrint() || isCommand) return false;
+            if (event.key() == Qt::Key_Space && !caret.Text()) {
+                SelectAtCaret();
+            } else {
+                Type(event.text());
+            }
+        }
+    }
+    CaretChanged();
+    return true;
+}
+
 void StructureCanvas::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Escape && drag != Drag::none) {
+        drag = Drag::none;
+        return viewport()->update();
+    }
+    if (caret.IsShown() && PressCaretKey(*event)) return;
     int step = int(settings.gridUnit);
+    auto go = [&](DrawingPoint direction) {
+        if (event->modifiers() & Qt::ShiftModifier)
+            return MoveSelection({direction.x * step, direction.y * step});
+        LeaveSelection(direction);
+    };
     switch (event->key()) {
         case Qt::Key_Tab: return SelectNext(false);
         case Qt::Key_Backtab: return SelectNext(true);
         case Qt::Key_F6: QAbstractScrollArea::focusNextPrevChild(true); return;
-        case Qt::Key_Left: return MoveSelection({-step, 0});
-        case Qt::Key_Right: return MoveSelection({step, 0});
-        case Qt::Key_Up: return MoveSelection({0, -step});
-        case Qt::Key_Down: return MoveSelection({0, step});
+        case Qt::Key_Left: return go({-1, 0});
+        case Qt::Key_Right: return go({1, 0});
+        case Qt::Key_Up: return go({0, -1});
+        case Qt::Key_Down: return go({0, 1});
         case Qt::Key_Plus: return SetZoomIndex(zoomIndex + 1);
         case Qt::Key_Minus: return SetZoomIndex(zoomIndex - 1);
-        case Qt::Key_Escape: drag = Drag::none; return viewport()->update();
         case Qt::Key_Return:
             for (ElementReference element : document.Universe().Selected()) {
                 if (element.kind == ElementKind::table || element.kind == ElementKind::join)
                     return Q_EMIT elementActivated(element);
+                if (element.kind == ElementKind::note) return EditNote(element.id);
             }
             return;
         default: QAbstractScrollArea::keyPressEvent(event);
     }
+}
+
+void StructureCanvas::EditNote(mavik::ElementId id) {
+    const NoteShape& note = *drawing.FindNote(id);
+    document.Select({});
+    caret.PutAt({note.x, note.y});
+    CaretChanged();
+}
+
+void StructureCanvas::inputMethodEvent(QInputMethodEvent* event) {
+    if (!event->commitString().isEmpty()) Type(event->commitString());
+    event->accept();
+}
+
+QVariant StructureCanvas::inputMethodQuery(Qt::InputMethodQuery query) const {
+    if (query == Qt::ImEnabled) return caret.IsShown();
+    if (query != Qt::ImCursorRectangle) return QAbstractScrollArea::inputMethodQuery(query);
+    QPointF place = QPointF(caret.Place().x, caret.Place().y) * Scale() + Origin();
+    return QRectF(place, QSizeF(1, settings.gridUnit * Scale()));
+}
+
+void StructureCanvas::focusInEvent(QFocusEvent* event) {
+    QAbstractScrollArea::focusInEvent(event);
+    if (!drawing.HasSelection()) caret.Show();
+    viewport()->update();
+}
+
+void StructureCanvas::focusOutEvent(QFocusEvent* event) {
+    QAbstractScrollArea::focusOutEvent(event);
+    viewport()->update();
 }

@@ -3,7 +3,7 @@
 #include <QAbstractScrollArea>
 
 #include "designeragent/document/universe_document.h"
-#include "designeragent/structure/structure_drawing.h"
+#include "designeragent/structure/structure_caret.h"
 
 // Shows the tables and joins of a universe, and lets its user select and move them by mouse and keyboard.
 class StructureCanvas : public QAbstractScrollArea {
@@ -14,7 +14,10 @@ public:
                     QWidget* parent = nullptr);
 
     StructureDrawing& Drawing() { return drawing; }
+    StructureCaret& Caret() { return caret; }
     void Reload();  // after the universe or the settings have changed
+    void SelectionChanged();
+    void CaretChanged();  // shows where it stands
 
     // At the usual step a grid unit is as high as a line of the system's font.
     static constexpr int largestZoomIndex = 8, usualZoomIndex = 6;
@@ -37,6 +40,8 @@ Q_SIGNALS:
     void joinDrawn(Row from, Row to);
     void elementActivated(mavik::ElementReference element);  // double-clicked, or Return was pressed
     void menuRequested(const QPoint& globalPosition);
+    void caretMoved();
+    void failed(const QString& reason);
 
 protected:
     QSize sizeHint() const override;
@@ -48,11 +53,15 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     bool focusNextPrevChild(bool) override { return false; }  // Tab goes from table to table; F6 leaves
 
 private:
-    enum class Drag { none, move, band, link };
+    enum class Drag { none, move, band, link, text };
 
     void Show(const DrawingBox& box);
     double Scale() const;
@@ -61,6 +70,11 @@ private:
     void UpdateScrollBars();
     void MoveSelection(DrawingPoint distance);
     void SelectNext(bool backwards);
+    void SelectAtCaret();
+    void EditNote(mavik::ElementId id);
+    void LeaveSelection(DrawingPoint direction);  // with a free caret beside it
+    bool PressCaretKey(const QKeyEvent& event);   // false: the key isn't one of its own
+    void Type(const QString& letters);
     void Click(bool extendsSelection);
     std::optional<Row> RowAt(DrawingPoint point) const;
     void PaintDrag(QPainter& painter) const;
@@ -68,6 +82,7 @@ private:
     UniverseDocument& document;
     const DesignerSettings& settings;
     StructureDrawing drawing;
+    StructureCaret caret;
     int zoomIndex = usualZoomIndex;
     Drag drag = Drag::none;
     DrawingPoint pressed, current;

@@ -51,9 +51,57 @@ void StructurePainter::DrawAll(const DrawingBox& visible) {
     painter.setRenderHint(QPainter::Antialiasing);
     for (const JoinShape& join : drawing.Joins()) DrawJoin(join);
     for (const JoinShape& join : drawing.ProposedJoins()) DrawProposedJoin(join);
+    for (const NoteShape& note : drawing.Notes()) {
+        if (note.Box().Meets(visible)) DrawNote(note);
+    }
     for (const TableShape& table : drawing.Tables()) {
         if (table.Box().Meets(visible)) DrawTable(table);
     }
+}
+
+// ---- Notes and the caret
+
+void StructurePainter::DrawNote(const NoteShape& note) {
+    bool isSelected = drawing.IsSelected({ElementKind::note, note.id});
+    DrawingBox box = note.Box();
+    QRectF line(box.left, box.top, box.right - box.left, unit);
+    painter.fillRect(line.adjusted(0, 0, 0, box.bottom - box.top - unit),
+                     palette.color(isSelected ? QPalette::Highlight : QPalette::Base));
+    painter.setPen(palette.color(note.isOwn ? QPalette::Active : QPalette::Disabled,
+                                 isSelected ? QPalette::HighlightedText : QPalette::Text));
+    for (const QString& text : textOf(note.text).split('\n')) {
+        painter.drawText(line, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextDontClip, text);
+        line.translate(0, unit);
+    }
+}
+
+void StructurePainter::DrawCaret(const StructureCaret& caret) {
+    QPointF place = At(caret.Place());
+    painter.setPen(QPen(palette.color(QPalette::Text), 1));
+    double reach = unit / 3.0;
+    if (caret.Text()) {
+        DrawSelectedText(*drawing.FindNote(caret.Note()), *caret.Text());
+        painter.drawLine(place - QPointF(0, unit / 2.0), place + QPointF(0, unit / 2.0));
+    } else {
+        painter.drawLine(place - QPointF(reach, 0), place + QPointF(reach, 0));
+        painter.drawLine(place - QPointF(0, reach), place + QPointF(0, reach));
+    }
+}
+
+void StructurePainter::DrawSelectedText(const NoteShape& note, const TextEditor& text) {
+    painter.save();
+    painter.setPen(palette.color(QPalette::HighlightedText));
+    std::size_t start = text.SelectionStart();
+    while (start < text.SelectionEnd()) {
+        std::size_t end = std::min(text.Text().find('\n', start), text.SelectionEnd());
+        TextEditor::Place from = text.PlaceOf(start), to = text.PlaceOf(end);
+        QRectF part(note.x + from.x, note.Box().top + from.line * unit, to.x - from.x, unit);
+        painter.fillRect(part, palette.color(QPalette::Highlight));
+        painter.drawText(part, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextDontClip,
+                         textOf(text.Text().substr(start, end - start)));
+        start = end + 1;
+    }
+    painter.restore();
 }
 
 // ---- Tables

@@ -4,7 +4,7 @@
 #include <QPainter>
 #include <QPalette>
 
-#include "designeragent/structure/structure_drawing.h"
+#include "designeragent/structure/structure_caret.h"
 
 // Draws the structure of a universe on a window or a page, in the drawing's own units.
 class StructurePainter {
@@ -13,10 +13,13 @@ public:
                      const QPalette& colours);
 
     void DrawAll(const DrawingBox& visible);
+    void DrawCaret(const StructureCaret& caret);
 
 private:
     void DrawTable(const TableShape& table);
     void DrawRow(const TableShape& table, int column, int bottom);
+    void DrawNote(const NoteShape& note);
+    void DrawSelectedText(const NoteShape& note, const TextEditor& text);
     void DrawJoin(const JoinShape& join);
     void DrawProposedJoin(const JoinShape& join);
     void DrawJoinWith(const QPen& pen, const JoinShape& join);

@@ -16,9 +16,15 @@ public:
 private:
     void AddCommands();
     void JoinRows(StructureCanvas::Row from, StructureCanvas::Row to);
-    void DeleteSelected();
+    void AddEditCommands();
+    mavik::Selection SelectedElements() const;
+    mavik::Selection SelectedToCopy() const;
+    void Copy();
+    void Cut();
+    bool DeleteSelected(const char* commandName);  // false: its user doesn't want to
+    void PasteAt(const std::string& block, DrawingPoint corner);
+    void ShowCaretPlace();
     void ShowOtherColumns();
-    bool HasSelection() const;
 
     UniverseDocument& document;
     StructureCanvas* canvas;

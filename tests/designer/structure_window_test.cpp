@@ -1,4 +1,5 @@
 #include "designeragent/windows/structure_pane.h"
+#include "outside/mavik/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/keys.h"
 
@@ -16,7 +17,7 @@ TEST_F(StructureWindowTest, MovesTablesWithTheKeyboardAndTakesItBack) {
     EXPECT_FALSE(Document().IsModified());
 
     canvas->setFocus();
-    pressKeys("Tab Right Down");
+    pressKeys("Tab Shift+Right Shift+Down");
     EXPECT_EQ(Document().UndoName(), "Move");
     frame->Execute(arrangeTables);
     EXPECT_EQ(Document().UndoName(), "Arrange Tables");
@@ -52,4 +53,54 @@ TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
     EXPECT_EQ(Document().UndoName(), "Edit Join");
     frame->Execute(undo);
     EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
+}
+
+TEST_F(StructureWindowTest, TypesNotesAndTakesThemBackWhole) {
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->setFocus();
+    canvas->Caret().ShowFree({24, 600});
+    typeText("abc+ ");
+    const auto& notes = Document().Universe().Notes();
+    ASSERT_EQ(notes.Count(), 1u);
+    EXPECT_EQ(notes[0]->text, "abc+ ");
+    frame->Execute(undo);
+    EXPECT_EQ(notes.Count(), 0u);
+    frame->Execute(redo);
+    EXPECT_EQ(notes[0]->text, "abc+ ");
+
+    canvas->Caret().PutAt({24, 600});
+    pressKeys("Home Shift+Right Shift+Right");
+    frame->Execute(cut);
+    EXPECT_EQ(notes[0]->text, "c+ ");
+    pressKeys("End");
+    frame->Execute(paste);
+    EXPECT_EQ(notes[0]->text, "c+ ab");
+    EXPECT_EQ(Document().UndoName(), "Paste");
+    pressKeys("Escape");
+    EXPECT_EQ(Document().Universe().Selected(), (mavik::Selection{{ElementKind::note, notes[0].Id()}}));
+}
+
+TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->setFocus();
+    frame->Execute(arrangeTables);
+    canvas->Caret().ShowFree({24, 600});
+    typeText("n");
+    const mavik::Universe& universe = Document().Universe();
+    Document().Select(
+        {{ElementKind::table, universe.FindTable("customer")->Id()},
+         {ElementKind::table, universe.FindTable("orders")->Id()},
+         {ElementKind::join, mavik::findJoin(universe, "orders.customer_id=customer.customer_id")->Id()},
+         {ElementKind::note, universe.Notes()[0].Id()}});
+    frame->Execute(copy);
+    canvas->Caret().ShowFree({0, 1200});
+    frame->Execute(paste);
+    const mavik::Table* alias = universe.FindTable("orders2");
+    ASSERT_TRUE(alias);
+    EXPECT_EQ((*alias)->aliasOf, universe.FindTable("orders")->Id());
+    EXPECT_TRUE(mavik::findJoin(universe, "orders2.customer_id=customer2.customer_id"));
+    EXPECT_EQ(universe.Notes().Count(), 2u);
+    EXPECT_EQ(universe.Selected().size(), 4u);
 }

@@ -29,6 +29,17 @@ bool CommandHistory::Run(const std::string& name, const std::function<bool()>& a
     return true;
 }
 
+bool CommandHistory::RunFurther(const std::string& name, const std::function<bool()>& action) {
+    std::size_t before = done;
+    bool isPart = UndoName() == name && done == commands.size();
+    if (!Run(name, action)) return false;
+    if (!isPart || done == before) return true;
+    commands[before - 1].after = std::move(commands.back().after);
+    commands.pop_back();
+    done--;
+    return true;
+}
+
 void CommandHistory::Undo() {
     if (done == 0) return;
     universe.Restore(commands[--done].before);

@@ -19,6 +19,8 @@ public:
     // command; when it fails or throws, all that it changed is put back. An action may run others, which
     // become parts of its command.
     bool Run(const std::string& name, const std::function<bool()>& action);
+    // The same as a part of the last command, if that has this name.
+    bool RunFurther(const std::string& name, const std::function<bool()>& action);
 
     // Empty: there is nothing to undo or to redo.
     const std::string& UndoName() const { return done ? commands[done - 1].name : none; }

@@ -243,6 +243,17 @@ Selection pasteBlock(Universe& universe, std::string_view bytes, const PasteTarg
     return Paste(universe, block, target).Run();
 }
 
+std::vector<std::string> takenTables(const Universe& universe, std::string_view bytes) {
+    ElementBlock block;
+    readBlock(bytes, block);
+    std::vector<std::string> taken;
+    for (const Table* table : block.elements.Tables()) {
+        if (!block.bases.contains(table->Id()) && universe.FindTable((*table)->name))
+            taken.push_back((*table)->name);
+    }
+    return taken;
+}
+
 std::string proposeAlias(const Universe& universe, std::string_view tableName) {
     std::string base(tableName);
     std::ranges::replace(base, '.', '_');

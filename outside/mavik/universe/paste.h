@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "outside/mavik/universe/universe.h"
 
@@ -29,6 +30,9 @@ struct PasteTarget {
 // and gives the uppermost of them. What they referred to is found by its name. Anything but a whole block is
 // a UniverseError and changes nothing.
 Selection pasteBlock(Universe& universe, std::string_view bytes, const PasteTarget& target);
+
+// The tables of a block whose names are taken, so that they need an alias.
+std::vector<std::string> takenTables(const Universe& universe, std::string_view bytes);
 
 // "public.orders" becomes "public_orders2", the first such name that no table has.
 std::string proposeAlias(const Universe& universe, std::string_view tableName);

@@ -1,0 +1,175 @@
+#include "designeragent/structure/structure_caret.h"
+
+#include <algorithm>
+#include <utility>
+
+using mavik::ElementKind;
+
+StructureCaret::StructureCaret(UniverseDocument& typedDocument, const StructureDrawing& shownDrawing,
+                               const DesignerSettings& drawingSettings, TextWidth textWidth)
+    : document(typedDocument),
+      drawing(shownDrawing),
+      settings(drawingSettings),
+      width(std::move(textWidth)),
+      place{int(settings.gridUnit), int(settings.gridUnit)} {}
+
+const NoteShape* StructureCaret::EditedNote() const {
+    return editor ? drawing.FindNote(note) : nullptr;
+}
+
+DrawingPoint StructureCaret::Place() const {
+    const NoteShape* shape = EditedNote();
+    if (!shape) return place;
+    auto [x, line] = editor->PlaceOf(editor->Caret());
+    return {shape->x + x, shape->y + line * int(settings.gridUnit)};
+}
+
+void StructureCaret::PutAt(DrawingPoint point) {
+    auto element = drawing.ElementAt(point);
+    if (!element || element->kind != ElementKind::note || !mavik::isOwnElement(element->id))
+        return ShowFree(point);
+    const NoteShape& shape = *drawing.FindNote(element->id);
+    note = element->id;
+    place = {shape.x, shape.y};
+    editor.emplace(shape.text, width);
+    editor->PutCaret(editor->IndexAt(shape.PlaceInText(point)));
+    isShown = true;
+    isTyping = false;
+}
+
+void StructureCaret::ShowFree(DrawingPoint point) {
+    int unit = int(settings.gridUnit);
+    Hide();
+    place = {std::max(0, snapped(point.x + unit / 2, unit)), std::max(0, snapped(point.y + unit / 2, unit))};
+    isShown = true;
+}
+
+void StructureCaret::Hide() {
+    place = {snapped(Place().x, int(settings.gridUnit)), Place().y};
+    editor.reset();
+    isShown = isTyping = false;
+}
+
+void StructureCaret::ExtendTo(DrawingPoint point) {
+    if (const NoteShape* shape = EditedNote())
+        editor->PutCaret(editor->IndexAt(shape->PlaceInText(point)), true);
+}
+
+void StructureCaret::SelectWord() {
+    if (editor) editor->SelectWord();
+}
+
+void StructureCaret::SelectAllText() {
+    if (editor) editor->SelectAll();
+}
+
+void StructureCaret::Follow() {
+    if (!editor) return;
+    const mavik::Note* edited = document.Universe().Notes().Find(note);
+    if (!edited) {
+        editor.reset();
+        isTyping = false;
+    } else if ((*edited)->text != editor->Text()) {
+        editor->Replace((*edited)->text);
+        isTyping = false;
+    }
+}
+
+void StructureCaret::Move(CaretMove move, bool extendsSelection) {
+    isTyping = false;
+    if (editor && editor->Move(move, extendsSelection)) return;
+    int unit = int(settings.gridUnit);
+    DrawingPoint next = Place();
+    switch (move) {
+        case CaretMove::left:
+        case CaretMove::wordLeft: next.x -= unit; break;
+        case CaretMove::right:
+        case CaretMove::wordRight: next.x += unit; break;
+        case CaretMove::up: next.y -= unit; break;
+        case CaretMove::down: next.y += unit; break;
+        default: return;
+    }
+    if (next.x >= 0 && next.y >= 0) ShowFree(next);
+}
+
+// ---- Typing
+
+void StructureCaret::BeginNote(const std::string& letters) {
+    int unit = int(settings.gridUnit);
+    if (place.y < unit || drawing.ElementAt(place)) return;
+    mavik::ElementId added = 0;
+    document.Run("Typing", [&](mavik::Universe& universe) {
+        added = universe.Notes().Add({.text = letters, .place = {place.x / unit, place.y / unit}}).Id();
+        return true;
+    });
+    note = added;
+    editor.emplace(letters, width);
+    editor->PutCaret(letters.size());
+    isTyping = true;
+}
+
+void StructureCaret::Type(const std::string& letters) {
+    if (!isShown) return;
+    if (!editor) return BeginNote(letters);
+    TextEditor changed = *editor;
+    changed.Insert(letters);
+    Store("Typing", std::move(changed));
+    isTyping = true;
+}
+
+void StructureCaret::BreakLine() {
+    if (!editor) return;
+    isTyping = false;
+    TextEditor changed = *editor;
+    changed.Insert("\n");
+    Store("Typing", std::move(changed));
+}
+
+void StructureCaret::DeleteNext() {
+    if (!editor) return;
+    isTyping = false;
+    TextEditor changed = *editor;
+    changed.DeleteNext();
+    Store("Delete", std::move(changed));
+}
+
+void StructureCaret::DeletePrevious() {
+    if (!editor) return;
+    isTyping = false;
+    TextEditor changed = *editor;
+    changed.DeletePrevious();
+    Store("Delete", std::move(changed));
+}
+
+void StructureCaret::PasteText(const std::string& pasted) {
+    if (!editor) return;
+    isTyping = false;
+    TextEditor changed = *editor;
+    changed.Insert(pasted);
+    Store("Paste", std::move(changed));
+}
+
+std::string StructureCaret::CutText() {
+    if (!editor || !editor->HasSelection()) return "";
+    std::string text = editor->Selected();
+    isTyping = false;
+    TextEditor changed = *editor;
+    changed.DeleteNext();
+    Store("Cut", std::move(changed));
+    return text;
+}
+
+// A note that has become empty goes, and the caret stays free in its place.
+void StructureCaret::Store(const char* commandName, TextEditor changed) {
+    auto store = [&](mavik::Universe& universe) {
+        if (changed.Text().empty()) {
+            universe.Remove({{ElementKind::note, note}});
+        } else {
+            universe.Notes().Modify(note, [&](mavik::NoteValues& values) { values.text = changed.Text(); });
+        }
+        return true;
+    };
+    bool isFurther = isTyping;
+    isFurther ? document.RunFurther(commandName, store) : document.Run(commandName, store);
+    if (editor) *editor = std::move(changed);
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <optional>
+
+#include "designeragent/document/universe_document.h"
+#include "designeragent/structure/structure_drawing.h"
+
+// Where a user of the drawing types: on a free place of its grid, where the first letter begins a note, or in
+// the text of a note.
+class StructureCaret {
+public:
+    StructureCaret(UniverseDocument& typedDocument, const StructureDrawing& shownDrawing,
+                   const DesignerSettings& drawingSettings, TextWidth textWidth);
+
+    bool IsShown() const { return isShown; }
+    const TextEditor* Text() const { return editor ? &*editor : nullptr; }  // null: it stands free
+    mavik::ElementId Note() const { return editor ? note : 0; }
+    DrawingPoint Place() const;  // in a note: left of the next character, halfway up
+
+    void PutAt(DrawingPoint point);  // in the note that is there
+    void ShowFree(DrawingPoint point);
+    void Show() { isShown = true; }
+    void Hide();
+    void ExtendTo(DrawingPoint point);  // selects text up to there
+    void SelectWord();
+    void SelectAllText();
+    void Follow();  // after the universe has changed
+
+    void Move(CaretMove move, bool extendsSelection);
+    // Each run of letters is one command, and so is each of the others.
+    void Type(const std::string& letters);
+    void BreakLine();
+    void DeleteNext();
+    void DeletePrevious();
+    void PasteText(const std::string& pasted);
+    std::string CutText();
+
+private:
+    const NoteShape* EditedNote() const;
+    void BeginNote(const std::string& letters);
+    void Store(const char* commandName, TextEditor changed);
+
+    UniverseDocument& document;
+    const StructureDrawing& drawing;
+    const DesignerSettings& settings;
+    TextWidth width;
+    bool isShown = false;
+    DrawingPoint place;  // while it stands free
+    mavik::ElementId note = 0;
+    std::optional<TextEditor> editor;
+    bool isTyping = false;  // further letters belong to the last command
+};
