@@ -22,6 +22,7 @@
 #include "designeragent/document/universe_passwords.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/find_dialog.h"
 #include "outside/mavik/application/settings.h"
 #include "windows/example_copy.h"
 
@@ -136,6 +137,13 @@ void CMDIDesignFrameWnd::AddCommands() {
     });
     commands.Add(options, [this] { OpenOptions(false); });
     commands.Add(graphicsOptions, [this] { OpenOptions(true); });
+    commands.AddWhen(
+        find, [this] { return ActivePane() && ActivePane()->commands.Knows(findNext); },
+        [this] {
+            if (!findDialog) findDialog = new FindDialog(*this);
+            findDialog->show();
+            findDialog->activateWindow();
+        });
     commands.Add(helpContents, [this] { showHelpPage(*this, "plinth"); });
     auto hasWindows = [this] { return !universes.empty(); };
     int step = style()->pixelMetric(QStyle::PM_TitleBarHeight) +

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QMainWindow>
+#include <QPointer>
 #include <QTimer>
 #include <memory>
 #include <vector>
@@ -17,6 +18,7 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_windows.h"
 
+class FindDialog;
 class QMdiArea;
 
 // The designer's main window: menus, tool bars, the formula bar and the windows of the open universes.
@@ -90,6 +92,7 @@ private:
     CommandTarget commands;
     std::vector<UniverseWindows*> universes;
     std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
+    QPointer<FindDialog> findDialog;
     QTimer recoveryTimer;
     DesignerPane* activePane = nullptr;
     bool updatesCommands = false;  // once the program is idle

@@ -9,6 +9,7 @@
 #include "designer/options_sheet.h"
 #include "designer/structure_pictures.h"
 #include "designer/tool_bars_dialog.h"
+#include "designeragent/windows/find_dialog.h"
 #include "designeragent/windows/integrity_pane.h"
 #include "designeragent/windows/universe_pane.h"
 #include "windows/pictures.h"
@@ -40,6 +41,7 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
         areSaved =
             savePictures(options, folder, "options-" + pages->currentWidget()->objectName()) && areSaved;
     }
+    areSaved = savePictures(*std::make_unique<FindDialog>(frame), folder, "find") && areSaved;
     FrameActions actions(frame);
     ToolBarsDialog toolBars(&frame, ToolBarLook::Usual(), actions);
     return savePictures(toolBars, folder, "tool-bars") && areSaved;

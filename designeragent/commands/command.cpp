@@ -22,6 +22,7 @@ static constexpr DesignerCommandText texts[] = {
     {selectAll, "Select &All", "Ctrl+A", "Select everything"},
     {renameItem, "Rena&me", "F2", "Give the current item another name"},
     {editItem, "Pr&operties...", "Alt+Return", "Change the current class, object or condition"},
+    {find, "&Find...", "Ctrl+F", "Find a text in the window in front"},
     {findNext, "Find Ne&xt", "F3", "Find the next place of the text that was last looked for"},
 
     {newClass, "New &Class", "Ctrl+Shift+C", "Add a class behind the current one"},
@@ -80,23 +81,10 @@ static constexpr DesignerCommandText texts[] = {
 
 static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUniverse, none,
                                                save,        saveAs, none,          exitProgram};
-static constexpr DesignerCommand editMenu[] = {undo,
-                                               redo,
-                                               none,
-                                               cut,
-                                               copy,
-                                               paste,
-                                               clear,
-                                               selectAll,
-                                               renameItem,
-                                               editItem,
-                                               none,
-                                               findNext,
-                                               none,
-                                               editHierarchies,
-                                               aggregateNavigation,
-                                               none,
-                                               options};
+static constexpr DesignerCommand editMenu[] = {
+    undo,       redo,     none, cut,  copy,     paste, clear,           selectAll,
+    renameItem, editItem, none, find, findNext, none,  editHierarchies, aggregateNavigation,
+    none,       options};
 static constexpr DesignerCommand insertMenu[] = {newClass,  newSubclass,      newObject, newCondition,
                                                  none,      showTableBrowser, newJoin,   showJoinBrowser,
                                                  newContext};

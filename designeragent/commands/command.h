@@ -26,6 +26,7 @@ enum class DesignerCommand : int {
     selectAll = 40811,
     renameItem = 43290,
     editItem = 42864,
+    find = 43039,
     findNext = 43067,
 
     // Classes

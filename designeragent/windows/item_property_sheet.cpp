@@ -22,6 +22,8 @@ ItemPropertySheet::ItemPropertySheet(UniverseWindows& ofUniverse, const QString&
     auto* next = new QShortcut(QKeySequence::FindNext, this);
     connect(next, &QShortcut::activated, this,
             [this] { universe.Frame().Execute(DesignerCommand::findNext); });
+    connect(new QShortcut(QKeySequence::Find, this), &QShortcut::activated, this,
+            [this] { universe.Frame().Execute(DesignerCommand::find); });
 }
 
 // ---- What it shows

@@ -1,0 +1,38 @@
+#include "designeragent/windows/find_dialog.h"
+
+#include <QCheckBox>
+#include <QTest>
+
+#include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
+#include "tests/windows_tools/keys.h"
+#include "tests/windows_tools/window_check.h"
+
+using FindDialogTest = PlinthTest;
+
+TEST_F(FindDialogTest, SearchesTheTreeAndKeepsItsTexts) {
+    frame->Settings().findHistory = {"EMP", "cust", "3", "4", "5", "6", "7", "8"};
+    frame->Execute(DesignerCommand::find);
+    QPointer<FindDialog> dialog = frame->findChild<FindDialog*>();
+    ASSERT_TRUE(dialog && IsActive(dialog));
+    findControl<QCheckBox>(*dialog, "matchesCase").setChecked(false);
+    findControl<QCheckBox>(*dialog, "matchesWord").setChecked(false);
+    typeText("coun");
+    pressKeys("Enter");
+    EXPECT_EQ(Tree().Current(), Object("Geography", "Country"));
+    EXPECT_TRUE(IsActive(dialog));
+    typeText("cust");  // the text is still selected
+    pressKeys("Enter");
+    EXPECT_EQ(frame->Settings().findHistory,
+              (std::vector<std::string>{"cust", "coun", "EMP", "3", "4", "5", "6", "7"}));
+    pressKeys("Esc");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !dialog; }));
+    DesignerSettings stored;
+    stored.Load();
+    EXPECT_EQ(stored, frame->Settings());
+    EXPECT_FALSE(stored.matchesCase);
+}
+
+TEST_F(FindDialogTest, HasNoFaults) {
+    EXPECT_EQ(faultsAtAllFontSizes([this] { return std::make_unique<FindDialog>(*frame); }), "");
+}
