@@ -290,6 +290,7 @@ UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
         if (MayOpen(*document)) opened = &ShowUniverse(std::move(document));
     });
     if (opened) {
+        if (Settings().checksIntegrityAfterOpen) opened->commands.Execute(DesignerCommand::integrityCheck);
         RememberFile(whole);
         for (const std::string& link : opened->Document().UnreadLinks())
             questions->ShowMessage(

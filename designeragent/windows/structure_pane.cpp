@@ -5,6 +5,7 @@
 
 #include "designeragent/joins/join_formula.h"
 #include "designeragent/structure/deletion.h"
+#include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/universe_windows.h"
@@ -96,6 +97,16 @@ void StructurePane::AddCommands() {
         zoomOut, [this] { return canvas->ZoomIndex() > 0; },
         [this] { canvas->SetZoomIndex(canvas->ZoomIndex() - 1); });
     commands.Add(showColumns, [this] { ShowOtherColumns(); });
+    const DesignerSettings& settings = universe.Frame().Settings();
+    commands.AddWhen(
+        findNext, [&settings] { return !settings.findHistory.empty(); },
+        [this, &settings, search = std::make_shared<StructureSearch>(document.Universe())] {
+            const std::string& text = settings.findHistory.front();
+            auto found = search->FindNext(text, settings);
+            if (!found) throw mavik::UniverseError('"' + text + "\" stands nowhere in the structure.");
+            document.Select({*found});
+            Canvas().ShowSelection();
+        });
 }
 
 // The selected tables, or all when none is selected, show the next choice of columns.

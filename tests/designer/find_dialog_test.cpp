@@ -8,6 +8,7 @@
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
+using mavik::ElementKind;
 using FindDialogTest = PlinthTest;
 
 TEST_F(FindDialogTest, SearchesTheTreeAndKeepsItsTexts) {
@@ -31,6 +32,23 @@ TEST_F(FindDialogTest, SearchesTheTreeAndKeepsItsTexts) {
     stored.Load();
     EXPECT_EQ(stored, frame->Settings());
     EXPECT_FALSE(stored.matchesCase);
+}
+
+TEST_F(FindDialogTest, SearchesTheStructureWhenItIsInFront) {
+    frame->Execute(DesignerCommand::showStructure);
+    frame->Settings().findHistory = {"countries"};
+    frame->Execute(DesignerCommand::findNext);
+    EXPECT_EQ(answers->messages, QStringList("\"countries\" stands nowhere in the structure."));
+
+    frame->Settings().findHistory = {"country"};
+    std::vector<ElementKind> kinds;
+    for (int i = 0; i < 4; i++) {
+        frame->Execute(DesignerCommand::findNext);
+        ASSERT_EQ(Document().Universe().Selected().size(), 1u);
+        kinds.push_back(Document().Universe().Selected().begin()->kind);
+    }
+    using enum ElementKind;  // the table, its joins to region and customer, and again the table
+    EXPECT_EQ(kinds, (std::vector{table, join, join, table}));
 }
 
 TEST_F(FindDialogTest, HasNoFaults) {

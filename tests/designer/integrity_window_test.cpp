@@ -33,3 +33,11 @@ TEST_F(IntegrityWindowTest, SelectsWhatWasFoundAndOutlivesIt) {
     EXPECT_TRUE(Document().Universe().Selected().empty());
     frame->Execute(integrityCheck);  // closing the program ends it
 }
+
+TEST_F(IntegrityWindowTest, OpensWithTheUniverseWhenTheUserWantsIt) {
+    frame->Execute(closeUniverse);
+    EXPECT_FALSE(frame->findChild<IntegrityPane*>());
+    frame->Settings().checksIntegrityAfterOpen = true;
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    EXPECT_TRUE(frame->findChild<IntegrityPane*>());
+}

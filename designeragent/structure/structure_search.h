@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "designeragent/settings/designer_settings.h"
+#include "outside/mavik/universe/universe.h"
+
+// Looks through the names of tables, the joins and the notes. Each search goes on behind the place that the
+// last one has found, and around.
+class StructureSearch {
+public:
+    explicit StructureSearch(const mavik::Universe& searchedUniverse) : universe(searchedUniverse) {}
+
+    // Nothing: the text is nowhere.
+    std::optional<mavik::ElementReference> FindNext(const std::string& text, const DesignerSettings& options);
+
+private:
+    const mavik::Universe& universe;
+    mavik::ElementReference last;
+    std::size_t offset = 0;  // in the text of the last element
+};
