@@ -10,6 +10,7 @@
 #include <QMenu>
 #include <QMimeData>
 #include <QProgressBar>
+#include <QScreen>
 #include <QStatusBar>
 #include <QStyle>
 #include <QTimer>
@@ -36,7 +37,7 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     setWindowIcon(classIcon());
     setCentralWidget(area);
     setAcceptDrops(true);
-    resize(1000, 720);
+    resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     AddCommands();
     AddFormulaBar();
     AddProgressBar();

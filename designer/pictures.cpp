@@ -15,6 +15,7 @@
 #include "windows/pictures.h"
 
 bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
+    frame.resize(1000, 720);
     frame.show();
     if (UniverseWindows* universe = frame.ActiveUniverse()) {
         ClassTree& tree = universe->Classes().Tree();

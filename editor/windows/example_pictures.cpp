@@ -44,6 +44,7 @@ namespace {
 class ExamplePictures {
 public:
     explicit ExamplePictures(const QString& picturesFolder) : folder(picturesFolder) {
+        frame.resize(1000, 720);
         frame.show();
         frame.Execute(Command::console);
         frame.Execute(Command::variables);

@@ -7,6 +7,7 @@
 #include <QMessageBox>
 #include <QMimeData>
 #include <QPointer>
+#include <QScreen>
 #include <QTimer>
 #include <stdexcept>
 
@@ -28,7 +29,7 @@ CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(n
     QApplication::setWindowIcon(commandIcon(Command::newMacro));
     setCentralWidget(area);
     setAcceptDrops(true);
-    resize(1000, 720);
+    resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
     OrxAllowWindows(host.Instance());
     connect(&actions, &CommandActions::triggered, this, &CMainFrame::Execute);

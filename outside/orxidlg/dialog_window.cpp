@@ -7,6 +7,7 @@
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScreen>
 #include <QScrollArea>
 #include <QStatusBar>
 #include <QToolBar>
@@ -27,7 +28,7 @@ DialogWindow::DialogWindow()
     dock->setWidget(properties);
     addDockWidget(Qt::RightDockWidgetArea, dock);
     MakeMenus();
-    resize(860, 560);
+    resize(QSize(860, 560).boundedTo(screen()->availableSize() * 0.9));
 
     connect(canvas, &DialogCanvas::chosen, this, &DialogWindow::Select);
     connect(canvas, &DialogCanvas::placed, this, &DialogWindow::Place);
