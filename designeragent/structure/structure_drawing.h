@@ -42,11 +42,11 @@ public:
     // These change the universe, inside a command.
     void MoveSelected(mavik::Universe& changed, DrawingPoint distance) const;  // in whole grid units
     void Arrange(mavik::Universe& changed);
+    void StorePlaces(mavik::Universe& changed) const;  // that were only proposed so far
 
 private:
     void LoadTables();
     void LoadJoins();
-    void StorePlaces(mavik::Universe& changed) const;
     void RouteProposedJoins();
     std::optional<JoinShape> ShapeOf(const mavik::JoinValues& join) const;
 

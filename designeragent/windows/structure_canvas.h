@@ -24,7 +24,8 @@ public:
     int ZoomIndex() const { return zoomIndex; }
     void SetZoomIndex(int index);
     void ShowSelection();
-    void Propose(std::vector<mavik::JoinValues> joins);  // draws them as well until others are proposed
+    DrawingPoint PointAt(const QPointF& position) const;  // of the viewport
+    void Propose(std::vector<mavik::JoinValues> joins);   // draws them as well until others are proposed
 
     // A column of a table.
     struct Row {
@@ -65,7 +66,6 @@ private:
 
     void Show(const DrawingBox& box);
     double Scale() const;
-    DrawingPoint PointAt(const QPointF& position) const;
     QPointF Origin() const;  // of the drawing in the window
     void UpdateScrollBars();
     void MoveSelection(DrawingPoint distance);

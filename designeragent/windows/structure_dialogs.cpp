@@ -181,6 +181,8 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
             });
         if (!isAnswered) return;
         universe.Document().Run("Insert Tables", [&](Universe& changed) {
+            StructurePane* pane = universe.Structure();
+            if (place && pane) pane->Canvas().Drawing().StorePlaces(changed);
             std::vector<ElementId> added = insertTables(changed, inserted, place);
             for (const JoinValues& join : joins)
                 changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));

@@ -6,6 +6,8 @@
 
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/table_drop.h"
 #include "designeragent/windows/ui_table_browser_dialog.h"
 #include "designeragent/windows/view_values_dialog.h"
 
@@ -19,7 +21,7 @@ TableBrowserDialog::TableBrowserDialog(UniverseWindows& ofUniverse)
           if (change == DocumentChange::contents) MarkKnownTables();
       })) {
     controls->setupUi(this);
-    QTreeWidget& tree = *controls->tables;
+    DraggableTree& tree = *controls->tables;
     tree.setContextMenuPolicy(Qt::CustomContextMenu);
     controls->insert->setEnabled(false);
     connect(&tree, &QTreeWidget::itemSelectionChanged, this,
@@ -27,6 +29,7 @@ TableBrowserDialog::TableBrowserDialog(UniverseWindows& ofUniverse)
     connect(&tree, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem* item) { LoadColumns(*item); });
     connect(&tree, &QTreeWidget::itemDoubleClicked, this, &TableBrowserDialog::Insert);
     connect(&tree, &QTreeWidget::customContextMenuRequested, this, &TableBrowserDialog::ShowMenu);
+    connect(&tree, &DraggableTree::dragStarted, this, &TableBrowserDialog::DragToStructure);
     connect(controls->insert, &QPushButton::clicked, this, &TableBrowserDialog::Insert);
     connect(controls->refresh, &QPushButton::clicked, this, &TableBrowserDialog::Load);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &TableBrowserDialog::reject);
@@ -131,6 +134,16 @@ std::vector<CatalogueTable> TableBrowserDialog::SelectedTables() const {
 
 void TableBrowserDialog::Insert() {
     universe.Dialogs().InsertTables(contents, SelectedTables(), std::nullopt);
+}
+
+void TableBrowserDialog::DragToStructure() {
+    StructurePane* pane = universe.Structure();
+    std::vector<CatalogueTable> tables = SelectedTables();
+    if (!pane || tables.empty()) return;
+    QStringList names;
+    for (const CatalogueTable& dragged : tables) names << QString::fromStdString(contents.NameOf(dragged));
+    std::optional<GridPoint> place = TableDrop(*pane).Run(names.join(", "));
+    if (place) universe.Dialogs().InsertTables(contents, tables, place);
 }
 
 void TableBrowserDialog::ShowMenu(const QPoint& place) {

@@ -25,6 +25,7 @@ public:
     bool Load();
     std::vector<mavik::CatalogueTable> SelectedTables() const;  // each once; an owner stands for all of his
     void Insert();
+    void DragToStructure();
 
 private:
     enum Kind { qualifier, owner, table, column };

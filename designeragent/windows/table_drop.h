@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QObject>
+#include <optional>
+
+#include "outside/mavik/universe/structure_elements.h"
+
+class StructurePane;
+
+// Drags something from a browser onto the structure beside it. Items that stand there take nothing.
+class TableDrop : public QObject {
+    Q_OBJECT
+
+public:
+    explicit TableDrop(StructurePane& pane);
+    ~TableDrop() override;
+
+    // Waits until the user lets go. Nothing: it wasn't on a free place of the structure.
+    std::optional<mavik::GridPoint> Run(const QString& text);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    StructurePane& structure;
+    std::optional<mavik::GridPoint> place;
+};
