@@ -69,6 +69,9 @@ static constexpr DesignerCommandText texts[] = {
      "Look for what doesn't fit between the universe and its database"},
     {showColumns, "Sho&w Columns", "Ctrl+L", "Show all columns of the tables, those with joins, or none"},
     {arrangeTables, "&Arrange Tables", "", "Place all tables anew, joined ones side by side"},
+    {showStructureLists, "&Lists", "Ctrl+4", "Show the tables, joins and contexts as lists above the drawing",
+     true},
+    {splitStructure, "S&plit", "", "Show two parts of the drawing", true},
     {zoomIn, "Zoom &In", "Ctrl++", "Show the drawing larger"},
     {zoomOut, "Zoom &Out", "Ctrl+-", "Show the drawing smaller"},
 
@@ -91,10 +94,16 @@ static constexpr DesignerCommand insertMenu[] = {newClass,  newSubclass,      ne
 static constexpr DesignerCommand structureMenu[] = {
     duplicateTables, renameTables, showValues,     countRows, refreshStructure, none, detectCardinalities,
     showLoops,       detectLoops,  detectContexts, none,      linkUniverse};
-static constexpr DesignerCommand viewMenu[] = {
-    showStructure,     showColumns,    arrangeTables,   zoomIn, zoomOut,        none,
-    showObjects,       showConditions, showOrHide,      none,   showFormulaBar, showStatusBar,
-    customiseToolBars, none,           graphicsOptions, none,   integrityCheck};
+static constexpr DesignerCommand viewMenu[] = {showStructure,     showStructureLists,
+                                               splitStructure,    showColumns,
+                                               arrangeTables,     zoomIn,
+                                               zoomOut,           none,
+                                               showObjects,       showConditions,
+                                               showOrHide,        none,
+                                               showFormulaBar,    showStatusBar,
+                                               customiseToolBars, none,
+                                               graphicsOptions,   none,
+                                               integrityCheck};
 static constexpr DesignerCommand windowMenu[] = {cascade, tileHorizontally, tileVertically};
 static constexpr DesignerCommand helpMenu[] = {helpContents};
 

@@ -74,6 +74,8 @@ enum class DesignerCommand : int {
     zoomIn = 43045,
     zoomOut = 43046,
     arrangeTables = 43127,
+    showStructureLists = 43043,
+    splitStructure = 57653,
 
     // Windows
     cascade = 57650,

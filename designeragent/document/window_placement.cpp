@@ -38,3 +38,16 @@ WindowPlacement placeOfUniverseWindow(const WindowPlacement& stored, int areaWid
     place.bottom = std::min(place.bottom, areaHeight);
     return shown;
 }
+
+WindowPlacement placeOfStructureWindow(const WindowPlacement& stored, int areaWidth, int areaHeight,
+                                       const WindowPlacement& universeWindow) {
+    if (!stored.place.IsEmpty()) return placeOfUniverseWindow(stored, areaWidth, areaHeight, 0);
+    constexpr int leastWidth = 48;
+    Rectangle place{0, 0, areaWidth, areaHeight};
+    if (universeWindow.state == WindowState::normal) {
+        place.left = std::clamp(universeWindow.place.right, 0, std::max(0, areaWidth - leastWidth));
+        place.top = universeWindow.place.top;
+        place.bottom = universeWindow.place.bottom;
+    }
+    return {place};
+}

@@ -3,7 +3,13 @@
 #include <string>
 
 // The windows of a universe, as it keeps them: by these numbers in Universe::view.
-enum class UniverseView : int { universeWindow = 1, structureWindow = 2 };
+enum class UniverseView : int {
+    universeWindow = 1,
+    structureWindow = 2,
+    structureLayout = 3,
+    upperDrawing = 4,  // while there are two
+    drawing = 5
+};
 
 struct Rectangle {
     int left = 0, top = 0, right = 0, bottom = 0;
@@ -31,3 +37,6 @@ struct WindowPlacement {
 // Where the universe window opens in an area of this size.
 WindowPlacement placeOfUniverseWindow(const WindowPlacement& stored, int areaWidth, int areaHeight,
                                       int usualWidth);
+// The structure window opens beside it.
+WindowPlacement placeOfStructureWindow(const WindowPlacement& stored, int areaWidth, int areaHeight,
+                                       const WindowPlacement& universeWindow);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <numeric>
 #include <utility>
 
 #include "designeragent/structure/arrangement.h"
@@ -134,6 +135,17 @@ std::vector<DrawingBox> StructureDrawing::SelectedBoxes() const {
         if (IsSelected({ElementKind::note, note.id})) boxes.push_back(note.Box());
     }
     return boxes;
+}
+
+std::optional<DrawingBox> StructureDrawing::BoxOfSelection() const {
+    std::vector<DrawingBox> boxes = SelectedBoxes();
+    for (const JoinShape& join : joins) {
+        if (!IsSelected({ElementKind::join, join.id})) continue;
+        for (const JoinShape::End& end : join.ends) boxes.push_back(tables[end.table].Box());
+    }
+    if (boxes.empty()) return std::nullopt;
+    return std::accumulate(boxes.begin() + 1, boxes.end(), boxes.front(),
+                           [](const DrawingBox& one, const DrawingBox& other) { return one.With(other); });
 }
 
 const TableShape* StructureDrawing::FindTable(mavik::ElementId id) const {

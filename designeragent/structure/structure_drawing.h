@@ -27,7 +27,8 @@ public:
     bool IsSelected(mavik::ElementReference element) const { return universe.Selected().contains(element); }
 
     bool HasSelection() const;
-    std::vector<DrawingBox> SelectedBoxes() const;  // of tables and notes
+    std::vector<DrawingBox> SelectedBoxes() const;     // of tables and notes
+    std::optional<DrawingBox> BoxOfSelection() const;  // that of a join reaches around both of its tables
 
     // The uppermost table, note or join at a point.
     std::optional<mavik::ElementReference> ElementAt(DrawingPoint point) const;

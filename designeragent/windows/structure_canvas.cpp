@@ -36,14 +36,25 @@ void StructureCanvas::Reload() {
 
 void StructureCanvas::SelectionChanged() {
     if (drawing.HasSelection()) caret.Hide();
+    if (drag == Drag::none) CentreOnSelection();
     viewport()->update();
+}
+
+void StructureCanvas::LeaveCaret() {
+    caret.Hide();
+    viewport()->update();
+}
+
+void StructureCanvas::CentreOnSelection() {
+    if (settings.centresOnSelection) ShowSelection();
 }
 
 // ---- Places
 
 double StructureCanvas::Scale() const {
     constexpr double steps[] = {4, 6, 8, 12, 16, 20, 24, 28, 32};
-    return double(fontMetrics().height()) / settings.gridUnit * steps[zoomIndex] / steps[usualZoomIndex];
+    return double(fontMetrics().height()) / settings.gridUnit * steps[zoomIndex] /
+           steps[DrawingView::usualZoom];
 }
 
 QPointF StructureCanvas::Origin() const {
@@ -68,15 +79,13 @@ void StructureCanvas::UpdateScrollBars() {
 }
 
 void StructureCanvas::SetZoomIndex(int index) {
-    zoomIndex = std::clamp(index, 0, largestZoomIndex);
+    zoomIndex = std::clamp(index, 0, DrawingView::largestZoom);
     UpdateScrollBars();
     viewport()->update();
 }
 
 void StructureCanvas::ShowSelection() {
-    for (const TableShape& table : drawing.Tables()) {
-        if (drawing.IsSelected({ElementKind::table, table.id})) return Show(table.Box());
-    }
+    if (std::optional<DrawingBox> box = drawing.BoxOfSelection()) Show(*box);
 }
 
 void StructureCanvas::Show(const DrawingBox& box) {
@@ -107,6 +116,32 @@ QSize StructureCanvas::sizeHint() const {
 
 void StructureCanvas::resizeEvent(QResizeEvent*) {
     UpdateScrollBars();
+}
+
+DrawingView StructureCanvas::View() const {
+    if (viewToShow) return *viewToShow;
+    DrawingPoint corner = PointAt({0, 0});
+    return {zoomIndex, corner.x, corner.y, caret.Place().x, caret.Place().y};
+}
+
+void StructureCanvas::ShowView(const DrawingView& view) {
+    viewToShow = view;
+    SetZoomIndex(view.zoom);
+    caret.ShowFree({view.caretX, view.caretY});
+    if (drawing.HasSelection()) caret.Hide();
+}
+
+// A window gets its size in several steps, and only then its scroll bars have their range.
+void StructureCanvas::showEvent(QShowEvent* event) {
+    QAbstractScrollArea::showEvent(event);
+    if (!viewToShow) return;
+    auto scroll = [this] {
+        std::optional<DrawingView> view = std::exchange(viewToShow, std::nullopt);
+        if (!view) return;
+        horizontalScrollBar()->setValue(int(std::ceil(view->x * Scale())));
+        verticalScrollBar()->setValue(int(std::ceil(view->y * Scale())));
+    };
+    QMetaObject::invokeMethod(this, scroll, Qt::QueuedConnection);
 }
 
 void StructureCanvas::paintEvent(QPaintEvent* event) {
@@ -162,17 +197,19 @@ void StructureCanvas::mousePressEvent(QMouseEvent* event) {
     caret.Hide();
     if (!element) {
         drag = Drag::band;
+    } else if (element->kind == ElementKind::join) {
+        drag = Drag::none;
     } else if (element->kind == ElementKind::table && !drawing.IsSelected(*element) && RowAt(pressed)) {
         drag = Drag::link;
     } else if (element->kind == ElementKind::table) {
-        if (!drawing.IsSelected(*element)) document.Select({*element});
         drag = Drag::move;
+        if (!drawing.IsSelected(*element)) document.Select({*element});
     } else if (element->kind == ElementKind::note && drawing.IsSelected(*element)) {
         drag = Drag::move;
     } else if (element->kind == ElementKind::note && mavik::isOwnElement(element->id) && !addsToSelection) {
+        drag = Drag::text;
         document.Select({});
         caret.PutAt(pressed);
-        drag = Drag::text;
     }
     CaretChanged();
 }
@@ -201,6 +238,7 @@ void StructureCanvas::mouseReleaseEvent(QMouseEvent* event) {
     } else if (finished == Drag::link && from && to && *from != *to) {
         Q_EMIT joinDrawn(*from, *to);
     }
+    CentreOnSelection();
     viewport()->update();
 }
 
@@ -259,13 +297,10 @@ void StructureCanvas::SelectAtCaret() {
 }
 
 void StructureCanvas::LeaveSelection(DrawingPoint direction) {
-    std::vector<DrawingBox> boxes = drawing.SelectedBoxes();
-    if (!boxes.empty()) {
-        DrawingBox box = boxes.front();
-        for (const DrawingBox& other : boxes) box = box.With(other);
+    if (std::optional<DrawingBox> box = drawing.BoxOfSelection()) {
         document.Select({});
         int unit = int(settings.gridUnit);
-        caret.ShowFree({box.left + direction.x * unit, box.top + direction.y * unit});
+        caret.ShowFree({box->left + direction.x * unit, box->top + direction.y * unit});
     } else {
         caret.Show();
     }

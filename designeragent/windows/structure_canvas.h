@@ -4,6 +4,7 @@
 
 #include "designeragent/document/universe_document.h"
 #include "designeragent/structure/structure_caret.h"
+#include "designeragent/structure/structure_layout.h"
 
 // Shows the tables and joins of a universe, and lets its user select and move them by mouse and keyboard.
 class StructureCanvas : public QAbstractScrollArea {
@@ -17,12 +18,13 @@ public:
     StructureCaret& Caret() { return caret; }
     void Reload();  // after the universe or the settings have changed
     void SelectionChanged();
+    void LeaveCaret();
     void CaretChanged();  // shows where it stands
 
-    // At the usual step a grid unit is as high as a line of the system's font.
-    static constexpr int largestZoomIndex = 8, usualZoomIndex = 6;
     int ZoomIndex() const { return zoomIndex; }
     void SetZoomIndex(int index);
+    DrawingView View() const;
+    void ShowView(const DrawingView& view);
     void ShowSelection();
     DrawingPoint PointAt(const QPointF& position) const;  // of the viewport
     void Propose(std::vector<mavik::JoinValues> joins);   // draws them as well until others are proposed
@@ -48,6 +50,7 @@ protected:
     QSize sizeHint() const override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void showEvent(QShowEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
@@ -65,6 +68,7 @@ private:
     enum class Drag { none, move, band, link, text };
 
     void Show(const DrawingBox& box);
+    void CentreOnSelection();  // if the user wants it
     double Scale() const;
     QPointF Origin() const;  // of the drawing in the window
     void UpdateScrollBars();
@@ -83,7 +87,8 @@ private:
     const DesignerSettings& settings;
     StructureDrawing drawing;
     StructureCaret caret;
-    int zoomIndex = usualZoomIndex;
+    int zoomIndex = DrawingView::usualZoom;
+    std::optional<DrawingView> viewToShow;  // once the window has its size
     Drag drag = Drag::none;
     DrawingPoint pressed, current;
 };

@@ -4,14 +4,11 @@
 #include <algorithm>
 
 #include "designeragent/joins/join_formula.h"
-#include "designeragent/structure/deletion.h"
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/structure_list_area.h"
 #include "designeragent/windows/universe_windows.h"
-#include "outside/mavik/universe/element_block.h"
 #include "outside/mavik/universe/join_text.h"
-#include "outside/mavik/universe/paste.h"
 #include "outside/mavik/universe/sql_text.h"
 
 using mavik::ElementKind;
@@ -20,44 +17,61 @@ using mavik::ElementReference;
 StructurePane::StructurePane(UniverseWindows& ofUniverse)
     : DesignerPane(ofUniverse),
       document(ofUniverse.Document()),
-      canvas(new StructureCanvas(document, ofUniverse.Frame().Settings())),
-      subscription(document.Listen([this](DocumentChange change) {
-          if (change == DocumentChange::contents) canvas->Reload();
-          if (change == DocumentChange::selection) canvas->SelectionChanged();
-          if (isInFront && change != DocumentChange::file) showJoinFormula(document);
-      })) {
+      views(new StructureViews(document, ofUniverse.Frame().Settings())),
+      editing(ofUniverse, *views),
+      subscription(document.Listen([this](DocumentChange change) { Follow(change); })) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(canvas);
-    setFocusProxy(canvas);
+    layout->addWidget(views);
+    setFocusProxy(&views->Canvas());
+    connect(views, &StructureViews::canvasAdded, this, &StructurePane::AddCanvas);
+    connect(views, &StructureViews::listsAdded, this, &StructurePane::AddLists);
+    views->RestoreLayout();
+    AddCommands();
+    AddViewCommands();
+    editing.AddCommands(commands);
+}
+
+void StructurePane::Follow(DocumentChange change) {
+    for (StructureCanvas* canvas : views->Canvases()) {
+        if (change == DocumentChange::contents) canvas->Reload();
+        if (change == DocumentChange::selection) canvas->SelectionChanged();
+    }
+    if (isInFront && change != DocumentChange::file) showJoinFormula(document);
+}
+
+void StructurePane::AddCanvas(StructureCanvas* canvas) {
     canvas->setAccessibleName("Structure");
     connect(canvas, &StructureCanvas::menuRequested, this, [this](const QPoint& place) {
         using enum DesignerCommand;
-        universe.Frame().ShowMenu(
-            {renameTables, duplicateTables, showTableBrowser, newJoin, newContext, none, clear, selectAll,
-             none, showValues, countRows, showColumns, arrangeTables, none, zoomIn, zoomOut},
-            place);
+        universe.Frame().ShowMenu({renameTables, duplicateTables, showTableBrowser, newJoin, newContext, none,
+                                   cut, copy, paste, clear, selectAll, none, showValues, countRows,
+                                   showColumns, arrangeTables, none, zoomIn, zoomOut},
+                                  place);
     });
     connect(canvas, &StructureCanvas::joinDrawn, this,
             [this](StructureCanvas::Row from, StructureCanvas::Row to) {
                 universe.Frame().Attempt([&] { JoinRows(from, to); });
             });
     connect(canvas, &StructureCanvas::elementActivated, this, [this](ElementReference element) {
-        if (element.kind == ElementKind::table) ShowOtherColumns();
-        if (element.kind == ElementKind::join) universe.Dialogs().EditJoin(element.id);
+        element.kind == ElementKind::table ? ShowOtherColumns() : Open(element);
     });
     connect(canvas, &StructureCanvas::failed, this,
             [this](const QString& reason) { universe.Frame().Ask().ShowMessage(reason); });
     connect(canvas, &StructureCanvas::caretMoved, this, &StructurePane::ShowCaretPlace);
-    AddCommands();
 }
 
-void StructurePane::ShowCaretPlace() {
-    int unit = int(universe.Frame().Settings().gridUnit);
-    DrawingPoint place = canvas->Caret().Place();
-    if (canvas->Caret().IsShown())
-        universe.Frame().ShowStatus(QString("%1, %2").arg(place.x / unit).arg(place.y / unit));
-    universe.Frame().UpdateCommands();
+void StructurePane::AddLists(StructureListArea* lists) {
+    connect(lists, &StructureListArea::elementActivated, this, &StructurePane::Open);
+    connect(lists, &StructureListArea::menuRequested, this, [this](ElementKind kind, const QPoint& place) {
+        using enum DesignerCommand;
+        std::vector<DesignerCommand> shown{cut, copy, clear, none};
+        if (kind == ElementKind::table) shown.insert(shown.end(), {duplicateTables, renameTables});
+        if (kind == ElementKind::join) shown.insert(shown.end(), {newJoin, detectCardinalities});
+        if (kind == ElementKind::context) shown = {clear, none, newContext};
+        shown.push_back(showStructureLists);
+        universe.Frame().ShowMenu(shown, place);
+    });
 }
 
 void StructurePane::SetActive(bool isActive) {
@@ -65,9 +79,24 @@ void StructurePane::SetActive(bool isActive) {
     if (isActive) showJoinFormula(document);
 }
 
+void StructurePane::ShowCaretPlace() {
+    int unit = int(universe.Frame().Settings().gridUnit);
+    const StructureCaret& caret = Canvas().Caret();
+    if (caret.IsShown())
+        universe.Frame().ShowStatus(
+            QString("%1, %2").arg(caret.Place().x / unit).arg(caret.Place().y / unit));
+    universe.Frame().UpdateCommands();
+}
+
+void StructurePane::Open(ElementReference element) {
+    if (element.kind == ElementKind::table) universe.Frame().Execute(DesignerCommand::renameTables);
+    if (element.kind == ElementKind::join) universe.Dialogs().EditJoin(element.id);
+    if (element.kind == ElementKind::context) universe.Dialogs().EditContext(element.id);
+}
+
 void StructurePane::JoinRows(StructureCanvas::Row from, StructureCanvas::Row to) {
     auto nameOf = [this](StructureCanvas::Row row) {
-        const TableShape& table = *canvas->Drawing().FindTable(row.table);
+        const TableShape& table = *Canvas().Drawing().FindTable(row.table);
         return mavik::quoteTableName(table.name) + '.' +
                mavik::quoteIdentifier(table.columns[std::size_t(row.column)].name);
     };
@@ -81,21 +110,16 @@ void StructurePane::JoinRows(StructureCanvas::Row from, StructureCanvas::Row to)
     });
 }
 
+// ---- Commands
+
 void StructurePane::AddCommands() {
     using enum DesignerCommand;
-    AddEditCommands();
     commands.Add(arrangeTables, [this] {
         document.Run("Arrange Tables", [this](mavik::Universe& changed) {
-            canvas->Drawing().Arrange(changed);
+            Canvas().Drawing().Arrange(changed);
             return true;
         });
     });
-    commands.AddWhen(
-        zoomIn, [this] { return canvas->ZoomIndex() < StructureCanvas::largestZoomIndex; },
-        [this] { canvas->SetZoomIndex(canvas->ZoomIndex() + 1); });
-    commands.AddWhen(
-        zoomOut, [this] { return canvas->ZoomIndex() > 0; },
-        [this] { canvas->SetZoomIndex(canvas->ZoomIndex() - 1); });
     commands.Add(showColumns, [this] { ShowOtherColumns(); });
     const DesignerSettings& settings = universe.Frame().Settings();
     commands.AddWhen(
@@ -109,110 +133,35 @@ void StructurePane::AddCommands() {
         });
 }
 
+void StructurePane::AddViewCommands() {
+    using enum DesignerCommand;
+    commands.AddWhen(
+        zoomIn, [this] { return Canvas().ZoomIndex() < DrawingView::largestZoom; },
+        [this] { Canvas().SetZoomIndex(Canvas().ZoomIndex() + 1); });
+    commands.AddWhen(
+        zoomOut, [this] { return Canvas().ZoomIndex() > 0; },
+        [this] { Canvas().SetZoomIndex(Canvas().ZoomIndex() - 1); });
+    commands.Add(
+        showStructureLists, [this] { views->ShowLists(!views->Lists()); },
+        [this] { return CommandState{.isChecked = views->Lists() != nullptr}; });
+    commands.Add(
+        splitStructure, [this] { views->Split(!views->IsSplit()); },
+        [this] { return CommandState{.isChecked = views->IsSplit()}; });
+}
+
 // The selected tables, or all when none is selected, show the next choice of columns.
 void StructurePane::ShowOtherColumns() {
     mavik::Selection selected = document.Universe().Selected();
     bool isAll = std::ranges::none_of(
         selected, [](ElementReference element) { return element.kind == ElementKind::table; });
     document.Run("Show Columns", [&](mavik::Universe& changed) {
-        for (const TableShape& table : canvas->Drawing().Tables()) {
+        for (const TableShape& table : Canvas().Drawing().Tables()) {
             if (!table.isOwn || !(isAll || selected.contains({ElementKind::table, table.id}))) continue;
             changed.Tables().Modify(table.id, [](mavik::TableValues& values) {
                 constexpr int choices = 3;
                 values.rows = static_cast<mavik::TableRows>((int(values.rows) + 1) % choices);
             });
         }
-        return true;
-    });
-}
-
-// ---- Clipboard
-
-void StructurePane::AddEditCommands() {
-    using enum DesignerCommand;
-    StructureCaret& caret = canvas->Caret();
-    auto hasText = [&caret] { return caret.Text() && caret.Text()->HasSelection(); };
-    commands.AddWhen(
-        clear, [this, &caret] { return caret.Text() || canvas->Drawing().HasSelection(); },
-        [this, &caret] { caret.Text() ? caret.DeleteNext() : void(DeleteSelected("Delete")); });
-    commands.AddWhen(
-        cut, [this, hasText] { return hasText() || !SelectedToCopy().empty(); }, [this] { Cut(); });
-    commands.AddWhen(
-        copy, [this, hasText] { return hasText() || !SelectedToCopy().empty(); }, [this] { Copy(); });
-    commands.AddWhen(
-        paste, [&caret] { return caret.Text() ? clipboardHasText() : clipboardHasElements(); },
-        [this, &caret] {
-            caret.Text() ? caret.PasteText(clipboardText()) : PasteAt(clipboardElements(), caret.Place());
-        });
-    commands.Add(selectAll, [this, &caret] {
-        if (caret.Text()) {
-            caret.SelectAllText();
-            return canvas->CaretChanged();
-        }
-        document.Select(canvas->Drawing().AllElements());
-    });
-}
-
-mavik::Selection StructurePane::SelectedElements() const {
-    mavik::Selection selected = document.Universe().Selected();
-    std::erase_if(selected, [](ElementReference element) {
-        return element.kind != ElementKind::table && element.kind != ElementKind::join &&
-               element.kind != ElementKind::note;
-    });
-    return selected;
-}
-
-// Joins come along only with both of their tables, so that they are no reason to copy.
-mavik::Selection StructurePane::SelectedToCopy() const {
-    mavik::Selection selected = SelectedElements();
-    bool hasMore = std::ranges::any_of(
-        selected, [](ElementReference element) { return element.kind != ElementKind::join; });
-    return hasMore ? selected : mavik::Selection();
-}
-
-void StructurePane::Copy() {
-    const TextEditor* text = canvas->Caret().Text();
-    text ? copyText(text->Selected())
-         : copyElements(mavik::writeBlock(document.Universe(), SelectedToCopy()));
-}
-
-void StructurePane::Cut() {
-    if (canvas->Caret().Text()) return copyText(canvas->Caret().CutText());
-    std::string block = mavik::writeBlock(document.Universe(), SelectedToCopy());
-    if (DeleteSelected("Cut")) copyElements(block);
-}
-
-bool StructurePane::DeleteSelected(const char* commandName) {
-    mavik::Selection deleted = SelectedElements();
-    std::erase_if(deleted, [](ElementReference element) { return !mavik::isOwnElement(element.id); });
-    std::string question = questionBeforeDeleting(document.Universe(), deleted);
-    if (!question.empty() && !universe.Frame().Ask().Confirm(QString::fromStdString(question), "Delete"))
-        return false;
-    return document.Run(commandName, [&](mavik::Universe& changed) {
-        changed.Remove(deleted);
-        return true;
-    });
-}
-
-// The block's top left corner comes to the point.
-void StructurePane::PasteAt(const std::string& block, DrawingPoint corner) {
-    std::vector<std::string> taken = mavik::takenTables(document.Universe(), block);
-    std::map<std::string, std::string> aliases;
-    for (const std::string& table : taken) {
-        AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, QString::fromStdString(table),
-                                                                &table != &taken.back());
-        if (answer.wish == AliasAnswer::Wish::stop) return;
-        if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
-    }
-    int unit = int(universe.Frame().Settings().gridUnit);
-    mavik::PasteTarget target;
-    target.point = {corner.x / unit, corner.y / unit};
-    target.nameAlias = [&](const std::string& name) -> std::optional<std::string> {
-        auto alias = aliases.find(name);
-        return alias == aliases.end() ? std::nullopt : std::optional(alias->second);
-    };
-    document.Run("Paste", [&](mavik::Universe& changed) {
-        changed.Select(mavik::pasteBlock(changed, block, target));
         return true;
     });
 }

@@ -1,33 +1,35 @@
 #pragma once
 
 #include "designeragent/windows/designer_pane.h"
-#include "designeragent/windows/structure_canvas.h"
+#include "designeragent/windows/structure_editing.h"
+#include "designeragent/windows/structure_views.h"
 
-// The content of the structure window: the drawing of tables and joins, with its commands.
+// The content of the structure window: the drawing of tables and joins and the lists above it, with their
+// commands.
 class StructurePane : public DesignerPane {
     Q_OBJECT
 
 public:
     explicit StructurePane(UniverseWindows& ofUniverse);
 
-    StructureCanvas& Canvas() { return *canvas; }
+    StructureCanvas& Canvas() { return views->Canvas(); }
+    StructureViews& Views() { return *views; }
     void SetActive(bool isActive) override;
 
 private:
+    void Follow(DocumentChange change);
+    void AddCanvas(StructureCanvas* canvas);
+    void AddLists(StructureListArea* lists);
     void AddCommands();
+    void AddViewCommands();
+    void Open(mavik::ElementReference element);
     void JoinRows(StructureCanvas::Row from, StructureCanvas::Row to);
-    void AddEditCommands();
-    mavik::Selection SelectedElements() const;
-    mavik::Selection SelectedToCopy() const;
-    void Copy();
-    void Cut();
-    bool DeleteSelected(const char* commandName);  // false: its user doesn't want to
-    void PasteAt(const std::string& block, DrawingPoint corner);
-    void ShowCaretPlace();
     void ShowOtherColumns();
+    void ShowCaretPlace();
 
     UniverseDocument& document;
-    StructureCanvas* canvas;
+    StructureViews* views;
+    StructureEditing editing;
     bool isInFront = false;  // then the formula bar shows its joins
     Subscription subscription;
 };

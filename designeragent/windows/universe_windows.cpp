@@ -23,7 +23,9 @@ UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<Un
       })),
       classes(new UniversePane(*this)) {
     AddCommands();
-    AddWindow(*classes, "").installEventFilter(this);
+    QMdiSubWindow& window = AddWindow(*classes, "");
+    window.installEventFilter(this);
+    place = new WindowPlace(window);
     PlaceUniverseWindow();
 }
 
@@ -91,7 +93,12 @@ void UniverseWindows::Show() {
 void UniverseWindows::ShowStructure() {
     if (!structure) {
         structure = new StructurePane(*this);
-        AddWindow(*structure, "Structure");
+        QMdiSubWindow& added = AddWindow(*structure, "Structure");
+        added.installEventFilter(this);
+        structurePlace = new WindowPlace(added);
+        QSize area = added.mdiArea()->viewport()->size();
+        structurePlace->Put(placeOfStructureWindow(StoredPlace(UniverseView::structureWindow), area.width(),
+                                                   area.height(), place->Placement()));
     }
     auto* window = qobject_cast<QMdiSubWindow*>(structure->parentWidget());
     window->show();
@@ -117,11 +124,11 @@ StructurePane* UniverseWindows::Structure() const {
 
 // The universe ends with its universe window.
 bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
-    if (event->type() == QEvent::Resize || event->type() == QEvent::Move) {
-        auto* moved = qobject_cast<QMdiSubWindow*>(window);
-        if (moved && !moved->isMinimized() && !moved->isMaximized()) lastPlace = moved->geometry();
-    }
     if (event->type() != QEvent::Close || isClosing) return QObject::eventFilter(window, event);
+    if (window != windows.front().window) {
+        StoreStructureLayout();
+        return false;
+    }
     event->ignore();
     if (MayClose()) Close();
     return true;
@@ -135,30 +142,29 @@ std::vector<QMdiSubWindow*> UniverseWindows::Windows() const {
     return shown;
 }
 
+WindowPlacement UniverseWindows::StoredPlace(UniverseView view) const {
+    const auto& views = document->Universe().view;
+    auto stored = views.find(int(view));
+    return stored == views.end() ? WindowPlacement() : WindowPlacement::FromText(stored->second);
+}
+
 void UniverseWindows::PlaceUniverseWindow() {
     QMdiSubWindow* window = windows.front().window;
     QSize area = window->mdiArea()->viewport()->size();
-    const auto& views = document->Universe().view;
-    auto stored = views.find(int(UniverseView::universeWindow));
     int usualWidth = std::max(window->sizeHint().width(), 260);
-    auto [place, state] = placeOfUniverseWindow(
-        stored == views.end() ? WindowPlacement() : WindowPlacement::FromText(stored->second), area.width(),
-        area.height(), usualWidth);
-    window->setGeometry(place.left, place.top, place.Width(), place.Height());
-    if (state == WindowState::minimised) window->showMinimized();
-    if (state == WindowState::maximised) window->showMaximized();
+    place->Put(placeOfUniverseWindow(StoredPlace(UniverseView::universeWindow), area.width(), area.height(),
+                                     usualWidth));
 }
 
-void UniverseWindows::StorePlace() {
-    QMdiSubWindow* window = windows.front().window;
-    if (!window) return;
-    WindowPlacement placement;
-    if (window->isMinimized()) placement.state = WindowState::minimised;
-    if (window->isMaximized()) placement.state = WindowState::maximised;
-    if (placement.state == WindowState::normal) lastPlace = window->geometry();
-    placement.place = {lastPlace.x(), lastPlace.y(), lastPlace.x() + lastPlace.width(),
-                       lastPlace.y() + lastPlace.height()};
-    document->SetView(int(UniverseView::universeWindow), placement.ToText());
+void UniverseWindows::StoreLayout() {
+    if (windows.front().window)
+        document->SetView(int(UniverseView::universeWindow), place->Placement().ToText());
+    if (structure) StoreStructureLayout();
+}
+
+void UniverseWindows::StoreStructureLayout() {
+    document->SetView(int(UniverseView::structureWindow), structurePlace->Placement().ToText());
+    structure->Views().StoreLayout();
 }
 
 void UniverseWindows::ShowTitles() {
@@ -188,7 +194,7 @@ bool UniverseWindows::SaveAs() {
 }
 
 bool UniverseWindows::SaveIn(const std::string& path) {
-    StorePlace();
+    StoreLayout();
     Q_EMIT aboutToSave();
     if (!frame.Attempt([&] { document->SaveAs(path); })) return false;
     frame.RememberFile(QString::fromStdString(path));

@@ -2,7 +2,6 @@
 
 #include <QObject>
 #include <QPointer>
-#include <QRect>
 #include <memory>
 #include <vector>
 
@@ -11,6 +10,7 @@
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/structure_dialogs.h"
 #include "designeragent/windows/structure_updates.h"
+#include "designeragent/windows/window_place.h"
 
 class IntegrityPane;
 class PropertySheet;
@@ -65,8 +65,10 @@ private:
     bool SaveIn(const std::string& path);
     void AddCommands();
     void ShowTitles();
+    WindowPlacement StoredPlace(UniverseView view) const;
     void PlaceUniverseWindow();
-    void StorePlace();
+    void StoreLayout();
+    void StoreStructureLayout();
 
     DesignerFrame& frame;
     std::unique_ptr<UniverseDocument> document;
@@ -78,7 +80,8 @@ private:
     std::vector<Window> windows;  // the universe window first
     std::vector<QPointer<PropertySheet>> sheets;
     UniversePane* classes;
-    QRect lastPlace;  // of the universe window while it was neither minimised nor maximised
+    WindowPlace* place;
+    QPointer<WindowPlace> structurePlace;
     QPointer<StructurePane> structure;
     QPointer<IntegrityPane> integrity;
     StructureDialogs dialogs{*this};

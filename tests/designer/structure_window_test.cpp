@@ -1,3 +1,8 @@
+#include <QCoreApplication>
+#include <QListView>
+#include <QScrollBar>
+
+#include "designeragent/windows/structure_list_area.h"
 #include "designeragent/windows/structure_pane.h"
 #include "outside/mavik/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
@@ -103,4 +108,46 @@ TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
     EXPECT_TRUE(mavik::findJoin(universe, "orders2.customer_id=customer2.customer_id"));
     EXPECT_EQ(universe.Notes().Count(), 2u);
     EXPECT_EQ(universe.Selected().size(), 4u);
+}
+
+TEST_F(StructureWindowTest, ListsFollowTheDrawingAndLeadIt) {
+    frame->Execute(showStructure);
+    frame->Execute(showStructureLists);
+    StructureListArea& lists = *shop->Structure()->Views().Lists();
+    QListView& joins = lists.ViewOf(ElementKind::join);
+    const mavik::Universe& universe = Document().Universe();
+    Document().Select({{ElementKind::join, universe.Joins()[2].Id()}});
+    EXPECT_EQ(joins.selectionModel()->selectedIndexes(), QModelIndexList{joins.model()->index(2, 0)});
+
+    joins.setFocus();
+    joins.setCurrentIndex(joins.model()->index(4, 0));
+    mavik::ElementReference chosen{ElementKind::join, universe.Joins()[4].Id()};
+    EXPECT_EQ(universe.Selected(), mavik::Selection{chosen});
+    frame->Execute(clear);
+    EXPECT_FALSE(universe.Exists(chosen));
+    EXPECT_EQ(joins.model()->rowCount(), 8);
+}
+
+TEST_F(StructureWindowTest, IsDividedAndScrolledAsBeforeWhenOpenedAgain) {
+    frame->Execute(showStructure);
+    frame->Execute(splitStructure);
+    QCoreApplication::processEvents();
+    auto canvases = shop->Structure()->Views().Canvases();
+    ASSERT_EQ(canvases.size(), 2u);
+    canvases[0]->SetZoomIndex(8);
+    canvases[1]->SetZoomIndex(7);
+    canvases[0]->horizontalScrollBar()->setValue(123);
+    int scrolled = canvases[0]->horizontalScrollBar()->value();
+    EXPECT_GT(scrolled, 0);
+    EXPECT_FALSE(Document().IsModified());
+    frame->Execute(save);
+    StartProgram();
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    canvases = shop->Structure()->Views().Canvases();
+    ASSERT_EQ(canvases.size(), 2u);
+    EXPECT_EQ(canvases[0]->ZoomIndex(), 8);
+    EXPECT_EQ(canvases[1]->ZoomIndex(), 7);
+    EXPECT_NEAR(canvases[0]->horizontalScrollBar()->value(), scrolled, 1);
 }

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "outside/mavik/universe/universe.h"
+
+// A switch that lets one list show only what belongs to the selection in another.
+enum class ListLink { joinsOfTables, joinsOfContexts, tablesOfJoins };
+
+// What the lists of tables, joins and contexts beside the drawing show, and what a choice there selects.
+class StructureLists {
+public:
+    explicit StructureLists(const mavik::Universe& shownUniverse) : universe(shownUniverse) {}
+
+    bool IsOn(ListLink link) const { return links[std::size_t(link)]; }
+    void Switch(ListLink link, bool isOn);  // two lists never follow each other
+
+    struct Row {
+        mavik::ElementReference element;
+        std::string text;
+
+        bool operator==(const Row&) const = default;
+    };
+    // Tables by name, the others in the universe's order.
+    std::vector<Row> Rows(mavik::ElementKind kind) const;
+
+    // Once these and no others are chosen in the list of their kind. A context selects its joins.
+    mavik::Selection SelectionWith(mavik::ElementKind kind, const mavik::Selection& chosen) const;
+
+private:
+    std::vector<Row> Tables() const;
+    std::vector<Row> Joins() const;
+    bool IsSelected(mavik::ElementKind kind, mavik::ElementId id) const {
+        return universe.Selected().contains({kind, id});
+    }
+
+    const mavik::Universe& universe;
+    std::array<bool, 3> links{};
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "designeragent/windows/designer_pane.h"
+#include "designeragent/windows/structure_views.h"
+
+// Cuts, copies, pastes and deletes in the structure window: the text of a note while the caret stands in one,
+// contexts while their list has the keyboard, else tables, joins and notes.
+class StructureEditing {
+public:
+    StructureEditing(UniverseWindows& ofUniverse, StructureViews& structureViews)
+        : universe(ofUniverse), views(structureViews) {}
+
+    void AddCommands(CommandTarget& commands);
+    // The top left corner of what is pasted comes to the point.
+    void PasteAt(const std::string& block, DrawingPoint corner);
+
+private:
+    StructureCaret& Caret() const { return views.Canvas().Caret(); }
+    const TextEditor* Text() const { return Caret().Text(); }  // null: no note is edited
+    bool IsInContexts() const;
+    mavik::Selection Selected() const;
+    mavik::Selection SelectedToCopy() const;
+    bool CanCopy() const;
+    void Copy();
+    void Cut();
+    bool Delete(const char* commandName);  // false: the user doesn't want to
+    void Paste();
+    void SelectAll();
+
+    UniverseWindows& universe;
+    StructureViews& views;
+};

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QSplitter>
+#include <array>
+
+#include "designeragent/document/universe_document.h"
+#include "designeragent/structure/structure_lists.h"
+
+class QHBoxLayout;
+class QListView;
+class QStringListModel;
+class QToolButton;
+
+// The lists of tables, joins and contexts above the drawing. They follow its selection and lead it.
+class StructureListArea : public QSplitter {
+    Q_OBJECT
+
+public:
+    explicit StructureListArea(UniverseDocument& shownDocument, QWidget* parent = nullptr);
+
+    const StructureLists& Lists() const { return lists; }
+    QListView& ViewOf(mavik::ElementKind kind) const;
+    std::optional<mavik::ElementKind> KindInUse() const { return kindInUse; }  // had the keyboard last
+    void Leave() { kindInUse.reset(); }                                        // for the drawing
+
+Q_SIGNALS:
+    void entered();
+    void elementActivated(mavik::ElementReference element);
+    void menuRequested(mavik::ElementKind kind, const QPoint& globalPosition);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    QSize sizeHint() const override { return {500, 150}; }
+
+private:
+    struct Column {
+        mavik::ElementKind kind;
+        QHBoxLayout* heading;
+        QListView* view;
+        QStringListModel* model;
+        std::vector<StructureLists::Row> rows;
+    };
+
+    Column AddColumn(mavik::ElementKind kind, const QString& title);
+    void AddSwitch(Column& column, ListLink link, const QString& text, const QString& tip);
+    void Refresh();
+    void Choose(const Column& column);
+
+    UniverseDocument& document;
+    StructureLists lists;
+    std::array<Column, 3> columns;
+    std::array<QToolButton*, 3> switches{};
+    std::optional<mavik::ElementKind> kindInUse;
+    bool isFollowing = false;  // the drawing's selection
+    Subscription subscription;
+};
