@@ -31,10 +31,8 @@ ItemPropertySheet::ItemPropertySheet(UniverseWindows& ofUniverse, const QString&
 void ItemPropertySheet::ShowItem(mavik::ElementReference item, bool isNew) {
     edit.Open(item, isNew);
     Load();
-    if (isNew) {
-        nameField->setFocus();
-        nameField->selectAll();
-    }
+    if (isNew || !isVisible()) nameField->setFocus();
+    if (isNew) nameField->selectAll();
 }
 
 // Fields count a character beyond the first 65536 as two.

@@ -110,7 +110,8 @@ void SqlEditor::HideObjects() {
 void SqlEditor::Insert(const QString& text) {
     if (controls->text->isReadOnly()) return;
     controls->text->insertPlainText(text);
-    controls->text->setFocus();
+    // The list is still busy with the key that chose this.
+    QMetaObject::invokeMethod(controls->text, qOverload<>(&QWidget::setFocus), Qt::QueuedConnection);
 }
 
 void SqlEditor::InsertColumn(const QModelIndex& index) {

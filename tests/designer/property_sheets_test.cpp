@@ -197,6 +197,7 @@ TEST_F(PropertySheetsTest, TheSqlEditorInsertsExpandsAndGivesBackWhatWasTyped) {
         tables.setCurrentIndex(findPart(tables, "order_line", "discount"));
         tables.setFocus();
         pressKeys("Enter");
+        EXPECT_TRUE(editor.isVisible());
         EXPECT_EQ(text.toPlainText(), "2*@Select(Measures\\Quantity)/order_line.discount");
 
         findControl<QAbstractButton>(editor, "check").click();
