@@ -96,31 +96,33 @@ private:
 class KeySearch {
 public:
     KeySearch(const Universe& searchedUniverse, Connection& usedConnection)
-        : universe(searchedUniverse), catalogue(usedConnection), database(usedConnection) {}
+        : universe(searchedUniverse), catalogue(usedConnection), database(usedConnection) {
+        for (const Table* table : universe.Tables()) {
+            const DatabaseTables::Entry* entry =
+                (*table)->IsAlias() ? nullptr : database.Find((*table)->name);
+            if (entry) known.emplace(entry->first, table);
+        }
+    }
 
     std::vector<std::string> JoinsOf(const Table& table) {
         const Table& source = table->IsAlias() ? *universe.Tables().Find(table->aliasOf) : table;
-        const DatabaseTables::Entry* known = database.Find(source->name);
-        if (!known) return {};
+        const DatabaseTables::Entry* entry = database.Find(source->name);
+        if (!entry) return {};
         std::vector<std::string> texts;
-        for (const ForeignKeyColumn& key : catalogue.ForeignKeys(known->first)) {
-            const Table* referenced = Find(key.referencedTable);
-            if (referenced && referenced->Id() != table.Id())
+        for (const ForeignKeyColumn& key : catalogue.ForeignKeys(entry->first)) {
+            auto referenced = known.find(key.referencedTable);
+            if (referenced != known.end() && referenced->second->Id() != table.Id())
                 texts.push_back(sqlNameOf(table, key.column) + '=' +
-                                sqlNameOf(*referenced, key.referencedColumn));
+                                sqlNameOf(*referenced->second, key.referencedColumn));
         }
         return texts;
     }
 
 private:
-    const Table* Find(const CatalogueTable& table) const {
-        const Table* found = universe.FindTable(joinTableName({table.owner, table.name}));
-        return found ? found : universe.FindTableOfAnyOwner(quoteTableName(table.name));
-    }
-
     const Universe& universe;
     Catalogue catalogue;
     DatabaseTables database;
+    std::map<CatalogueTable, const Table*> known;  // to the universe
 };
 
 // ---- What is left out

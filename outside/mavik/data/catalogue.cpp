@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 #include <string_view>
 
+#include "outside/mavik/universe/sql_text.h"
 #include "platform/letter_case.h"
 
 namespace mavik {
@@ -57,6 +59,29 @@ std::vector<CatalogueTable> Catalogue::Tables() {
         tables.push_back({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
     }
     return tables;
+}
+
+// No function of ODBC tells him. But the database understands the names of his tables alone, even of those
+// that no other owner has.
+std::string Catalogue::OwnerInUse(const std::vector<CatalogueTable>& tables) {
+    std::map<std::string, std::set<std::string>> ownersOf;  // by the names of tables
+    for (const CatalogueTable& table : tables) ownersOf[table.name].insert(table.owner);
+    std::map<std::string, std::string> tableOf;
+    for (const auto& [name, owners] : ownersOf) {
+        if (owners.size() == 1) tableOf.emplace(*owners.begin(), name);
+    }
+    constexpr int mostQuestions = 20;
+    int questions = 0;
+    for (const auto& [owner, table] : tableOf) {
+        if (owner.empty() || ++questions > mostQuestions) break;
+        try {
+            connection.Prepare("SELECT 1 FROM " + quoteIdentifier(table));
+            return owner;
+        } catch (const DatabaseError&) {
+            continue;
+        }
+    }
+    return "";
 }
 
 std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {

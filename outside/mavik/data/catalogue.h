@@ -28,6 +28,8 @@ public:
     explicit Catalogue(Connection& usedConnection) : connection(usedConnection) {}
 
     std::vector<CatalogueTable> Tables();
+    // The owner whose tables SQL may name without him; empty: there is none.
+    std::string OwnerInUse(const std::vector<CatalogueTable>& tables);
     std::vector<TableColumn> Columns(const CatalogueTable& table);  // with their keys
     // All tables with their columns, in two questions. The keys aren't read.
     std::map<CatalogueTable, std::vector<TableColumn>> TablesWithColumns();

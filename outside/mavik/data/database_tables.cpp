@@ -1,27 +1,40 @@
 #include "outside/mavik/data/database_tables.h"
 
+#include <algorithm>
+
 #include "outside/mavik/universe/sql_text.h"
 #include "platform/unicode_case.h"
 
 namespace mavik {
 
 DatabaseTables::DatabaseTables(Connection& connection) : tables(Catalogue(connection).TablesWithColumns()) {
-    for (const Entry& entry : tables) byName.emplace(platform::toLowerUnicode(entry.first.name), &entry);
+    bool hasNamesakes = false;
+    for (const Entry& entry : tables) {
+        std::string name = platform::toLowerUnicode(entry.first.name);
+        hasNamesakes = hasNamesakes || byName.contains(name);
+        byName.emplace(std::move(name), &entry);
+    }
+    if (!hasNamesakes) return;
+    std::vector<CatalogueTable> all;
+    for (const Entry& entry : tables) all.push_back(entry.first);
+    ownerInUse = Catalogue(connection).OwnerInUse(all);
 }
 
 const DatabaseTables::Entry* DatabaseTables::Find(std::string_view writtenName) const {
     std::vector<std::string> parts = splitTableName(writtenName);
     if (parts.empty()) return nullptr;
     std::string owner = parts.size() > 1 ? platform::toLowerUnicode(parts[parts.size() - 2]) : "";
-    const Entry* similar = nullptr;
+    const Entry* best = nullptr;
+    int bestFit = 0;
     auto [from, to] = byName.equal_range(platform::toLowerUnicode(parts.back()));
     for (; from != to; ++from) {
         const CatalogueTable& table = from->second->first;
         if (!owner.empty() && owner != platform::toLowerUnicode(table.owner)) continue;
-        if (table.name == parts.back()) return from->second;
-        similar = from->second;
+        int fit = 1 + 2 * (table.name == parts.back()) + (table.owner == ownerInUse);
+        if (fit > bestFit) best = from->second;
+        bestFit = std::max(fit, bestFit);
     }
-    return similar;
+    return best;
 }
 
 }  // namespace mavik

@@ -20,13 +20,14 @@ public:
     DatabaseTables(const DatabaseTables&) = delete;
     DatabaseTables& operator=(const DatabaseTables&) = delete;
 
-    // With or without its owner. The name as written comes before one in other letter case. Null: none has
-    // it.
+    // With or without its owner. The name as written comes before one in other letter case, and a table whose
+    // owner may be left out before those of others. Null: none has it.
     const Entry* Find(std::string_view writtenName) const;
 
 private:
     std::map<CatalogueTable, std::vector<TableColumn>> tables;
     std::unordered_multimap<std::string, const Entry*> byName;
+    std::string ownerInUse;  // known when several owners have tables of one name
 };
 
 }  // namespace mavik

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <pwd.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <filesystem>
+#include <string>
+#include <thread>
+
+#include "outside/mavik/data/connection.h"
+#include "temporary_folder.h"
+
+// A PostgreSQL server of its own for a test, where one is installed together with its ODBC driver. It is
+// reached through a socket in its folder, and ends with this object or with the test program.
+class PostgresServer {
+public:
+    // The statements make its database, one on each line.
+    explicit PostgresServer(const std::string& statements) {
+        std::string programs = FindPrograms();
+        if (programs.empty()) return;
+        std::string user = "setpriv --pdeathsig QUIT ";
+        if (geteuid() == 0) {  // which the server refuses to be run by
+            passwd* account = getpwnam("postgres");
+            if (!account || chown(folder.Path("").c_str(), account->pw_uid, account->pw_gid) != 0) return;
+            user += "--reuid postgres --regid postgres --clear-groups ";
+        }
+        std::string data = folder.Path("data"), quiet = " >log 2>&1";
+        if (std::system((user + programs + "/initdb -N -A trust -U postgres -D " + data + quiet).c_str()) !=
+            0)
+            return;
+        folder.Write("setup.sql", statements);
+        if (std::system(
+                (user + programs + "/postgres --single -F -D " + data + " postgres < setup.sql" + quiet)
+                    .c_str()) != 0)
+            return;
+        std::string options = " -F -c listen_addresses='' -k " + folder.Path("");
+        server = popen(("exec " + user + programs + "/postgres -D " + data + options + quiet).c_str(), "r");
+        WaitUntilItAnswers();
+    }
+    ~PostgresServer() {
+        if (!server) return;
+        int process = std::stoi(folder.Read("data/postmaster.pid"));
+        kill(process, SIGQUIT);
+        pclose(server);
+    }
+    PostgresServer(const PostgresServer&) = delete;
+    PostgresServer& operator=(const PostgresServer&) = delete;
+
+    bool IsRunning() const { return isRunning; }
+    std::string ConnectionText() const {
+        return "DRIVER=PostgreSQL Unicode;DATABASE=postgres;UID=postgres;SERVERNAME=" + folder.Path("");
+    }
+
+private:
+    static std::string FindPrograms() {
+        std::filesystem::path versions = "/usr/lib/postgresql";
+        if (!std::filesystem::exists(versions)) return "";
+        for (const auto& version : std::filesystem::directory_iterator(versions)) {
+            if (std::filesystem::exists(version.path() / "bin/initdb")) return version.path() / "bin";
+        }
+        return "";
+    }
+
+    void WaitUntilItAnswers() {
+        constexpr int mostQuestions = 200;
+        for (int i = 0; i < mostQuestions && !isRunning; i++) {
+            try {
+                mavik::Connection(ConnectionText(), "").Open();
+                isRunning = true;
+            } catch (const mavik::DatabaseError&) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            }
+        }
+    }
+
+    TemporaryFolder folder;
+    FILE* server = nullptr;
+    bool isRunning = false;
+};
