@@ -1,17 +1,20 @@
 #include "designeragent/tables/aggregate_navigation.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "outside/mavik/universe/incompatibilities.h"
 
 using namespace mavik;
 
-const AggregateNavigation::Items& AggregateNavigation::Of(ElementId table) const {
+AggregateNavigation::Items& AggregateNavigation::Of(ElementId table) const {
     auto [found, isNew] = incompatible.try_emplace(table);
     if (isNew) {
         const TableValues& values = **universe.Tables().Find(table);
-        for (ElementId id : values.incompatibleObjects) found->second.insert({ElementKind::object, id});
-        for (ElementId id : values.incompatibleConditions) found->second.insert({ElementKind::condition, id});
+        for (ElementId id : values.incompatibleObjects) found->second.push_back({ElementKind::object, id});
+        for (ElementId id : values.incompatibleConditions)
+            found->second.push_back({ElementKind::condition, id});
+        std::ranges::sort(found->second);
     }
     return found->second;
 }
@@ -41,7 +44,7 @@ TreeItems::Items AggregateNavigation::ContentOf(ElementId classId) const {
 }
 
 bool AggregateNavigation::IsIncompatible(ElementId table, ElementReference item) const {
-    if (item.kind != ElementKind::classKind) return Of(table).contains(item);
+    if (item.kind != ElementKind::classKind) return std::ranges::binary_search(Of(table), item);
     TreeItems::Items content = ContentOf(item.id);
     return !content.empty() &&
            std::ranges::all_of(content, [&](ElementReference child) { return IsIncompatible(table, child); });
@@ -52,9 +55,11 @@ void AggregateNavigation::Change(ElementId table, ElementReference item, bool is
         for (ElementReference child : ContentOf(item.id)) Change(table, child, isIncompatible);
         return;
     }
-    Of(table);
-    Items& changed = incompatible[table];
-    isIncompatible ? void(changed.insert(item)) : void(changed.erase(item));
+    Items& changed = Of(table);
+    auto place = std::ranges::lower_bound(changed, item);
+    bool isKnown = place != changed.end() && *place == item;
+    if (isKnown && !isIncompatible) changed.erase(place);
+    if (!isKnown && isIncompatible) changed.insert(place, item);
 }
 
 void AggregateNavigation::Detect() {
@@ -63,15 +68,19 @@ void AggregateNavigation::Detect() {
         Items& detected = incompatible[table];
         detected.clear();
         auto [objects, conditions] = detector.DetectFor(table);
-        for (ElementId id : objects) detected.emplace_hint(detected.end(), ElementKind::object, id);
-        for (ElementId id : conditions) detected.emplace_hint(detected.end(), ElementKind::condition, id);
+        for (ElementId id : objects) detected.push_back({ElementKind::object, id});
+        for (ElementId id : conditions) detected.push_back({ElementKind::condition, id});
+        std::ranges::sort(detected);
     }
 }
 
 // What was in the list already keeps its order.
-static void storeIn(std::vector<ElementId>& list, ElementKind kind, const std::set<ElementReference>& items) {
-    std::erase_if(list, [&](ElementId id) { return !items.contains({kind, id}); });
-    std::set<ElementId> known(list.begin(), list.end());
+static void storeIn(std::vector<ElementId>& list, ElementKind kind,
+                    const std::vector<ElementReference>& items) {
+    std::erase_if(list, [&](ElementId id) {
+        return !std::ranges::binary_search(items, ElementReference{kind, id});
+    });
+    std::unordered_set<ElementId> known(list.begin(), list.end());
     for (ElementReference item : items) {
         if (item.kind == kind && !known.contains(item.id)) list.push_back(item.id);
     }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <vector>
 
 #include "designeragent/classes/tree_items.h"
@@ -27,8 +26,8 @@ public:
     void Store(mavik::Universe& changed) const;
 
 private:
-    using Items = std::set<mavik::ElementReference>;
-    const Items& Of(mavik::ElementId table) const;
+    using Items = std::vector<mavik::ElementReference>;  // sorted
+    Items& Of(mavik::ElementId table) const;
     TreeItems::Items ContentOf(mavik::ElementId classId) const;
 
     const mavik::Universe& universe;

@@ -27,9 +27,9 @@ TEST_F(ItemDialogsTest, HaveNoFaults) {
 
 TEST_F(ItemDialogsTest, AggregateNavigationWorksWithTheKeyboard) {
     std::string before = Text();
-    ElementId region = Document().Universe().FindTable("region")->Id();
+    ElementId orders = Document().Universe().FindTable("orders")->Id();
     auto incompatible = [&] {
-        return (*Document().Universe().Tables().Find(region))->incompatibleObjects.size();
+        return (*Document().Universe().Tables().Find(orders))->incompatibleObjects.size();
     };
     {
         AggregateNavigationDialog dialog(*shop);

@@ -84,6 +84,9 @@ TEST_F(AggregateNavigationTest, DetectsWhatTheRowsOfATableDontGive) {
     document.Run("Fill", [&](Universe& universe) {
         universe.Tables().Add({.name = "sales_by_year", .columns = {{.name = "year"}}});
         universe.AddObject({.name = "Year", .select = "sales_by_year.year"}, Class("Orders").id);
+        universe.AddObject(
+            {.name = "Sales", .select = "sum(sales_by_year.sales)", .qualification = Qualification::measure},
+            Class("Measures").id);
         return true;
     });
     navigation.Detect();
@@ -96,15 +99,15 @@ TEST_F(AggregateNavigationTest, DetectsWhatTheRowsOfATableDontGive) {
              Case{"orders", "Products", "Category", true},  // an order has many
              Case{"orders", "Measures", "Quantity", true},  // of its lines
              Case{"order_line", "Measures", "Revenue", false},
-             Case{"order_line", "Products", "Category", false},
-             Case{"product", "Measures", "Revenue", true},
+             Case{"order_line", "Products", "Category", false}, Case{"product", "Measures", "Revenue", true},
              Case{"sales_by_year", "Orders", "Year", false},
              Case{"sales_by_year", "Geography", "Region", true},
+             Case{"region", "Measures", "Revenue", false},  // no measure begins there
          })
         EXPECT_EQ(navigation.IsIncompatible(TableId(table), Object(className, object)), isIncompatible)
             << table << ' ' << object;
     navigation.items.Show(TreeMode::conditions);
-    EXPECT_TRUE(navigation.IsIncompatible(TableId("customer"), Class("Orders")));  // "Not shipped"
+    EXPECT_TRUE(navigation.IsIncompatible(TableId("product"), Class("Orders")));  // "Not shipped"
     EXPECT_FALSE(navigation.IsIncompatible(TableId("orders"), Class("Orders")));
-    EXPECT_FALSE(navigation.IsIncompatible(TableId("customer"), Class("Geography")));  // has none
+    EXPECT_FALSE(navigation.IsIncompatible(TableId("product"), Class("Geography")));  // has none
 }

@@ -37,7 +37,7 @@ IncompatibilityDetector::Needs IncompatibilityDetector::NeedsOf(const Element<Va
 
 // An unknown cardinality may lead both ways.
 IncompatibilityDetector::IncompatibilityDetector(const Universe& detectedUniverse)
-    : universe(detectedUniverse), next(detectedUniverse.Tables().Count()) {
+    : universe(detectedUniverse), next(detectedUniverse.Tables().Count()), hasMeasures(next.size()) {
     for (const Join* join : universe.Joins()) {
         const auto& [left, right] = (*join)->ends;
         if (left.table == 0 || right.table == 0) continue;
@@ -51,6 +51,11 @@ IncompatibilityDetector::IncompatibilityDetector(const Universe& detectedUnivers
     for (const Object* object : universe.Objects()) objects.push_back(NeedsOf(*object));
     for (const PredefinedCondition* condition : universe.Conditions())
         conditions.push_back(NeedsOf(*condition));
+    for (const Needs& object : objects) {
+        for (std::size_t table : object.tables) {
+            if (object.isMeasure) hasMeasures[table] = true;
+        }
+    }
 }
 
 std::vector<bool> IncompatibilityDetector::TablesReachedFrom(std::size_t table) const {
@@ -71,6 +76,7 @@ std::vector<bool> IncompatibilityDetector::TablesReachedFrom(std::size_t table) 
 
 IncompatibilityDetector::Items IncompatibilityDetector::DetectFor(ElementId table) const {
     std::size_t place = universe.Tables().PlaceOf(table);
+    if (!hasMeasures[place]) return {};
     std::vector<bool> isReached = TablesReachedFrom(place);
     auto select = [&](const std::vector<Needs>& items) {
         std::vector<ElementId> incompatible;

@@ -7,9 +7,9 @@
 
 namespace mavik {
 
-// Works out which objects and conditions can't be computed from a table alone. A row of the table gives what
-// stands in the tables that its joins lead to from many to one. A measure would count rows of those several
-// times, so it has to begin at the table itself.
+// Works out which objects and conditions can't be computed from a table that measures are taken from. A row
+// of the table gives what stands in the tables that its joins lead to from many to one. A measure would count
+// rows of those several times, so it has to begin at the table itself.
 class IncompatibilityDetector {
 public:
     explicit IncompatibilityDetector(const Universe& universe);  // as it is now
@@ -17,7 +17,7 @@ public:
     struct Items {
         std::vector<ElementId> objects{}, conditions{};
     };
-    Items DetectFor(ElementId table) const;
+    Items DetectFor(ElementId table) const;  // nothing for tables without measures
 
 private:
     struct Needs {
@@ -33,6 +33,7 @@ private:
     const Universe& universe;
     std::vector<std::vector<std::size_t>> next;  // tables that one of a table's joins leads to
     std::vector<Needs> objects, conditions;
+    std::vector<bool> hasMeasures;  // by table
 };
 
 }  // namespace mavik
