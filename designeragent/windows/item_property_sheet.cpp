@@ -156,6 +156,7 @@ void ItemPropertySheet::Apply() {
         if (!fault->empty()) throw mavik::UniverseError(*fault);
     }
     edit.Apply();
+    Load();  // the name without blanks around it
 }
 
 void ItemPropertySheet::Discard() {
