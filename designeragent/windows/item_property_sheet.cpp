@@ -139,14 +139,12 @@ std::optional<std::string> ItemPropertySheet::FaultInSql() {
 }
 
 void ItemPropertySheet::CheckSql() {
-    std::optional<std::string> fault = FaultInSql();
-    if (!fault) return;
-    DesignerQuestions& ask = universe.Frame().Ask();
-    if (fault->empty()) {
-        ask.ShowResult("The database understands the SQL of " + Subject() + ".");
-    } else {
-        ask.ShowMessage(QString::fromStdString(*fault));
-    }
+    universe.Frame().Attempt([&] {
+        std::optional<std::string> fault = FaultInSql();
+        if (!fault) return;
+        if (!fault->empty()) throw mavik::UniverseError(*fault);
+        universe.Frame().Ask().ShowResult("The database understands the SQL of " + Subject() + ".");
+    });
 }
 
 void ItemPropertySheet::Apply() {

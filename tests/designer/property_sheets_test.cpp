@@ -165,6 +165,18 @@ TEST_F(PropertySheetsTest, TheDatabaseChecksWhatIsTyped) {
     EXPECT_EQ(Document().UndoName(), "");
 }
 
+TEST_F(PropertySheetsTest, TellWhenTheDatabaseCantBeReached) {
+    Document().Run("Edit", [](Universe& universe) {
+        universe.ModifyDefinition(
+            [](UniverseDefinition& values) { values.connectionText = "Driver=missing"; });
+        return true;
+    });
+    Open(Object("Geography", "Region"));
+    Button("check").click();
+    EXPECT_EQ(answers->messages.size(), 1);
+    EXPECT_TRUE(Sheet()->isVisible());
+}
+
 TEST_F(PropertySheetsTest, CloseWithWhatTheyShow) {
     Open(Object("Geography", "Region"));
     Document().Run("Delete", [&](Universe& universe) {
