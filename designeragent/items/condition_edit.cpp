@@ -3,7 +3,8 @@
 #include "outside/mavik/data/sql_check.h"
 
 ItemEdit::Check ConditionEdit::SqlCheck() const {
-    return [condition = values](const mavik::Universe& universe, mavik::Connection& connection) {
+    return CheckBy([](const mavik::Universe& universe, mavik::Connection& connection,
+                      const mavik::ConditionValues& condition) {
         return mavik::faultOf(universe, connection, condition);
-    };
+    });
 }

@@ -90,6 +90,18 @@ protected:
         });
     }
 
+    // Asks in a universe that has the item as it stands here, since its texts may lead back to it.
+    template <class Ask>
+    Check CheckBy(Ask ask) const {
+        return [ask, id = Item().id, edited = values](const mavik::Universe& universe,
+                                                      mavik::Connection& connection) {
+            mavik::Universe changed;
+            changed.Restore(universe.TakeSnapshot());
+            ListIn(changed).Put(edited, id);
+            return ask(changed, connection, edited);
+        };
+    }
+
 private:
     template <class Universe>
     static auto& ListIn(Universe& universe) {

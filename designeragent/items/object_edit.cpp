@@ -197,8 +197,10 @@ std::string ObjectEdit::ProposedListName() const {
 }
 
 ItemEdit::Check ObjectEdit::SqlCheck() const {
-    return [object = values](const Universe& universe, Connection& connection) {
+    return CheckBy([](const Universe& universe, Connection& connection, const ObjectValues& object) {
         std::string fault = faultOf(universe, connection, object);
-        return fault.empty() ? typeFaultOf(universe, object) : fault;
-    };
+        if (!fault.empty()) return fault;
+        std::string typeFault = typeFaultOf(universe, object);
+        return typeFault.empty() ? "" : "The database understands the SQL, but " + typeFault + '.';
+    });
 }

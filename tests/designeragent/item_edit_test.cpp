@@ -255,3 +255,30 @@ TEST_F(ItemEditTest, ShowsTheSqlBehindReferences) {
          })
         EXPECT_EQ(withShownReferences(document.Universe(), text), shown);
 }
+
+TEST_F(ItemEditTest, ACheckTellsWhatIsWrongAndChangesNothing) {
+    Connection database("DRIVER=SQLite3;DATABASE=shop.db", "examples/shop");
+    auto check = [&](const char* select, ColumnType type) {
+        object.Open(Object("Products", "Unit price"));
+        object.values.select = select;
+        object.values.type = type;
+        return object.SqlCheck()(document.Universe(), database);
+    };
+    EXPECT_EQ(check("product.unit_price", ColumnType::number), "");
+    EXPECT_EQ(check("sum(order_line.quantity)", ColumnType::number), "");
+    EXPECT_EQ(check("product.unit_price", ColumnType::text),
+              "The database understands the SQL, but its column is a number, not a text.");
+    EXPECT_NE(check("product.unit_cost", ColumnType::number).find("unit_cost"), std::string::npos);
+    EXPECT_NE(check("1; DROP TABLE region", ColumnType::number), "");
+    EXPECT_EQ(check("@Select(Geography\\Region)", ColumnType::text), "");  // the table is still there
+
+    // Two objects that select each other, of which only one is stored.
+    document.Run("Fill", [&](Universe& universe) {
+        universe.Objects().Modify(Object("Geography", "Region").id, [](ObjectValues& values) {
+            values.select = "@Select(Products\\Unit price)";
+        });
+        return true;
+    });
+    std::string fault = check("@Select(Geography\\Region)", ColumnType::text);
+    for (const char* name : {"Unit price", "Region"}) EXPECT_NE(fault.find(name), std::string::npos) << fault;
+}
