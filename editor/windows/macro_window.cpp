@@ -2,6 +2,7 @@
 
 #include <QCloseEvent>
 #include <QMdiSubWindow>
+#include <QScopedValueRollback>
 
 #include "editor/host/variable_lookup.h"
 #include "editor/windows/main_frame.h"
@@ -50,16 +51,19 @@ void CMacroWindow::AddToRecentFiles(const std::string& path) {
 }
 
 std::optional<std::string> CMacroWindow::ChooseSaveName(const std::string& proposed) {
+    const QScopedValueRollback asks(isAsking, true);
     auto chosen = frame.Ask().ChooseFileToSave(fromEngineText(proposed));
     return chosen ? std::optional(toEngineText(*chosen)) : std::nullopt;
 }
 
 SaveAnswer CMacroWindow::AskToSave(const std::string& path) {
+    const QScopedValueRollback asks(isAsking, true);
     return frame.Ask().AskToSave(fromEngineText(path));
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.
 bool CMacroWindow::MayClose(const std::string&) {
+    if (isAsking) return false;
     if (IsIdle(frame.Host().GetRunState())) return true;
     frame.Host().WarnBeep("Stop the macro before you close its window.");
     return false;

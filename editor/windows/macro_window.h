@@ -29,4 +29,5 @@ private:
     void ShowVariable(const QString& word, TextPosition position, const QPoint& place);
 
     CMacroDocument document;
+    bool isAsking = false;  // the document goes on behind the answer
 };

@@ -88,6 +88,19 @@ TEST_F(EditingTest, ClosingAsksAboutChanges) {
     EXPECT_EQ(folder.Read("kept.orx"), "xSub Main\r\nEnd Sub\r\n");
 }
 
+TEST_F(EditingTest, AWindowStaysWhileItsFileIsChosen) {
+    frame.Execute(Command::newMacro);
+    typeText("Sub Main");
+    user.whileChoosing = [&] {
+        frame.Execute(Command::closeAll);
+        frame.CloseWindow(Editor());
+    };
+    user.fileToSave = QString::fromStdString(folder.Path("chosen"));
+    frame.Execute(Command::save);
+    EXPECT_EQ(folder.Read("chosen.orx"), "Sub Main\r\n");
+    EXPECT_FALSE(Editor().isWindowModified());
+}
+
 TEST_F(EditingTest, OpensAllFilesThatAreDropped) {
     auto* files = new QMimeData;
     QList<QUrl> urls;

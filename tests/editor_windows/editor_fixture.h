@@ -15,7 +15,10 @@ public:
     using Questions::Questions;
 
     std::optional<QString> ChooseFileToOpen() override { return fileToOpen; }
-    std::optional<QString> ChooseFileToSave(const QString&) override { return fileToSave; }
+    std::optional<QString> ChooseFileToSave(const QString&) override {
+        if (whileChoosing) whileChoosing();
+        return fileToSave;
+    }
     SaveAnswer AskToSave(const QString& path) override {
         askedToSave << path;
         return saveAnswer;
@@ -27,6 +30,7 @@ public:
     void ShowMessage(const QString& text) override { messages << text; }
 
     std::optional<QString> fileToOpen, fileToSave;
+    std::function<void()> whileChoosing;
     SaveAnswer saveAnswer = SaveAnswer::discard;
     QStringList askedToSave, confirmed, messages;
 };
