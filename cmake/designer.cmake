@@ -19,10 +19,16 @@ add_library(pellory STATIC ${pellory_sources})
 use_qt(pellory)
 target_link_libraries(pellory PUBLIC mavik)
 
+# The connection manager.
+sources_in(dac_sources outside/dac)
+add_library(dac STATIC ${dac_sources})
+use_qt(dac)
+target_link_libraries(dac PUBLIC mavik orxwindows PRIVATE platform_secrets)
+
 sources_in(designeragent_window_sources designeragent/windows)
 add_library(designer_windows STATIC ${designeragent_window_sources})
 use_qt(designer_windows)
-target_link_libraries(designer_windows PUBLIC designer_model pellory help_viewer orxwindows Qt6::PrintSupport)
+target_link_libraries(designer_windows PUBLIC designer_model dac pellory help_viewer orxwindows Qt6::PrintSupport)
 file(GLOB designer_help CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/designeragent/help/*.md)
 qt_add_resources(designer_windows designer_help
     PREFIX /designer-help BASE ${PROJECT_SOURCE_DIR}/designeragent/help FILES ${designer_help})

@@ -4,10 +4,18 @@
 #include <stdexcept>
 
 #include "designeragent/agent/designer_agent.h"
+#include "outside/dac/connection_manager.h"
 #include "outside/mavik/application/settings.h"
 
 static const char* const foldersSection = "folders";
 static const char* const universesKey = "universes";
+
+// Whoever asks gets a connection manager, and gives it back.
+static bool answerConnectionMessage(mavik::AgentMessage& message) {
+    if (message.kind == mavik::MessageKind::create) message.result = new dac::ConnectionManager;
+    if (message.kind == mavik::MessageKind::destroy) delete std::exchange(message.result, nullptr);
+    return true;
+}
 
 DesignerApplication::DesignerApplication() : Application("plinth") {
     settings.Load();
@@ -22,6 +30,22 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     modules.Add("hollet", answerNothing);
     modules.Add("yeb", answerNothing);
     modules.Add("UNVDESIGNER", answerDesignerMessage);
+    modules.Add("DAC", answerConnectionMessage);
+    accountOf = [this](const std::string& connection) { return AccountFor(connection); };
+    onAccountRefused = [this](const std::string& connection) { passwords.erase(connection); };
+}
+
+// One that is kept with the connection, or the one that was given before.
+mavik::Account DesignerApplication::AccountFor(const std::string& connection) {
+    const dac::ConnectionList connections;
+    const dac::NamedConnection* known = connections.Find(connection);
+    if (known && !known->password.empty()) return {"", known->password};
+    auto given = passwords.find(connection);
+    if (given != passwords.end()) return {"", given->second};
+    std::optional<std::string> password = askForPassword ? askForPassword(connection) : std::nullopt;
+    if (!password) throw std::runtime_error("Without a password, the database can't be asked.");
+    passwords[connection] = *password;
+    return {"", *password};
 }
 
 void DesignerApplication::StartModules() {

@@ -14,6 +14,14 @@ public:
     void SetUniversesFolder(const std::string& path);
     void SaveSettings();  // and lets them act
 
+    // Asks the user for the password of a connection. Nothing: cancelled.
+    std::function<std::optional<std::string>(const std::string& connection)> askForPassword;
+
     DesignerSettings settings;
     mavik::RecentFiles recentFiles{"designer files"};
+
+private:
+    mavik::Account AccountFor(const std::string& connection);
+
+    std::map<std::string, std::string> passwords;  // that the user gave in this session
 };

@@ -24,6 +24,7 @@
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/find_dialog.h"
+#include "outside/dac/connection_manager.h"
 #include "outside/mavik/application/settings.h"
 #include "windows/example_copy.h"
 
@@ -136,6 +137,12 @@ void CMDIDesignFrameWnd::AddCommands() {
         toolBars.Show(dialog.Look());
         toolBars.Look().Save();
     });
+    commands.Add(connections, [this] { RunConnectionManager(); });
+    application.askForPassword = [this](const std::string& connection) -> std::optional<std::string> {
+        QString question = "Password for the connection " + QString::fromStdString(connection);
+        auto password = questions->AskForPassword(question);
+        return password ? std::optional(password->toStdString()) : std::nullopt;
+    };
     commands.Add(options, [this] { OpenOptions(false); });
     commands.Add(graphicsOptions, [this] { OpenOptions(true); });
     commands.AddWhen(
@@ -429,6 +436,19 @@ void CMDIDesignFrameWnd::OpenOptions(bool showsGraphics) {
     OptionsSheet sheet(*this, ActiveUniverse());
     if (showsGraphics) sheet.ShowGraphics();
     sheet.exec();
+}
+
+void CMDIDesignFrameWnd::RunConnectionManager() {
+    mavik::AgentMessage message{.module = "DAC", .kind = mavik::MessageKind::create};
+    if (!application.modules.Send(message)) return;
+    auto& manager = dynamic_cast<dac::ConnectionManager&>(*message.result);
+    if (UniverseWindows* active = ActiveUniverse()) {
+        const mavik::UniverseDefinition& definition = active->Document().Universe().Definition();
+        manager.connections.AddOfUniverse(definition.connectionName, definition.connectionText);
+    }
+    manager.Run(this);
+    message.kind = mavik::MessageKind::destroy;
+    application.modules.Send(message);
 }
 
 void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {

@@ -74,6 +74,7 @@ private:
     CommandTarget* TargetOf(DesignerCommand command);
     UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
     void OpenChosenUniverses();
+    void RunConnectionManager();
     void AddProgressBar();
     void RestoreToolBars();
     void StartRecoveryTimer();

@@ -64,6 +64,7 @@ enum class DesignerCommand : int {
     showObjects = 713,
     showConditions = 714,
     customiseToolBars = 40839,
+    connections = 43059,
     showFormulaBar = 40841,
     showStatusBar = 41218,
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "designeragent/document/file_names.h"
+#include "outside/mavik/application/application.h"
 #include "outside/mavik/files/file_kinds.h"
 #include "outside/mavik/files/universe_links.h"
 #include "outside/mavik/universe/links.h"
@@ -92,6 +93,24 @@ std::string UniverseDocument::ProposedFileName() const {
     if (!Path().empty()) return mavik::nameOfFile(Path());
     std::string proposed = proposedFileName(Universe().Definition().name);
     return proposed.empty() ? newName : proposed;
+}
+
+std::unique_ptr<mavik::Connection> UniverseDocument::Connect() const {
+    const mavik::UniverseDefinition& definition = Universe().Definition();
+    auto connection = std::make_unique<mavik::Connection>(definition.connectionText, Folder());
+    mavik::Application* application = mavik::Application::Current();
+    bool needsPassword = !mavik::ConnectionText(definition.connectionText).Get("UID").empty();
+    if (needsPassword && application && application->accountOf) {
+        mavik::Account account = application->accountOf(definition.connectionName);
+        connection->UseAccount(account.user, account.password);
+    }
+    return connection;
+}
+
+void UniverseDocument::AccountWasRefused() const {
+    mavik::Application* application = mavik::Application::Current();
+    if (application && application->onAccountRefused)
+        application->onAccountRefused(Universe().Definition().connectionName);
 }
 
 Subscription UniverseDocument::Listen(std::function<void(DocumentChange)> listener) {

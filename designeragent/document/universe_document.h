@@ -66,6 +66,9 @@ public:
     bool CanBeWritten() const { return file.CanBeWritten(); }
     bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
     std::string Folder() const { return file.Folder(); }
+    // To the universe's database. It may ask the user for a password, once for each connection.
+    std::unique_ptr<mavik::Connection> Connect() const;
+    void AccountWasRefused() const;  // so the next time it asks again
 
     mavik::DatabaseCapabilities databaseCan;  // as far as it was asked
 

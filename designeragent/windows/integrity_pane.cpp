@@ -47,7 +47,7 @@ IntegrityPane::IntegrityPane(UniverseWindows& ofUniverse)
     layout->addLayout(buttons);
     setFocusProxy(results);
     setMinimumSize(260, 200);
-    connect(again, &QPushButton::clicked, this, &IntegrityPane::Start);
+    connect(again, &QPushButton::clicked, this, [this] { universe.Frame().Attempt([this] { Start(); }); });
     connect(stop, &QPushButton::clicked, this, [this] {
         isStopped = true;
         connection->Cancel();
@@ -77,8 +77,7 @@ void IntegrityPane::Start() {
     again->setEnabled(false);
     stop->setEnabled(true);
     const UniverseDocument& document = universe.Document();
-    connection = std::make_unique<mavik::Connection>(document.Universe().Definition().connectionText,
-                                                     document.Folder());
+    connection = document.Connect();
     worker = std::thread([this, snapshot = document.Universe().TakeSnapshot()] {
         mavik::Universe copy;
         copy.Restore(snapshot);

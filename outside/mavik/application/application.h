@@ -61,6 +61,7 @@ public:
     std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
     DateReader readDate;                    // reads dates in conditions as the user's settings have them
     std::function<Account(const std::string& connection)> accountOf;  // for a connection by its name
+    std::function<void(const std::string& connection)> onAccountRefused;  // nobody could connect with it
 
 private:
     std::string name;

@@ -9,18 +9,23 @@ namespace mavik {
 
 namespace {
 
-std::vector<std::string> DriversKnownTo(const OdbcHandle& environment) {
+// The names that one of ODBC's listing functions gives, each with a text about it.
+template <class List>
+std::vector<std::string> Names(List list, const OdbcHandle& environment) {
     std::vector<std::string> names;
-    std::array<SQLCHAR, 512> name, attributes;
-    SQLSMALLINT nameLength, attributesLength;
+    std::array<SQLCHAR, 512> name, about;
+    SQLSMALLINT nameLength, aboutLength;
     SQLUSMALLINT direction = SQL_FETCH_FIRST;
-    while (platform::odbcSucceeded(odbcFunctions().Drivers(environment, direction, name.data(), name.size(),
-                                                           &nameLength, attributes.data(), attributes.size(),
-                                                           &attributesLength))) {
+    while (platform::odbcSucceeded(list(environment, direction, name.data(), name.size(), &nameLength,
+                                        about.data(), about.size(), &aboutLength))) {
         names.emplace_back(reinterpret_cast<const char*>(name.data()));
         direction = SQL_FETCH_NEXT;
     }
     return names;
+}
+
+std::vector<std::string> DriversKnownTo(const OdbcHandle& environment) {
+    return Names(odbcFunctions().Drivers, environment);
 }
 
 // Some drivers make an empty database when its file is missing.
@@ -110,6 +115,10 @@ std::uint32_t Connection::Number(SQLUSMALLINT kind) {
     SQLSMALLINT length;
     connection->Check(odbcFunctions().GetInfo(*connection, kind, &answer, sizeof answer, &length));
     return answer;
+}
+
+std::vector<std::string> dataSources() {
+    return Names(odbcFunctions().DataSources, OdbcHandle(SQL_HANDLE_ENV, nullptr));
 }
 
 std::vector<std::string> installedDrivers() {

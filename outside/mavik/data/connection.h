@@ -27,6 +27,7 @@ public:
                     const std::string& userPassword);  // in place of what the text says
     void Open(int seconds = 0);  // gives up after so many seconds; 0: when the driver does
     void Close();
+    bool IsOpen() const { return connection != nullptr; }
 
     // The rows of a query. Its columns take names and types from those given, which are empty, and what these
     // leave out from what the driver says.
@@ -52,5 +53,7 @@ private:
 
 // The names by which connections may call for a driver.
 std::vector<std::string> installedDrivers();
+// Databases that the machine's ODBC knows by name.
+std::vector<std::string> dataSources();
 
 }  // namespace mavik

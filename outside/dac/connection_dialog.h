@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+
+#include "outside/dac/connection_edit.h"
+
+namespace Ui {
+class ConnectionDialog;
+}
+
+namespace dac {
+
+// Makes a connection, or changes one of the user's.
+class ConnectionDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    // An empty name: a new one. It is stored in the list at OK.
+    ConnectionDialog(QWidget* parent, ConnectionList& ofConnections, const QString& connectionName = "");
+    ~ConnectionDialog() override;
+
+    QString Name() const;  // as it was typed
+    void accept() override;
+
+private:
+    ConnectionEdit Edited() const;
+    void Test();
+    void ShowProblem(const std::string& text);
+
+    std::unique_ptr<Ui::ConnectionDialog> controls;
+    ConnectionList& connections;
+    const std::string formerName;
+    std::vector<std::string> drivers;
+};
+
+}  // namespace dac

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "outside/dac/connection_list.h"
+
+namespace dac {
+
+// A connection by its parts, as a form shows them.
+struct ConnectionEdit {
+    ConnectionEdit() = default;
+    explicit ConnectionEdit(const NamedConnection& connection);
+
+    std::string name{}, driver{};
+    std::string file{};  // of a database that no server has
+    std::string server{}, port{}, database{};
+    std::string user{}, password{};
+    bool keepsPassword = false;
+    std::string attributes{};  // further ones of the ODBC text: "ENCODING=UTF8;TIMEOUT=5"
+    std::string parameters{};  // a line each: "NO_DISTINCT=Yes"
+
+    // Throws a std::runtime_error that says what is missing or can't be.
+    NamedConnection Result(const std::vector<std::string>& installedDrivers) const;
+};
+
+}  // namespace dac

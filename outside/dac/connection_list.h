@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "outside/dac/named_connection.h"
+
+namespace dac {
+
+// The connections that the user can choose from. The own ones stand in a file of the configuration folder
+// that only this user can read, with their passwords encrypted.
+class ConnectionList {
+public:
+    ConnectionList();  // reads the file, and asks ODBC for the machine's data sources
+
+    const std::vector<NamedConnection>& All() const { return connections; }
+    const NamedConnection* Find(const std::string& name) const;  // null: none has it
+
+    // The connection of an open universe, which the user may know by that name already.
+    void AddOfUniverse(const std::string& name, const std::string& text);
+
+    // Puts a connection of the user in place of the one that had the former name; without one, it is new.
+    // These throw a std::runtime_error that tells why the file can't be written.
+    void Store(const std::string& formerName, NamedConnection connection);
+    void Remove(const std::string& name);
+
+private:
+    void Read();
+    void Save() const;
+
+    std::vector<NamedConnection> connections;
+};
+
+}  // namespace dac

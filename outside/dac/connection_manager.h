@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QWidget>
+#include <optional>
+
+#include "outside/dac/connection_list.h"
+#include "outside/mavik/application/module_object.h"
+
+namespace dac {
+
+// What the module "DAC" gives to those who choose or change connections.
+class ConnectionManager : public mavik::ModuleObject {
+public:
+    ConnectionList connections;
+
+    void Run(QWidget* parent);  // the list, with all that can be done to it
+    // A window for one connection. They give the name that it has then; nothing: cancelled.
+    std::optional<std::string> New(QWidget* parent);
+    std::optional<std::string> Edit(QWidget* parent, const std::string& name);
+};
+
+}  // namespace dac

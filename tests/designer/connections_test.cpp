@@ -1,0 +1,115 @@
+#include <gtest/gtest.h>
+
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+
+#include "outside/dac/connection_dialog.h"
+#include "outside/dac/connection_manager_dialog.h"
+#include "platform/settings.h"
+#include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
+#include "tests/windows_tools/window_check.h"
+
+using namespace dac;
+
+namespace {
+
+class ConnectionsTest : public PlinthTest {
+protected:
+    ConnectionsTest() { std::filesystem::copy(root / "examples/shop/shop.db", "shop.db"); }
+
+    std::string Shop() const { return "DRIVER=SQLite3;DATABASE=" + folder.Path("shop.db"); }
+    static std::string RefusalOf(const ConnectionEdit& edit) {
+        try {
+            edit.Result(mavik::installedDrivers());
+            return "";
+        } catch (const std::runtime_error& refusal) {
+            return refusal.what();
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(ConnectionsTest, AreKeptWithTheirPasswordsEncrypted) {
+    ConnectionList connections;
+    connections.Store(
+        "", {.name = "Shop", .text = Shop(), .password = "a;b c", .parameters = {{"NO_DISTINCT", "Yes"}}});
+    connections.Store("", {.name = "Other", .text = Shop()});
+    EXPECT_THROW(connections.Store("Other", {.name = "Shop"}), std::runtime_error);
+    connections.Remove("Other");
+
+    const ConnectionList again;
+    EXPECT_FALSE(again.Find("Other"));
+    ASSERT_TRUE(again.Find("Shop"));
+    EXPECT_EQ(*again.Find("Shop"), *connections.Find("Shop"));
+    std::filesystem::path file = platform::settingsFolder() + "/connections";
+    std::ifstream text(file);
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(text), {}).find("a;b c"), std::string::npos);
+    EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms(0600));
+}
+
+TEST_F(ConnectionsTest, AreMadeOfFieldsThatDriversCanRead) {
+    ConnectionEdit edit;
+    edit.name = " Shop ";
+    edit.driver = "SQLite3";
+    edit.file = "/data/shop.db";
+    edit.attributes = "Timeout=5";
+    edit.parameters = "NO_DISTINCT = Yes\n\n";
+    NamedConnection made = edit.Result(mavik::installedDrivers());
+    EXPECT_EQ(made.name, "Shop");
+    EXPECT_EQ(made.text, "Timeout=5;DRIVER=SQLite3;DATABASE=/data/shop.db");
+    EXPECT_EQ(made.parameters.at("NO_DISTINCT"), "Yes");
+    ConnectionEdit shown(made);
+    EXPECT_EQ(shown.file, edit.file);
+    EXPECT_EQ(shown.attributes, edit.attributes);
+
+    edit.attributes = "LoadExt=/home/eve/x.so";
+    EXPECT_NE(RefusalOf(edit), "");
+    edit.attributes = "PWD=secret";
+    EXPECT_NE(RefusalOf(edit), "");
+    edit = ConnectionEdit(made);
+    edit.driver = "/home/eve/x.so";
+    EXPECT_NE(RefusalOf(edit), "");
+}
+
+TEST_F(ConnectionsTest, AreTestedWhereTheyAreEdited) {
+    ConnectionManager manager;
+    ConnectionDialog dialog(nullptr, manager.connections);
+    findControl<QLineEdit>(dialog, "name").setText("Shop");
+    findControl<QComboBox>(dialog, "driver").setCurrentText("SQLite3");
+    auto test = [&](const std::string& file) {
+        findControl<QLineEdit>(dialog, "file").setText(QString::fromStdString(folder.Path(file)));
+        findControl<QPushButton>(dialog, "test").click();
+        return findControl<QLabel>(dialog, "problem").text().toStdString();
+    };
+    EXPECT_TRUE(test("missing.db").starts_with("There is no database file"));
+    EXPECT_FALSE(std::filesystem::exists("missing.db"));
+    folder.Write("text.db", std::string(2000, 'x'));
+    EXPECT_TRUE(test("text.db").ends_with("Is this the right database?"));
+    EXPECT_NE(test("shop.db").find("8 tables"), std::string::npos);
+    dialog.accept();
+    EXPECT_TRUE(ConnectionList().Find("Shop"));
+    EXPECT_EQ(faultsAtAllFontSizes(
+                  [&] { return std::make_unique<ConnectionDialog>(nullptr, manager.connections); }),
+              "");
+}
+
+TEST_F(ConnectionsTest, AreChangedOnlyWhenTheyAreTheUsers) {
+    ConnectionManager manager;
+    manager.connections.Store("", {.name = "Mine", .text = Shop()});
+    manager.connections.AddOfUniverse("Theirs", Shop());
+    ConnectionManagerDialog dialog(nullptr, manager);
+    auto& list = findControl<QListWidget>(dialog, "connections");
+    auto& edit = findControl<QPushButton>(dialog, "edit");
+    list.setCurrentRow(0);
+    EXPECT_TRUE(edit.isEnabled());
+    list.setCurrentRow(list.count() - 1);
+    EXPECT_FALSE(edit.isEnabled());
+    findControl<QPushButton>(dialog, "test").click();
+    EXPECT_NE(findControl<QLabel>(dialog, "outcome").text().indexOf("8 tables"), -1);
+    EXPECT_EQ(faultsOf(dialog), "");
+}
