@@ -37,6 +37,7 @@ int main(int count, char** arguments) try {
     frame.OpenCommandLine(QApplication::arguments().mid(takesPictures ? 3 : 1));
     if (takesPictures) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
     frame.OfferLostChanges();
+    if (QApplication::arguments().size() == 1 && frame.Settings().startsWizard) frame.RunCreationWizard();
     return QApplication::exec();
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "plinth: %s\n", failure.what());

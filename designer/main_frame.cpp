@@ -21,6 +21,7 @@
 #include "designer/options_sheet.h"
 #include "designer/tool_bars_dialog.h"
 #include "designeragent/document/universe_passwords.h"
+#include "designeragent/windows/creation_wizard.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/find_dialog.h"
@@ -128,7 +129,12 @@ void CMDIDesignFrameWnd::RestoreToolBars() {
 
 void CMDIDesignFrameWnd::AddCommands() {
     using enum DesignerCommand;
-    commands.Add(newUniverse, [this] { NewUniverse(); });
+    commands.Add(newUniverse, [this] {
+        if (application.settings.newUniverseOpensWizard)
+            RunCreationWizard();
+        else
+            NewUniverse();
+    });
     commands.Add(open, [this] { OpenChosenUniverses(); });
     commands.Add(exitProgram, [this] { QWidget::close(); });
     commands.Add(customiseToolBars, [this] {
@@ -436,6 +442,12 @@ void CMDIDesignFrameWnd::OpenOptions(bool showsGraphics) {
     OptionsSheet sheet(*this, ActiveUniverse());
     if (showsGraphics) sheet.ShowGraphics();
     sheet.exec();
+}
+
+void CMDIDesignFrameWnd::RunCreationWizard() {
+    CreationWizard wizard(*this);
+    if (wizard.exec() != QDialog::Accepted) return;
+    ShowUniverse(wizard.draft.Result()).commands.Execute(DesignerCommand::showStructure);
 }
 
 void CMDIDesignFrameWnd::RunConnectionManager() {

@@ -15,7 +15,7 @@ ElementId addObjectOfColumn(Universe& universe, const Table& table, const TableC
     return universe.AddObject(std::move(object), classId).Id();
 }
 
-ElementId addClassOfTable(Universe& universe, const Table& table) {
+ElementId addEmptyClassOfTable(Universe& universe, const Table& table) {
     auto isTaken = [&](const std::string& name) {
         for (const Class* known : universe.Classes()) {
             if ((*known)->name == name) return true;
@@ -24,7 +24,11 @@ ElementId addClassOfTable(Universe& universe, const Table& table) {
     };
     ClassValues values;
     values.name = freeNameLike(splitTableName(table->name).back(), isTaken);
-    ElementId added = universe.AddClass(std::move(values)).Id();
+    return universe.AddClass(std::move(values)).Id();
+}
+
+ElementId addClassOfTable(Universe& universe, const Table& table) {
+    ElementId added = addEmptyClassOfTable(universe, table);
     for (const TableColumn& column : universe.ColumnsOf(table))
         addObjectOfColumn(universe, table, column, added);
     return added;

@@ -6,5 +6,7 @@
 mavik::ElementId addObjectOfColumn(mavik::Universe& universe, const mavik::Table& table,
                                    const mavik::TableColumn& column, mavik::ElementId classId);
 
+mavik::ElementId addEmptyClassOfTable(mavik::Universe& universe, const mavik::Table& table);
+
 // A class named after a table, with an object for each column.
 mavik::ElementId addClassOfTable(mavik::Universe& universe, const mavik::Table& table);

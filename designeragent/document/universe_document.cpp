@@ -12,6 +12,10 @@
 
 UniverseDocument::UniverseDocument() : newName(nextUnnamedFile()) {}
 
+UniverseDocument::UniverseDocument(const mavik::UniverseSnapshot& contents) : UniverseDocument() {
+    file.Universe().Restore(contents);
+}
+
 UniverseDocument::UniverseDocument(const std::string& path)
     : file(path), unreadLinks(mavik::refreshLinks(file)) {
     file.Universe().MarkSaved();  // what linked universes brought is no change of a user

@@ -29,6 +29,7 @@ class UniverseDocument : public mavik::ModuleObject {
 public:
     UniverseDocument();                                  // a new universe
     explicit UniverseDocument(const std::string& path);  // throws a FileError
+    explicit UniverseDocument(const mavik::UniverseSnapshot& contents);  // a new one that has these already
 
     const mavik::Universe& Universe() const { return file.Universe(); }
 

@@ -2,9 +2,7 @@
 
 #include "windows/background_work.h"
 
-bool askDatabase(UniverseWindows& universe, const QString& doing,
-                 const std::function<void(const mavik::Universe&, mavik::Connection&)>& ask) {
-    UniverseDocument& document = universe.Document();
+bool askDatabase(UniverseDocument& document, const QString& doing, const DatabaseQuestion& ask) {
     std::unique_ptr<mavik::Connection> connection = document.Connect();
     mavik::DatabaseCapabilities databaseCan = document.databaseCan;
     mavik::UniverseSnapshot snapshot = document.Universe().TakeSnapshot();

@@ -9,5 +9,8 @@
 // Asks the database of a universe something that may take long. It runs in a thread of its own, on a copy of
 // the universe, while a small window says what is going on ("Checking Revenue...") and lets the user stop it.
 // What `ask` throws is thrown here. False: it was stopped, and its results are worth nothing.
-bool askDatabase(UniverseWindows& universe, const QString& doing,
-                 const std::function<void(const mavik::Universe&, mavik::Connection&)>& ask);
+using DatabaseQuestion = std::function<void(const mavik::Universe&, mavik::Connection&)>;
+bool askDatabase(UniverseDocument& document, const QString& doing, const DatabaseQuestion& ask);
+inline bool askDatabase(UniverseWindows& universe, const QString& doing, const DatabaseQuestion& ask) {
+    return askDatabase(universe.Document(), doing, ask);
+}

@@ -1,0 +1,171 @@
+#include "designeragent/wizard/universe_draft.h"
+
+#include <algorithm>
+#include <set>
+
+#include "designeragent/catalogue/table_classes.h"
+#include "designeragent/joins/join_detection.h"
+#include "outside/mavik/universe/item_sql.h"
+#include "outside/mavik/universe/join_text.h"
+#include "outside/mavik/universe/names.h"
+#include "outside/mavik/universe/sql_text.h"
+
+using namespace mavik;
+
+namespace {
+
+struct MeasureText {
+    const char* name;  // before the column's
+    const char* function;
+    Aggregate aggregate;  // of the measures themselves
+};
+constexpr MeasureText measureTexts[] = {
+    {"Number of ", "count(", Aggregate::sum},
+    {"Sum of ", "sum(", Aggregate::sum},
+    {"Smallest ", "min(", Aggregate::minimum},
+    {"Largest ", "max(", Aggregate::maximum},
+};
+
+const Table& findOrAdd(Universe& universe, const DraftTable& table) {
+    const Table* known = universe.FindTable(table.name);
+    return known ? *known : universe.Tables().Add({.name = table.name, .columns = table.columns});
+}
+
+// The class with an object that selects a column of the table; 0: none has one.
+ElementId classOf(const Universe& universe, const Table& table, ElementId exceptClass) {
+    std::string start = quoteTableName(table->name) + '.';
+    for (const Object* object : universe.Objects()) {
+        if ((*object)->classId != exceptClass && (*object)->select.starts_with(start))
+            return (*object)->classId;
+    }
+    return 0;
+}
+
+bool hasObjectFor(const Universe& universe, ElementId classId, const std::string& select) {
+    return std::ranges::any_of(universe.Objects(), [&](const Object* object) {
+        return (*object)->classId == classId && (*object)->select == select;
+    });
+}
+
+}  // namespace
+
+void UniverseDraft::Change(const std::function<void(mavik::Universe&)>& change) {
+    document->Run("Wizard", [&](mavik::Universe& universe) {
+        change(universe);
+        return true;
+    });
+}
+
+bool UniverseDraft::LosesContentsBy(const Identity& identity) const {
+    return Universe().Tables().Count() > 0 &&
+           identity.connectionText != Universe().Definition().connectionText;
+}
+
+void UniverseDraft::Begin(const Identity& identity) {
+    if (identity.connectionText != Universe().Definition().connectionText) {
+        document = std::make_unique<UniverseDocument>();
+        measuresClass = 0;
+    }
+    Change([&](mavik::Universe& universe) {
+        universe.ModifyDefinition([&](UniverseDefinition& definition) {
+            definition.name = identity.name;
+            definition.connectionName = identity.connectionName;
+            definition.connectionText = identity.connectionText;
+            definition.connectionParameters = identity.connectionParameters;
+        });
+    });
+}
+
+void UniverseDraft::AddTable(const DraftTable& table) {
+    for (const TableColumn& column : table.columns) AddColumn(table, column.name);
+}
+
+void UniverseDraft::AddColumn(const DraftTable& table, const std::string& column) {
+    Change([&](mavik::Universe& universe) {
+        const Table& known = findOrAdd(universe, table);
+        const TableColumn* added = universe.FindColumn(known, column);
+        ElementId classId = classOf(universe, known, measuresClass);
+        std::string select = quoteTableName(known->name) + '.' + quoteIdentifier(column);
+        if (!added || (classId != 0 && hasObjectFor(universe, classId, select))) return;
+        if (classId == 0) classId = addEmptyClassOfTable(universe, known);
+        addObjectOfColumn(universe, known, *added, classId);
+    });
+}
+
+ElementId UniverseDraft::MeasuresClass() {
+    if (!Universe().Classes().Find(measuresClass)) {
+        Change([&](mavik::Universe& universe) {
+            ClassValues values;
+            values.name = universe.Definition().name + " measures";
+            measuresClass = universe.AddClass(std::move(values)).Id();
+        });
+    }
+    return measuresClass;
+}
+
+bool UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const TableColumn& column) {
+    if (measure == Measure::sum && column.type != ColumnType::number) return false;
+    const MeasureText& text = measureTexts[int(measure)];
+    ElementId classId = MeasuresClass();
+    std::string function = text.function;
+    if (measure == Measure::count && document->databaseCan.hasDistinct) function += "distinct ";
+    ObjectValues object;
+    object.select = function + quoteTableName(table.name) + '.' + quoteIdentifier(column.name) + ')';
+    object.name = text.name + column.name;
+    object.qualification = Qualification::measure;
+    object.aggregate = text.aggregate;
+    object.type =
+        measure == Measure::smallest || measure == Measure::largest ? column.type : ColumnType::number;
+    if (hasObjectFor(Universe(), classId, object.select)) return false;
+    if (Universe().FindObjectIn(classId, object.name)) object.name += " in " + table.name;
+    if (Universe().FindObjectIn(classId, object.name)) return false;
+    Change([&](mavik::Universe& universe) {
+        findOrAdd(universe, table);
+        universe.AddObject(object, classId);
+    });
+    return true;
+}
+
+void UniverseDraft::Remove(const Selection& items) {
+    Change([&](mavik::Universe& universe) { universe.Remove(items); });
+}
+
+// ---- The end
+
+static void removeUnusedTables(Universe& universe) {
+    std::set<ElementId> used;
+    for (const Object* object : universe.Objects()) {
+        for (ElementId table : sqlOf(universe, **object).tables) used.insert(table);
+    }
+    Selection unused;
+    for (const Table* table : universe.Tables()) {
+        if (!used.contains(table->Id())) unused.insert({ElementKind::table, table->Id()});
+    }
+    universe.Remove(unused);
+}
+
+std::vector<JoinValues> UniverseDraft::FindJoins(const mavik::Universe& universe, Connection& connection) {
+    mavik::Universe finished;
+    finished.Restore(universe.TakeSnapshot());
+    removeUnusedTables(finished);
+    JoinSearch search{.strategy = joinStrategyOf(finished.Definition()), .asksForCardinalities = true};
+    for (const Table* table : finished.Tables()) search.tables.push_back(table->Id());
+    return detectJoins(finished, connection, search);
+}
+
+void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
+    Change([&](mavik::Universe& universe) {
+        removeUnusedTables(universe);
+        for (const JoinValues& join : joins)
+            universe.Joins().Add(makeJoin(universe, join.text, join.cardinality));
+        isFinished = true;
+    });
+}
+
+void UniverseDraft::TakeFinishBack() {
+    if (std::exchange(isFinished, false) && !document->UndoName().empty()) document->Undo();
+}
+
+std::unique_ptr<UniverseDocument> UniverseDraft::Result() const {
+    return std::make_unique<UniverseDocument>(Universe().TakeSnapshot());
+}

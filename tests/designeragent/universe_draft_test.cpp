@@ -1,0 +1,84 @@
+#include "designeragent/wizard/universe_draft.h"
+
+#include <gtest/gtest.h>
+
+#include "mavik/shop.h"
+#include "outside/mavik/data/catalogue.h"
+#include "outside/mavik/universe/join_graph.h"
+
+using namespace mavik;
+
+namespace {
+
+class UniverseDraftTest : public testing::Test {
+protected:
+    UniverseDraftTest() { draft.Begin({.name = "Trade", .connectionText = text}); }
+
+    DraftTable TableOf(const std::string& name) {
+        CatalogueTable table;
+        table.name = name;
+        return {name, Catalogue(connection).Columns(table)};
+    }
+
+    Shop shop;
+    std::string text = shop.Universe().Definition().connectionText;
+    Connection connection{text, shop.folder.Path("")};
+    UniverseDraft draft;
+};
+
+}  // namespace
+
+TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
+    for (const char* name : {"customer", "orders", "order_line", "product", "region"})
+        draft.AddTable(TableOf(name));
+    draft.AddColumn(TableOf("product"), "category");  // which is there already
+    draft.MeasuresClass();
+    const Universe& made = draft.Universe();
+    Selection region;
+    for (ElementId object : (*made.Classes().FindByName("region"))->objects)
+        region.insert({ElementKind::object, object});
+    draft.Remove(region);
+
+    draft.Finish(UniverseDraft::FindJoins(made, connection));
+    EXPECT_EQ(made.Objects().Count(), 20u);
+    EXPECT_EQ(made.Tables().Count(), 4u);  // without region, which nothing uses
+    EXPECT_EQ(made.Joins().Count(), 3u);
+    EXPECT_TRUE(JoinGraph(made).Loops().empty());
+    auto document = draft.Result();
+    EXPECT_EQ(document->UndoName(), "");
+    EXPECT_TRUE(document->IsModified());
+
+    draft.TakeFinishBack();
+    EXPECT_EQ(made.Tables().Count(), 5u);
+    EXPECT_EQ(made.Joins().Count(), 0u);
+}
+
+TEST_F(UniverseDraftTest, MeasuresColumns) {
+    DraftTable product = TableOf("product"), customer = TableOf("customer");
+    auto column = [](const DraftTable& table, const std::string& name) {
+        return *std::ranges::find(table.columns, name, &TableColumn::name);
+    };
+    EXPECT_TRUE(draft.AddMeasure(Measure::sum, product, column(product, "unit_price")));
+    EXPECT_FALSE(draft.AddMeasure(Measure::sum, product, column(product, "unit_price")));
+    EXPECT_FALSE(draft.AddMeasure(Measure::sum, product, column(product, "category")));
+    EXPECT_TRUE(draft.AddMeasure(Measure::count, customer, column(customer, "city")));
+    const Universe& made = draft.Universe();
+    ASSERT_TRUE(made.FindObject("Trade measures", "Sum of unit_price"));
+    EXPECT_EQ((*made.FindObject("Trade measures", "Sum of unit_price"))->select, "sum(product.unit_price)");
+    EXPECT_EQ((*made.FindObject("Trade measures", "Number of city"))->select,
+              "count(distinct customer.city)");
+
+    draft.Document().databaseCan.hasDistinct = false;
+    EXPECT_TRUE(draft.AddMeasure(Measure::count, {"supplier", customer.columns}, column(customer, "city")));
+    EXPECT_EQ((*made.FindObject("Trade measures", "Number of city in supplier"))->select,
+              "count(supplier.city)");
+}
+
+TEST_F(UniverseDraftTest, LosesItsContentsWithItsConnection) {
+    EXPECT_FALSE(draft.LosesContentsBy({.name = "Trade", .connectionText = "DSN=other"}));
+    draft.AddTable(TableOf("region"));
+    EXPECT_FALSE(draft.LosesContentsBy({.name = "Sales", .connectionText = text}));
+    EXPECT_TRUE(draft.LosesContentsBy({.name = "Trade", .connectionText = "DSN=other"}));
+    draft.Begin({.name = "Trade", .connectionText = "DSN=other"});
+    EXPECT_EQ(draft.Universe().Tables().Count(), 0u);
+}
