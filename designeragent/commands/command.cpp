@@ -10,6 +10,8 @@ static constexpr DesignerCommandText texts[] = {
     {saveAs, "Save &As...", "Ctrl+Shift+S", "Save the universe in another file"},
     {exitProgram, "E&xit", "Ctrl+Q", "End the program"},
 
+    {universeParameters, "Uni&verse Parameters...", "",
+     "Change the name, connection, limits and links of the universe"},
     {connections, "Co&nnections...", "", "Make, change and test the connections to databases"},
     {options, "&Options...", "", "Change how the designer works"},
     {graphicsOptions, "&Drawing Options...", "", "Change how tables and joins are drawn"},
@@ -85,10 +87,26 @@ static constexpr DesignerCommandText texts[] = {
 
 static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUniverse, none,
                                                save,        saveAs, none,          exitProgram};
-static constexpr DesignerCommand editMenu[] = {
-    undo,       redo,        none,   cut,  copy,     paste, clear,           selectAll,
-    renameItem, editItem,    none,   find, findNext, none,  editHierarchies, aggregateNavigation,
-    none,       connections, options};
+static constexpr DesignerCommand editMenu[] = {undo,
+                                               redo,
+                                               none,
+                                               cut,
+                                               copy,
+                                               paste,
+                                               clear,
+                                               selectAll,
+                                               renameItem,
+                                               editItem,
+                                               none,
+                                               find,
+                                               findNext,
+                                               none,
+                                               editHierarchies,
+                                               aggregateNavigation,
+                                               none,
+                                               universeParameters,
+                                               connections,
+                                               options};
 static constexpr DesignerCommand insertMenu[] = {newClass,  newSubclass,      newObject, newCondition,
                                                  none,      showTableBrowser, newJoin,   showJoinBrowser,
                                                  newContext};

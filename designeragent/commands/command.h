@@ -65,6 +65,7 @@ enum class DesignerCommand : int {
     showConditions = 714,
     customiseToolBars = 40839,
     connections = 43059,
+    universeParameters = 43035,
     showFormulaBar = 40841,
     showStatusBar = 41218,
 
