@@ -8,19 +8,19 @@
 #include "designeragent/print/plain_text_lines.h"
 #include "designeragent/print/universe_print_writer.h"
 #include "designeragent/settings/designer_settings.h"
-#include "designeragent/windows/description_pdf.h"
+#include "designeragent/windows/universe_pages.h"
 #include "windows/pictures.h"
 
 namespace {
 
 // Qt has fonts only while there is an application.
-void SavePdf(const mavik::Universe& universe, std::int32_t printFlags, const std::string& path) {
+void SavePdf(const mavik::Universe& universe, const DesignerSettings& settings, const std::string& path) {
     drawWithoutDisplay();
     std::string name = "plinth";
     char* arguments[] = {name.data(), nullptr};
     int count = 1;
     QGuiApplication application(count, arguments);
-    saveDescriptionAsPdf(universe, printFlags, QString::fromStdString(path));
+    savePagesAsPdf(universe, settings, QString::fromStdString(path));
 }
 
 }  // namespace
@@ -34,7 +34,7 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
     DesignerSettings settings;
     settings.Load();
     if (arguments.size() == 2) {
-        SavePdf(file->Universe(), settings.printFlags, arguments[1]);
+        SavePdf(file->Universe(), settings, arguments[1]);
         return 0;
     }
     PlainTextLines lines;

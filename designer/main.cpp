@@ -1,12 +1,15 @@
 #include <QApplication>
 #include <cstdio>
 #include <exception>
+#include <optional>
 
 #include "designer/check_command.h"
 #include "designer/describe_command.h"
 #include "designer/main_frame.h"
 #include "designer/pictures.h"
+#include "platform/private_folder.h"
 #include "platform/program_answers.h"
+#include "platform/suite_files.h"
 #include "windows/pictures.h"
 
 static const char* const usage =
@@ -19,6 +22,12 @@ static const char* const usage =
     "  --thorough          also asks the database for the type of each object\n"
     "  --describe FILE     prints what a universe consists of, or writes it as a PDF\n"
     "  --pictures FOLDER   draws the designer's windows without a display\n";
+
+// The universe whose pictures are taken when no other is named.
+static QString copiedShop(const std::string& folder) {
+    std::string shop = platform::exampleFolder() + "/shop/Shop.universe";
+    return QString::fromStdString(platform::copyOfExample(shop, folder));
+}
 
 int main(int count, char** arguments) try {
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
@@ -34,7 +43,10 @@ int main(int count, char** arguments) try {
     CMDIDesignFrameWnd frame;
     frame.Application().StartModules();
     frame.show();
-    frame.OpenCommandLine(QApplication::arguments().mid(takesPictures ? 3 : 1));
+    QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
+    std::optional<platform::PrivateFolder> examples;
+    if (takesPictures && universes.isEmpty()) universes << copiedShop(examples.emplace().Path());
+    frame.OpenCommandLine(universes);
     if (takesPictures) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
     frame.OfferLostChanges();
     if (QApplication::arguments().size() == 1 && frame.Settings().startsWizard) frame.RunCreationWizard();

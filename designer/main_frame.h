@@ -96,6 +96,6 @@ private:
     std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
     QPointer<FindDialog> findDialog;
     QTimer recoveryTimer;
-    DesignerPane* activePane = nullptr;
+    QPointer<DesignerPane> activePane;
     bool updatesCommands = false;  // once the program is idle
 };

@@ -15,8 +15,7 @@ std::string programFolder() {
     return fs::read_symlink("/proc/self/exe").parent_path();
 }
 
-// Empty: there are none.
-static std::string exampleFolder() {
+std::string exampleFolder() {
     for (const char* folder : exampleFolders) {
         fs::path found = fs::path(programFolder()) / folder;
         if (fs::is_directory(found)) return fs::canonical(found);

@@ -6,6 +6,7 @@
 namespace platform {
 
 std::string programFolder();  // where the running program lies, and the others beside it
+std::string exampleFolder();  // empty: there are none
 
 // True for a file among the examples that this user can't change, as when the suite is installed.
 bool isFixedExample(const std::string& path);

@@ -8,6 +8,9 @@ static constexpr DesignerCommandText texts[] = {
     {closeUniverse, "&Close", "Ctrl+W", "Close the universe"},
     {save, "&Save", "Ctrl+S", "Save the universe"},
     {saveAs, "Save &As...", "Ctrl+Shift+S", "Save the universe in another file"},
+    {choosePaper, "Pa&ge Setup...", "", "Choose the paper of the universe"},
+    {printPreview, "Print Pre&view...", "", "Show the pages before they are printed"},
+    {print, "&Print...", "Ctrl+P", "Print the description and the drawing of the universe"},
     {exitProgram, "E&xit", "Ctrl+Q", "End the program"},
 
     {universeParameters, "Uni&verse Parameters...", "",
@@ -75,6 +78,8 @@ static constexpr DesignerCommandText texts[] = {
     {showStructureLists, "&Lists", "Ctrl+4", "Show the tables, joins and contexts as lists above the drawing",
      true},
     {splitStructure, "S&plit", "", "Show two parts of the drawing", true},
+    {showGrid, "&Grid", "", "Show the grid that tables stand on", true},
+    {showPageBreaks, "Page &Breaks", "", "Show where the pages end when the drawing is printed", true},
     {zoomIn, "Zoom &In", "Ctrl++", "Show the drawing larger"},
     {zoomOut, "Zoom &Out", "Ctrl+-", "Show the drawing smaller"},
 
@@ -85,8 +90,9 @@ static constexpr DesignerCommandText texts[] = {
     {helpContents, "&Contents", "F1", "Explain the designer"},
 };
 
-static constexpr DesignerCommand fileMenu[] = {newUniverse, open,   closeUniverse, none,
-                                               save,        saveAs, none,          exitProgram};
+static constexpr DesignerCommand fileMenu[] = {newUniverse,  open,   closeUniverse, none,
+                                               save,         saveAs, none,          choosePaper,
+                                               printPreview, print,  none,          exitProgram};
 static constexpr DesignerCommand editMenu[] = {undo,
                                                redo,
                                                none,
@@ -114,7 +120,8 @@ static constexpr DesignerCommand structureMenu[] = {
     duplicateTables, renameTables, showValues,     countRows, refreshStructure, none, detectCardinalities,
     showLoops,       detectLoops,  detectContexts, none,      linkUniverse};
 static constexpr DesignerCommand viewMenu[] = {showStructure,     showStructureLists,
-                                               splitStructure,    showColumns,
+                                               splitStructure,    showGrid,
+                                               showPageBreaks,    showColumns,
                                                arrangeTables,     zoomIn,
                                                zoomOut,           none,
                                                showObjects,       showConditions,

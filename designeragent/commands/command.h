@@ -12,6 +12,9 @@ enum class DesignerCommand : int {
     closeUniverse = 57602,
     save = 57603,
     saveAs = 57604,
+    choosePaper = 43036,
+    printPreview = 57609,
+    print = 57607,
     exitProgram = 57665,
     options = 43047,
     graphicsOptions = 43066,
@@ -78,6 +81,8 @@ enum class DesignerCommand : int {
     arrangeTables = 43127,
     showStructureLists = 43043,
     splitStructure = 57653,
+    showGrid = 43042,
+    showPageBreaks = 43071,
 
     // Windows
     cascade = 57650,

@@ -8,6 +8,7 @@
 #include <cmath>
 
 #include "designeragent/windows/structure_painter.h"
+#include "designeragent/windows/universe_pages.h"
 
 using mavik::ElementKind;
 using mavik::ElementReference;
@@ -149,10 +150,40 @@ void StructureCanvas::paintEvent(QPaintEvent* event) {
     painter.translate(Origin());
     painter.scale(Scale(), Scale());
     DrawingPoint from = PointAt(event->rect().topLeft()), to = PointAt(event->rect().bottomRight());
+    DrawingBox visible{from.x, from.y, to.x + 1, to.y + 1};
+    if (isGridShown) PaintGrid(painter, visible);
+    if (arePageBreaksShown) PaintPageBreaks(painter);
     StructurePainter structure(painter, drawing, settings, palette());
-    structure.DrawAll({from.x, from.y, to.x + 1, to.y + 1});
+    structure.DrawAll(visible);
     if (caret.IsShown() && hasFocus()) structure.DrawCaret(caret);
     PaintDrag(painter);
+}
+
+void StructureCanvas::PaintGrid(QPainter& painter, const DrawingBox& visible) const {
+    constexpr double least = 3;  // pixels between two dots
+    int unit = int(settings.gridUnit);
+    if (unit * Scale() <= least) return;
+    QPolygonF dots;
+    for (int y = snapped(visible.top, unit); y <= visible.bottom; y += unit) {
+        for (int x = snapped(visible.left, unit); x <= visible.right; x += unit) dots << QPointF(x, y);
+    }
+    QPen pen(palette().color(QPalette::Mid), 1);
+    pen.setCosmetic(true);
+    painter.setPen(pen);
+    painter.drawPoints(dots);
+}
+
+void StructureCanvas::PaintPageBreaks(QPainter& painter) const {
+    DrawingBox bounds = drawing.Bounds();
+    DrawingPages pages(pageSetupOf(document.Universe()), bounds.right + 1, bounds.bottom + 1);
+    int width = pages.across * pages.pageWidth, height = pages.down * pages.pageHeight;
+    QPen pen(Qt::red, 1, Qt::DotLine);
+    pen.setCosmetic(true);
+    painter.setPen(pen);
+    for (int column = 1; column <= pages.across; column++)
+        painter.drawLine(column * pages.pageWidth, 0, column * pages.pageWidth, height);
+    for (int row = 1; row <= pages.down; row++)
+        painter.drawLine(0, row * pages.pageHeight, width, row * pages.pageHeight);
 }
 
 void StructureCanvas::PaintDrag(QPainter& painter) const {

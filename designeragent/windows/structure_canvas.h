@@ -26,6 +26,11 @@ public:
     DrawingView View() const;
     void ShowView(const DrawingView& view);
     void ShowSelection();
+
+    // Lines behind the drawing.
+    bool isGridShown = false;
+    bool arePageBreaksShown = false;
+
     DrawingPoint PointAt(const QPointF& position) const;  // of the viewport
     void Propose(std::vector<mavik::JoinValues> joins);   // draws them as well until others are proposed
 
@@ -82,6 +87,8 @@ private:
     void Click(bool extendsSelection);
     std::optional<Row> RowAt(DrawingPoint point) const;
     void PaintDrag(QPainter& painter) const;
+    void PaintGrid(QPainter& painter, const DrawingBox& visible) const;
+    void PaintPageBreaks(QPainter& painter) const;
 
     UniverseDocument& document;
     const DesignerSettings& settings;

@@ -1,7 +1,7 @@
 #include "designeragent/windows/structure_painter.h"
 
-#include <QApplication>
 #include <QFontMetricsF>
+#include <QGuiApplication>
 #include <QPolygonF>
 
 using mavik::Cardinality;
@@ -27,7 +27,7 @@ QString textOf(const std::string& text) {
 }  // namespace
 
 QFont structureFont(int gridUnit) {
-    QFont font = QApplication::font();
+    QFont font = QGuiApplication::font();
     font.setPixelSize(std::max(gridUnit * 5 / 6, 4));
     return font;
 }
@@ -38,11 +38,13 @@ int structureTextWidth(std::string_view text, int gridUnit) {
 }
 
 StructurePainter::StructurePainter(QPainter& target, const StructureDrawing& shown,
-                                   const DesignerSettings& drawingSettings, const QPalette& colours)
+                                   const DesignerSettings& drawingSettings, const QPalette& colours,
+                                   Use paintedUse)
     : painter(target),
       drawing(shown),
       settings(drawingSettings),
       palette(colours),
+      use(paintedUse),
       unit(int(settings.gridUnit)) {
     painter.setFont(structureFont(unit));
 }
@@ -62,7 +64,7 @@ void StructurePainter::DrawAll(const DrawingBox& visible) {
 // ---- Notes and the caret
 
 void StructurePainter::DrawNote(const NoteShape& note) {
-    bool isSelected = drawing.IsSelected({ElementKind::note, note.id});
+    bool isSelected = IsSelected({ElementKind::note, note.id});
     DrawingBox box = note.Box();
     QRectF line(box.left, box.top, box.right - box.left, unit);
     painter.fillRect(line.adjusted(0, 0, 0, box.bottom - box.top - unit),
@@ -107,7 +109,7 @@ void StructurePainter::DrawSelectedText(const NoteShape& note, const TextEditor&
 // ---- Tables
 
 void StructurePainter::DrawTable(const TableShape& table) {
-    bool isSelected = drawing.IsSelected({ElementKind::table, table.id});
+    bool isSelected = IsSelected({ElementKind::table, table.id});
     DrawingBox box = table.Box();
     QRectF frame(box.left, box.top, table.width, table.Height());
     int titleHeight = unit * (table.aliasLine.empty() ? 1 : 2) + unit / 2;
@@ -148,7 +150,7 @@ void StructurePainter::DrawRow(const TableShape& table, int column, int) {
 // ---- Joins
 
 void StructurePainter::DrawJoin(const JoinShape& join) {
-    bool isSelected = drawing.IsSelected({ElementKind::join, join.id});
+    bool isSelected = IsSelected({ElementKind::join, join.id});
     QColor colour = palette.color(join.isOwn ? QPalette::Active : QPalette::Disabled,
                                   isSelected ? QPalette::Highlight : QPalette::Text);
     DrawJoinWith(QPen(colour, isSelected ? 2 : 1, join.isDotted ? Qt::DotLine : Qt::SolidLine), join);

@@ -9,13 +9,17 @@
 // Draws the structure of a universe on a window or a page, in the drawing's own units.
 class StructurePainter {
 public:
+    enum class Use { window, paper };  // paper shows nothing as selected
     StructurePainter(QPainter& target, const StructureDrawing& shown, const DesignerSettings& drawingSettings,
-                     const QPalette& colours);
+                     const QPalette& colours, Use use = Use::window);
 
     void DrawAll(const DrawingBox& visible);
     void DrawCaret(const StructureCaret& caret);
 
 private:
+    bool IsSelected(mavik::ElementReference element) const {
+        return use == Use::window && drawing.IsSelected(element);
+    }
     void DrawTable(const TableShape& table);
     void DrawRow(const TableShape& table, int column, int bottom);
     void DrawNote(const NoteShape& note);
@@ -30,6 +34,7 @@ private:
     const StructureDrawing& drawing;
     const DesignerSettings& settings;
     QPalette palette;
+    Use use;
     int unit;
 };
 

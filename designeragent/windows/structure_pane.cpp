@@ -147,6 +147,17 @@ void StructurePane::AddViewCommands() {
     commands.Add(
         splitStructure, [this] { views->Split(!views->IsSplit()); },
         [this] { return CommandState{.isChecked = views->IsSplit()}; });
+    auto addSwitch = [this](DesignerCommand command, bool StructureCanvas::*shown) {
+        commands.Add(
+            command,
+            [this, shown] {
+                Canvas().*shown = !(Canvas().*shown);
+                Canvas().viewport()->update();
+            },
+            [this, shown] { return CommandState{.isChecked = Canvas().*shown}; });
+    };
+    addSwitch(showGrid, &StructureCanvas::isGridShown);
+    addSwitch(showPageBreaks, &StructureCanvas::arePageBreaksShown);
 }
 
 // The selected tables, or all when none is selected, show the next choice of columns.

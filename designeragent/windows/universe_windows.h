@@ -10,6 +10,7 @@
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/structure_dialogs.h"
 #include "designeragent/windows/structure_updates.h"
+#include "designeragent/windows/universe_printing.h"
 #include "designeragent/windows/window_place.h"
 
 class IntegrityPane;
@@ -86,5 +87,6 @@ private:
     QPointer<IntegrityPane> integrity;
     StructureDialogs dialogs{*this};
     StructureUpdates updates{*this};
+    UniversePrinting printing{*this};
     bool isClosing = false;
 };

@@ -1,3 +1,6 @@
+#include <QApplication>
+#include <QMdiSubWindow>
+
 #include "outside/mavik/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/file_size_limit.h"
@@ -82,6 +85,14 @@ TEST_F(UniverseWindowsTest, AFullDiskLeavesTheUniverseToItsOldFile) {
     EXPECT_FALSE(std::filesystem::exists(folder.Path("copy.universe")));
     frame->Execute(save);
     EXPECT_FALSE(Document().IsModified());
+}
+
+TEST_F(UniverseWindowsTest, TheActiveUniverseMayEndByItsOwnWindow) {
+    frame->NewUniverse().Windows().front()->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    shop->Windows().front()->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(frame->ActiveUniverse());
 }
 
 TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "designeragent/print/page_setup.h"
+
 namespace {
 
 struct TenByTwenty : PrintMeasure {
@@ -40,4 +42,18 @@ TEST(PrintList, PutsAValueBesideItsLabel) {
     EXPECT_EQ(items[0].top, items[1].top);
     EXPECT_EQ(items[1].left, 20 + 20 * 160);
     EXPECT_GT(items[2].top, items[1].top);
+}
+
+TEST(PageSetup, IsKeptAsTextAndNeverTooSmall) {
+    PageSetup letter{12240, 15840, 720, 720, 720, 720};
+    EXPECT_EQ(PageSetup::FromText(letter.ToText(), {}), letter);
+    for (const char* text :
+         {"", "12240 15840", "100 100 0 0 0 0", "11906 16838 9000 0 9000 0", "-5 1 2 3 4 5"})
+        EXPECT_EQ(PageSetup::FromText(text, letter), letter) << text;
+
+    // A drawing a little wider than a page needs two side by side.
+    int width = letter.ContentWidth() / DrawingPages::unitLength;
+    EXPECT_EQ(DrawingPages(letter, width, 10).Count(), 1);
+    EXPECT_EQ(DrawingPages(letter, width + 1, 10).across, 2);
+    EXPECT_EQ(DrawingPages(letter, 0, 0).Count(), 1);
 }

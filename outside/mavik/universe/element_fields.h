@@ -131,6 +131,7 @@ inline constexpr auto fieldsOf<UniverseDefinition> = std::tuple(
     Field{"hasCaseSensitiveNames", &UniverseDefinition::hasCaseSensitiveNames},
     Field{"readPassword", &UniverseDefinition::readPassword},
     Field{"writePassword", &UniverseDefinition::writePassword}, Field{"links", &UniverseDefinition::links},
+    Field{"pageSetup", &UniverseDefinition::pageSetup},
     Field{"usesHierarchies", &UniverseDefinition::usesHierarchies},
     Field{"classes", &UniverseDefinition::classes});
 

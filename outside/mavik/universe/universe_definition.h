@@ -46,6 +46,7 @@ struct UniverseDefinition {
 
     std::string readPassword{}, writePassword{};  // salted hashes
     std::vector<LinkedUniverse> links{};
+    std::string pageSetup{};           // the paper that it is printed on
     bool usesHierarchies = false;      // its own; else reports go into detail as the classes are
     std::vector<ElementId> classes{};  // the uppermost ones, in order
 

@@ -1,0 +1,173 @@
+#include "designeragent/windows/universe_pages.h"
+
+#include <QDate>
+#include <QFontMetrics>
+#include <QLocale>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QSaveFile>
+#include <cmath>
+#include <stdexcept>
+
+#include "designeragent/print/universe_print_writer.h"
+#include "designeragent/windows/structure_painter.h"
+
+namespace {
+
+constexpr int unitsPerInch = 1440, unitsPerPoint = 20;
+constexpr std::int32_t printsDrawing = 2;  // of DesignerSettings::printFlags
+
+QFont fontOf(PrintFont font) {
+    QFont result("Helvetica");
+    result.setPixelSize(font.size * unitsPerPoint);
+    int style = int(font.style);
+    result.setBold(style & 1);
+    result.setItalic(style & 2);
+    result.setUnderline(style & 4);
+    return result;
+}
+
+class FontMeasure : public PrintMeasure {
+public:
+    int WidthOf(const std::string& text, PrintFont font) const override {
+        return QFontMetrics(fontOf(font)).horizontalAdvance(QString::fromStdString(text));
+    }
+    int HeightOf(PrintFont font) const override { return QFontMetrics(fontOf(font)).height(); }
+};
+
+void drawItem(QPainter& painter, const PrintItem& item) {
+    QRect place(QPoint(item.left, item.top), QPoint(item.right, item.bottom));
+    if (item.kind == PrintItem::Kind::frame) return painter.drawRect(place);
+    if (item.kind == PrintItem::Kind::rule) return painter.drawLine(place.topLeft(), place.topRight());
+    painter.setFont(fontOf(item.font));
+    painter.drawText(place, Qt::AlignLeft | Qt::AlignTop | Qt::TextDontClip,
+                     QString::fromStdString(item.text));
+}
+
+QPalette paperColours() {
+    QPalette colours(Qt::black, QColor(238, 238, 238), Qt::white, Qt::darkGray, Qt::gray, Qt::black,
+                     Qt::white);
+    colours.setColor(QPalette::Disabled, QPalette::Text, Qt::darkGray);
+    colours.setColor(QPalette::Disabled, QPalette::ButtonText, Qt::darkGray);
+    return colours;
+}
+
+}  // namespace
+
+// ---- Paper
+
+PageSetup pageSetupFrom(const QPageLayout& layout) {
+    auto units = [](double points) { return int(std::lround(points * unitsPerPoint)); };
+    QRectF page = layout.fullRect(QPageLayout::Point);
+    QMarginsF margins = layout.margins(QPageLayout::Point);
+    return {units(page.width()),  units(page.height()),   units(margins.left()),
+            units(margins.top()), units(margins.right()), units(margins.bottom())};
+}
+
+QPageLayout pageLayoutOf(const PageSetup& setup) {
+    auto points = [](int units) { return double(units) / unitsPerPoint; };
+    bool isWide = setup.width > setup.height;
+    QSizeF size(points(std::min(setup.width, setup.height)), points(std::max(setup.width, setup.height)));
+    QMarginsF margins(points(setup.left), points(setup.top), points(setup.right), points(setup.bottom));
+    return {QPageSize(size, QPageSize::Point), isWide ? QPageLayout::Landscape : QPageLayout::Portrait,
+            margins, QPageLayout::Point};
+}
+
+PageSetup pageSetupOf(const mavik::Universe& universe) {
+    bool usesLetter = QLocale().measurementSystem() == QLocale::ImperialUSSystem;
+    QPageSize size(usesLetter ? QPageSize::Letter : QPageSize::A4);
+    PageSetup usual = pageSetupFrom({size, QPageLayout::Portrait, QMarginsF(42.5, 42.5, 42.5, 42.5)});
+    return PageSetup::FromText(universe.Definition().pageSetup, usual);
+}
+
+// ---- Pages
+
+UniversePages::UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings)
+    : universe(printedUniverse),
+      settings(printSettings),
+      paper(pageSetupOf(universe)),
+      measure(std::make_unique<FontMeasure>()),
+      description(*measure, paper.ContentWidth(), paper.ContentHeight()) {
+    UniversePrintWriter(universe, settings.printFlags, description).Write();
+    if ((settings.printFlags & printsDrawing) && universe.Tables().Count() + universe.Notes().Count() > 0) {
+        int unit = int(settings.gridUnit);
+        drawing = std::make_unique<StructureDrawing>(
+            universe, settings, [unit](std::string_view text) { return structureTextWidth(text, unit); });
+        DrawingBox bounds = drawing->Bounds();
+        drawingPages = std::make_unique<DrawingPages>(paper, bounds.right + 1, bounds.bottom + 1);
+    }
+    if (Count() == 0) throw std::runtime_error("Nothing to print: the options choose no section.");
+}
+
+UniversePages::~UniversePages() = default;
+
+int UniversePages::Count() const {
+    return (description.IsEmpty() ? 0 : int(description.Pages().size())) +
+           (drawingPages ? drawingPages->Count() : 0);
+}
+
+bool UniversePages::Print(QPagedPaintDevice& device, int from, int to,
+                          const std::function<bool(int page)>& goesOn) const {
+    QPainter painter;
+    if (!painter.begin(&device)) return false;
+    painter.scale(double(device.logicalDpiX()) / unitsPerInch, double(device.logicalDpiY()) / unitsPerInch);
+    for (int page = from; page <= to; page++) {
+        if (!goesOn(page)) return false;
+        if (page > from && !device.newPage()) return false;
+        painter.save();
+        DrawPage(painter, page);
+        painter.restore();
+    }
+    return painter.end();
+}
+
+void UniversePages::DrawPage(QPainter& painter, int page) const {
+    painter.setPen(QPen(Qt::black, 10));
+    DrawEdges(painter, page);
+    painter.translate(0, PageSetup::edgeHeight);
+    int described = Count() - (drawingPages ? drawingPages->Count() : 0);
+    if (page > described) return DrawDrawing(painter, page - described - 1);
+    for (const PrintItem& item : description.Pages()[std::size_t(page - 1)]) drawItem(painter, item);
+}
+
+void UniversePages::DrawEdges(QPainter& painter, int page) const {
+    int width = paper.ContentWidth(), height = PageSetup::edgeHeight / 2;
+    QRect header(0, 0, width, height);
+    QRect footer(0, paper.ContentHeight() + PageSetup::edgeHeight + height, width, height);
+    painter.setFont(fontOf({}));
+    QString name = QString::fromStdString(universe.Definition().name);
+    painter.drawText(header, Qt::AlignLeft,
+                     painter.fontMetrics().elidedText(name, Qt::ElideRight, width * 3 / 4));
+    painter.drawText(header, Qt::AlignRight, QLocale().toString(QDate::currentDate(), QLocale::ShortFormat));
+    painter.drawLine(header.bottomLeft(), header.bottomRight());
+    painter.drawLine(footer.topLeft(), footer.topRight());
+    painter.drawText(footer, Qt::AlignRight | Qt::AlignBottom, QString("Page %1/%2").arg(page).arg(Count()));
+}
+
+// They follow each other row by row.
+void UniversePages::DrawDrawing(QPainter& painter, int page) const {
+    int left = page % drawingPages->across * drawingPages->pageWidth;
+    int top = page / drawingPages->across * drawingPages->pageHeight;
+    painter.scale(DrawingPages::unitLength, DrawingPages::unitLength);
+    painter.setClipRect(0, 0, drawingPages->pageWidth, drawingPages->pageHeight);
+    painter.translate(-left, -top);
+    StructurePainter(painter, *drawing, settings, paperColours(), StructurePainter::Use::paper)
+        .DrawAll({left, top, left + drawingPages->pageWidth, top + drawingPages->pageHeight});
+}
+
+void savePagesAsPdf(const mavik::Universe& universe, const DesignerSettings& settings, const QString& path) {
+    QSaveFile file(path);
+    auto fail = [&] {
+        throw std::runtime_error((path + " can't be written: " + file.errorString()).toStdString());
+    };
+    UniversePages pages(universe, settings);
+    if (!file.open(QIODevice::WriteOnly)) fail();
+    {
+        QPdfWriter pdf(&file);
+        pdf.setTitle(QString::fromStdString(universe.Definition().name));
+        pdf.setResolution(unitsPerInch);
+        pdf.setPageLayout(pageLayoutOf(pageSetupOf(universe)));
+        if (!pages.Print(pdf, 1, pages.Count())) fail();
+    }
+    if (!file.commit()) fail();
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QPageLayout>
+#include <functional>
+#include <memory>
+
+#include "designeragent/print/page_setup.h"
+#include "designeragent/print/print_list.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/structure/structure_drawing.h"
+
+class QPagedPaintDevice;
+class QPainter;
+
+// The paper of a universe; at first A4 or Letter, as is usual in the user's country.
+PageSetup pageSetupOf(const mavik::Universe& universe);
+PageSetup pageSetupFrom(const QPageLayout& layout);
+QPageLayout pageLayoutOf(const PageSetup& setup);
+
+// The pages of a universe: its description, then the drawing of its tables and joins, as the print options
+// say.
+class UniversePages {
+public:
+    // Throws a runtime_error when there is nothing to print.
+    UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings);
+    ~UniversePages();
+
+    int Count() const;
+    // Prints a part of them, beginning with 1. `goesOn` is asked before each page. False: the device failed
+    // or the printing was stopped.
+    bool Print(
+        QPagedPaintDevice& device, int from, int to,
+        const std::function<bool(int page)>& goesOn = [](int) { return true; }) const;
+
+private:
+    void DrawPage(QPainter& painter, int page) const;
+    void DrawEdges(QPainter& painter, int page) const;
+    void DrawDrawing(QPainter& painter, int page) const;
+
+    const mavik::Universe& universe;
+    DesignerSettings settings;
+    PageSetup paper;
+    std::unique_ptr<PrintMeasure> measure;
+    PrintList description;
+    std::unique_ptr<StructureDrawing> drawing;  // null: it isn't printed
+    std::unique_ptr<DrawingPages> drawingPages;
+};
+
+void savePagesAsPdf(const mavik::Universe& universe, const DesignerSettings& settings, const QString& path);

@@ -1,0 +1,68 @@
+#include "designeragent/windows/universe_printing.h"
+
+#include <QMainWindow>
+#include <QPageSetupDialog>
+#include <QPrintDialog>
+#include <QPrintPreviewDialog>
+#include <QPrinter>
+#include <QProgressDialog>
+
+#include "designeragent/windows/universe_pages.h"
+#include "designeragent/windows/universe_windows.h"
+
+UniversePrinting::UniversePrinting(UniverseWindows& ofUniverse) : universe(ofUniverse) {
+    using enum DesignerCommand;
+    universe.commands.Add(choosePaper, [this] { ChoosePaper(); });
+    universe.commands.Add(printPreview, [this] { ShowPreview(); });
+    universe.commands.Add(print, [this] { Print(); });
+}
+
+void UniversePrinting::ChoosePaper() {
+    UniverseDocument& document = universe.Document();
+    QPrinter printer;
+    printer.setPageLayout(pageLayoutOf(pageSetupOf(document.Universe())));
+    QPageSetupDialog dialog(&printer, &universe.Frame().Window());
+    if (dialog.exec() != QDialog::Accepted) return;
+    document.Run("Page Setup", [&](mavik::Universe& changed) {
+        changed.ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+            definition.pageSetup = pageSetupFrom(printer.pageLayout()).ToText();
+        });
+        return true;
+    });
+}
+
+void UniversePrinting::ShowPreview() {
+    UniversePages pages(universe.Document().Universe(), universe.Frame().Settings());
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
+    QPrintPreviewDialog preview(&printer, &universe.Frame().Window());
+    preview.resize(universe.Frame().Window().size());
+    QObject::connect(&preview, &QPrintPreviewDialog::paintRequested, &preview,
+                     [&](QPrinter* shown) { pages.Print(*shown, 1, pages.Count()); });
+    preview.exec();
+}
+
+void UniversePrinting::Print() {
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setDocName(QString::fromStdString(universe.Document().Name()));
+    printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
+    QPrintDialog dialog(&printer, &universe.Frame().Window());
+    dialog.setOption(QAbstractPrintDialog::PrintPageRange);
+    if (dialog.exec() == QDialog::Accepted && !PrintOn(printer))
+        universe.Frame().ShowStatus("The universe was not printed to its end.");
+}
+
+bool UniversePrinting::PrintOn(QPrinter& printer) const {
+    UniversePages pages(universe.Document().Universe(), universe.Frame().Settings());
+    int first = std::max(1, printer.fromPage());
+    int last = printer.toPage() > 0 ? std::min(printer.toPage(), pages.Count()) : pages.Count();
+    if (first > last) throw std::runtime_error("There are only " + std::to_string(pages.Count()) + " pages.");
+    QProgressDialog progress(&universe.Frame().Window());
+    progress.setWindowModality(Qt::WindowModal);
+    progress.setRange(first, last);
+    return pages.Print(printer, first, last, [&](int page) {
+        progress.setLabelText(QString("Print page %1 of %2.").arg(page).arg(last));
+        progress.setValue(page);
+        return !progress.wasCanceled() || (printer.abort(), false);
+    });
+}
