@@ -1,5 +1,6 @@
 #include "outside/mavik/application/application.h"
 
+#include <csignal>
 #include <utility>
 
 namespace mavik {
@@ -13,6 +14,7 @@ Application* current = nullptr;
 Application::Application(std::string applicationName) : modules(*this), name(std::move(applicationName)) {
     current = this;
     window.caption = name;
+    std::signal(SIGXFSZ, SIG_IGN);  // a limit for files is an error like a full disk, not the end
 }
 
 Application::~Application() {

@@ -1,5 +1,6 @@
 #include "outside/mavik/data/connection.h"
 
+#include <algorithm>
 #include <array>
 
 #include "outside/mavik/universe/sql_text.h"
@@ -34,6 +35,18 @@ void RequireFile(const std::string& path) {
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
     if (!status) throw DatabaseError("There is no database file " + path);
     if (status->isFolder) throw DatabaseError("This is a folder, not a database file: " + path);
+}
+
+// A text that would change the database, and be it before a query in the same text.
+void RequireQuery(std::string_view sql) {
+    std::vector<SqlPiece> pieces = cutSql(sql);
+    while (!pieces.empty() && pieces.back().In(sql) == ";") pieces.pop_back();
+    constexpr std::array changes = {"insert", "update", "delete", "merge", "replace", "truncate"};
+    bool isChange = !pieces.empty() && std::ranges::any_of(changes, [&](const char* word) {
+        return pieces.front().IsWord(word);
+    });
+    bool isSingle = std::ranges::none_of(pieces, [&](const SqlPiece& piece) { return piece.In(sql) == ";"; });
+    if (isChange || !isSingle) throw DatabaseError("The SQL text is no single query. Nothing was run.");
 }
 
 }  // namespace
@@ -78,12 +91,12 @@ void Connection::Close() {
 
 ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
                            std::vector<ResultColumn> columns) {
+    RequireQuery(sql);
     Open();
-    auto execute = [&](SQLHSTMT statement) {
-        return odbcFunctions().ExecDirect(statement, platform::odbcText(sql),
-                                          static_cast<SQLINTEGER>(sql.size()));
-    };
-    return Statement(*connection, running).Read(execute, limits, std::move(columns));
+    Statement statement(*connection, running);
+    statement.Prepare(sql);  // what gives no rows is refused before it runs
+    return statement.Read([](SQLHSTMT prepared) { return odbcFunctions().Execute(prepared); }, limits,
+                          std::move(columns));
 }
 
 // Some drivers run what stands before the last statement of a text already when they prepare it.

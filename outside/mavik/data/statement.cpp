@@ -73,6 +73,7 @@ void Statement::Prepare(const std::string& sql) {
         odbcFunctions().Prepare(handle, platform::odbcText(sql), static_cast<SQLINTEGER>(sql.size())));
     SQLSMALLINT count = 0;  // some drivers send the text to their server only when they are asked for it
     handle.Check(odbcFunctions().NumResultCols(handle, &count));
+    if (count == 0) throw DatabaseError("The SQL text is no query: it gives no rows.");
 }
 
 // Whatever fails once the time is over does so because the database was stopped.
@@ -90,7 +91,6 @@ void Statement::WithinSeconds(int seconds, const char* task, const std::function
 void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
     SQLSMALLINT count = 0;
     handle.Check(odbcFunctions().NumResultCols(handle, &count));
-    if (count == 0) throw DatabaseError("The SQL text is no query: it gives no rows.");
     columns.resize(std::min<std::size_t>(columns.size(), count), ResultColumn("", ValueType::text));
     while (columns.size() < static_cast<std::size_t>(count)) {
         std::array<SQLCHAR, 512> name;

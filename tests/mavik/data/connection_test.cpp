@@ -63,6 +63,7 @@ TEST_F(ConnectionTest, SaysWhatIsWrong) {
     EXPECT_EQ(ErrorOf([&] { database.Read("SELECT x FROM nowhere"); }), "no such table: nowhere (1)");
     EXPECT_EQ(ErrorOf([&] { database.Read("CREATE TABLE t (x)"); }),
               "The SQL text is no query: it gives no rows.");
+    EXPECT_EQ(ErrorOf([&] { database.Read("SELECT x FROM t"); }), "no such table: t (1)");
     EXPECT_EQ(ErrorOf([&] {
                   database.Read("SELECT 'many'", {}, {{"Quantity", ValueType::number}});
               }),
@@ -74,6 +75,14 @@ TEST_F(ConnectionTest, SaysWhatIsWrong) {
     EXPECT_EQ(ErrorOfOpening("DRIVER=Nonsense;DATABASE=data/new.db").substr(0, 58),
               "There is no database driver \"Nonsense\" on this machine. In");
     EXPECT_EQ(toText(database.Read("SELECT 1").columns[0].At(0)), "1");  // the connection still serves
+}
+
+TEST_F(ConnectionTest, RunsNothingButQueries) {
+    ASSERT_EQ(std::system("sqlite3 data/new.db 'CREATE TABLE kept (x); INSERT INTO kept VALUES (1)'"), 0);
+    for (const char* sql : {"DELETE FROM kept", "delete from kept returning x", "DROP TABLE kept",
+                            "DELETE FROM kept; SELECT 1", "SELECT 1; DELETE FROM kept"})
+        EXPECT_NE(ErrorOf([&] { database.Read(sql); }), "none") << sql;
+    EXPECT_EQ(toText(database.Read("SELECT count(*) FROM kept;").columns[0].At(0)), "1");
 }
 
 TEST_F(ConnectionTest, StopsWhatTakesTooLong) {
