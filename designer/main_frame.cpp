@@ -264,7 +264,8 @@ UniverseWindows* CMDIDesignFrameWnd::ActiveUniverse() const {
 
 void CMDIDesignFrameWnd::ActivationChanged() {
     DesignerPane* pane = ActivePane();
-    if (pane != activePane) {
+    // Without a pane, the last one may be gone, and its document goes next.
+    if (pane != activePane || !pane) {
         if (activePane) activePane->SetActive(false);
         activePane = pane;
         formulaBar->Show(pane ? &pane->Universe().Document().formula : nullptr);
