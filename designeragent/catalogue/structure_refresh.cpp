@@ -4,6 +4,7 @@
 #include <set>
 
 #include "outside/mavik/data/database_tables.h"
+#include "outside/mavik/universe/join_text.h"
 
 using namespace mavik;
 
@@ -37,19 +38,12 @@ StructureDifferences compareStructure(const Universe& universe, Connection& conn
     return differences;
 }
 
-static bool lacksColumn(const Universe& universe, const JoinEnd& end) {
-    const Table* table = universe.Tables().Find(end.table);
-    return table && !std::ranges::all_of(end.columns, [&](const std::string& column) {
-               return universe.FindColumn(*table, column) != nullptr;
-           });
-}
-
 std::vector<ElementId> takeColumnsOver(Universe& universe, const StructureDifferences& differences) {
+    auto lacksColumn = [&](const JoinEnd& end) { return end.table != 0 && !hasJoinedColumns(universe, end); };
     auto listBroken = [&] {
         std::set<ElementId> broken;
         for (const Join* join : universe.Joins()) {
-            if (lacksColumn(universe, (*join)->ends[0]) || lacksColumn(universe, (*join)->ends[1]))
-                broken.insert(join->Id());
+            if (std::ranges::any_of((*join)->ends, lacksColumn)) broken.insert(join->Id());
         }
         return broken;
     };

@@ -10,18 +10,13 @@ ElementId addObjectOfColumn(Universe& universe, const Table& table, const TableC
     auto isTaken = [&](const std::string& name) { return universe.FindObjectIn(classId, name) != nullptr; };
     ObjectValues object;
     object.name = freeNameLike(column.name, isTaken);
-    object.select = quoteTableName(table->name) + '.' + quoteIdentifier(column.name);
+    object.select = quoteColumn(table->name, column.name);
     object.type = column.type;
     return universe.AddObject(std::move(object), classId).Id();
 }
 
 ElementId addEmptyClassOfTable(Universe& universe, const Table& table) {
-    auto isTaken = [&](const std::string& name) {
-        for (const Class* known : universe.Classes()) {
-            if ((*known)->name == name) return true;
-        }
-        return false;
-    };
+    auto isTaken = [&](const std::string& name) { return universe.Classes().FindByName(name) != nullptr; };
     ClassValues values;
     values.name = freeNameLike(splitTableName(table->name).back(), isTaken);
     return universe.AddClass(std::move(values)).Id();

@@ -3,6 +3,7 @@
 
 #include "designeragent/check/check_run.h"
 #include "outside/mavik/data/database_tables.h"
+#include "outside/mavik/universe/join_text.h"
 #include "platform/unicode_case.h"
 
 using namespace mavik;
@@ -38,12 +39,7 @@ std::vector<Finding> CompareColumns(const std::vector<TableColumn>& known,
 std::unordered_set<ElementId> JoinedTables(const Universe& universe) {
     std::unordered_set<ElementId> joined;
     for (const Join* join : universe.Joins()) {
-        auto isWhole = [&](const JoinEnd& end) {
-            const Table* table = universe.Tables().Find(end.table);
-            return table && std::ranges::all_of(end.columns, [&](const std::string& column) {
-                       return universe.FindColumn(*table, column) != nullptr;
-                   });
-        };
+        auto isWhole = [&](const JoinEnd& end) { return hasJoinedColumns(universe, end); };
         if (!std::ranges::all_of((*join)->ends, isWhole)) continue;
         for (const JoinEnd& end : (*join)->ends) joined.insert(end.table);
     }

@@ -27,10 +27,6 @@ JoinStrategy joinStrategyOf(const UniverseDefinition& definition) {
 
 namespace {
 
-std::string sqlNameOf(const Table& table, const std::string& column) {
-    return quoteTableName(table->name) + '.' + quoteIdentifier(column);
-}
-
 // ---- By names
 
 class NameSearch {
@@ -57,7 +53,8 @@ public:
         std::vector<std::string> texts;
         for (const auto& [place, common] : partners) {
             if (common.size() > 1) break;
-            texts.push_back(sqlNameOf(table, common[0]) + '=' + sqlNameOf(*tables[place], common[0]));
+            texts.push_back(quoteColumn(table->name, common[0]) + '=' +
+                            quoteColumn((*tables[place])->name, common[0]));
         }
         return texts;
     }
@@ -112,8 +109,8 @@ public:
         for (const ForeignKeyColumn& key : catalogue.ForeignKeys(entry->first)) {
             auto referenced = known.find(key.referencedTable);
             if (referenced != known.end() && referenced->second->Id() != table.Id())
-                texts.push_back(sqlNameOf(table, key.column) + '=' +
-                                sqlNameOf(*referenced->second, key.referencedColumn));
+                texts.push_back(quoteColumn(table->name, key.column) + '=' +
+                                quoteColumn((*referenced->second)->name, key.referencedColumn));
         }
         return texts;
     }

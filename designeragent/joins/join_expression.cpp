@@ -8,7 +8,7 @@
 namespace {
 
 std::string columnText(const JoinedColumns& side, const std::string& column) {
-    return mavik::quoteTableName(side.table) + '.' + mavik::quoteIdentifier(column);
+    return mavik::quoteColumn(side.table, column);
 }
 
 // Without columns on a side, the other one is compared with itself.

@@ -117,45 +117,34 @@ void StructureCaret::Type(const std::string& letters) {
     isTyping = true;
 }
 
-void StructureCaret::BreakLine() {
+void StructureCaret::Edit(const char* commandName, const std::function<void(TextEditor&)>& change) {
     if (!editor) return;
     isTyping = false;
     TextEditor changed = *editor;
-    changed.Insert("\n");
-    Store("Typing", std::move(changed));
+    change(changed);
+    Store(commandName, std::move(changed));
+}
+
+void StructureCaret::BreakLine() {
+    Edit("Typing", [](TextEditor& text) { text.Insert("\n"); });
 }
 
 void StructureCaret::DeleteNext() {
-    if (!editor) return;
-    isTyping = false;
-    TextEditor changed = *editor;
-    changed.DeleteNext();
-    Store("Delete", std::move(changed));
+    Edit("Delete", &TextEditor::DeleteNext);
 }
 
 void StructureCaret::DeletePrevious() {
-    if (!editor) return;
-    isTyping = false;
-    TextEditor changed = *editor;
-    changed.DeletePrevious();
-    Store("Delete", std::move(changed));
+    Edit("Delete", &TextEditor::DeletePrevious);
 }
 
 void StructureCaret::PasteText(const std::string& pasted) {
-    if (!editor) return;
-    isTyping = false;
-    TextEditor changed = *editor;
-    changed.Insert(pasted);
-    Store("Paste", std::move(changed));
+    Edit("Paste", [&](TextEditor& text) { text.Insert(pasted); });
 }
 
 std::string StructureCaret::CutText() {
     if (!editor || !editor->HasSelection()) return "";
     std::string text = editor->Selected();
-    isTyping = false;
-    TextEditor changed = *editor;
-    changed.DeleteNext();
-    Store("Cut", std::move(changed));
+    Edit("Cut", &TextEditor::DeleteNext);
     return text;
 }
 

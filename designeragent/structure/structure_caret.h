@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "designeragent/document/universe_document.h"
@@ -38,6 +39,7 @@ public:
 private:
     const NoteShape* EditedNote() const;
     void BeginNote(const std::string& letters);
+    void Edit(const char* commandName, const std::function<void(TextEditor&)>& change);
     void Store(const char* commandName, TextEditor changed);
 
     UniverseDocument& document;

@@ -16,7 +16,7 @@ ValuesSource ValuesSource::Of(const Universe& universe, ElementId table, std::st
 
 std::string ValuesSource::Sql(bool isDistinct) const {
     std::string from = quoteTableName(table);
-    std::string what = column.empty() ? "*" : from + '.' + quoteIdentifier(column);
+    std::string what = column.empty() ? "*" : quoteColumn(table, column);
     return std::string("SELECT ") + (isDistinct ? "DISTINCT " : "") + what + " FROM " + from;
 }
 

@@ -6,10 +6,11 @@
 #include "designeragent/windows/universe_windows.h"
 #include "outside/mavik/data/connection.h"
 
+using DatabaseQuestion = std::function<void(const mavik::Universe&, mavik::Connection&)>;
+
 // Asks the database of a universe something that may take long. It runs in a thread of its own, on a copy of
 // the universe, while a small window says what is going on ("Checking Revenue...") and lets the user stop it.
 // What `ask` throws is thrown here. False: it was stopped, and its results are worth nothing.
-using DatabaseQuestion = std::function<void(const mavik::Universe&, mavik::Connection&)>;
 bool askDatabase(UniverseDocument& document, const QString& doing, const DatabaseQuestion& ask);
 inline bool askDatabase(UniverseWindows& universe, const QString& doing, const DatabaseQuestion& ask) {
     return askDatabase(universe.Document(), doing, ask);

@@ -97,8 +97,7 @@ void StructurePane::Open(ElementReference element) {
 void StructurePane::JoinRows(StructureCanvas::Row from, StructureCanvas::Row to) {
     auto nameOf = [this](StructureCanvas::Row row) {
         const TableShape& table = *Canvas().Drawing().FindTable(row.table);
-        return mavik::quoteTableName(table.name) + '.' +
-               mavik::quoteIdentifier(table.columns[std::size_t(row.column)].name);
+        return mavik::quoteColumn(table.name, table.columns[std::size_t(row.column)].name);
     };
     std::string text = nameOf(from) + '=' + nameOf(to);
     document.Run("New Join", [&](mavik::Universe& changed) {

@@ -5,7 +5,6 @@
 
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/universe_parameters_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "outside/mavik/data/cardinality_detector.h"
 #include "outside/mavik/files/universe_links.h"
@@ -26,9 +25,6 @@ StructureUpdates::StructureUpdates(UniverseWindows& ofUniverse) : universe(ofUni
                    !universe.Dialogs().AreLoopsShown();
         },
         [this] { DetectCardinalities(); });
-    universe.commands.AddWhen(
-        universeParameters, [&] { return !document.isReadOnly; },
-        [this] { UniverseParametersDialog(universe).exec(); });
     universe.commands.AddWhen(
         linkUniverse, [&] { return !document.isReadOnly; }, [this] { LinkUniverse(); });
 }

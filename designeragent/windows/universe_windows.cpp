@@ -12,6 +12,7 @@
 #include "designeragent/windows/property_sheet.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/universe_pane.h"
+#include "designeragent/windows/universe_parameters_dialog.h"
 #include "outside/mavik/files/file_kinds.h"
 
 UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<UniverseDocument> openDocument)
@@ -37,6 +38,9 @@ UniverseWindows::~UniverseWindows() {
 void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
     commands.Add(showStructure, [this] { ShowStructure(); });
+    commands.AddWhen(
+        universeParameters, [this] { return !document->isReadOnly; },
+        [this] { UniverseParametersDialog(*this).exec(); });
     commands.Add(integrityCheck, [this] { CheckIntegrity(); });
     commands.Add(save, [this] { Save(); });
     commands.Add(saveAs, [this] { SaveAs(); });

@@ -85,7 +85,7 @@ void UniverseDraft::AddColumn(const DraftTable& table, const std::string& column
         const Table& known = findOrAdd(universe, table);
         const TableColumn* added = universe.FindColumn(known, column);
         ElementId classId = classOf(universe, known, measuresClass);
-        std::string select = quoteTableName(known->name) + '.' + quoteIdentifier(column);
+        std::string select = quoteColumn(known->name, column);
         if (!added || (classId != 0 && hasObjectFor(universe, classId, select))) return;
         if (classId == 0) classId = addEmptyClassOfTable(universe, known);
         addObjectOfColumn(universe, known, *added, classId);
@@ -110,7 +110,7 @@ bool UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const T
     std::string function = text.function;
     if (measure == Measure::count && document->databaseCan.hasDistinct) function += "distinct ";
     ObjectValues object;
-    object.select = function + quoteTableName(table.name) + '.' + quoteIdentifier(column.name) + ')';
+    object.select = function + quoteColumn(table.name, column.name) + ')';
     object.name = text.name + column.name;
     object.qualification = Qualification::measure;
     object.aggregate = text.aggregate;
@@ -153,17 +153,19 @@ std::vector<JoinValues> UniverseDraft::FindJoins(const mavik::Universe& universe
     return detectJoins(finished, connection, search);
 }
 
+static constexpr const char* finishCommand = "Finish";
+
 void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
-    Change([&](mavik::Universe& universe) {
+    document->Run(finishCommand, [&](mavik::Universe& universe) {
         removeUnusedTables(universe);
         for (const JoinValues& join : joins)
             universe.Joins().Add(makeJoin(universe, join.text, join.cardinality));
-        isFinished = true;
+        return true;
     });
 }
 
 void UniverseDraft::TakeFinishBack() {
-    if (std::exchange(isFinished, false) && !document->UndoName().empty()) document->Undo();
+    if (document->UndoName() == finishCommand) document->Undo();  // there is none if it changed nothing
 }
 
 std::unique_ptr<UniverseDocument> UniverseDraft::Result() const {

@@ -49,5 +49,4 @@ private:
 
     std::unique_ptr<UniverseDocument> document = std::make_unique<UniverseDocument>();
     mavik::ElementId measuresClass = 0;
-    bool isFinished = false;
 };

@@ -1,7 +1,6 @@
 #include "outside/dac/connection_list.h"
 
 #include <algorithm>
-#include <array>
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
@@ -50,32 +49,22 @@ void ConnectionList::AddOfUniverse(const std::string& name, const std::string& t
 void ConnectionList::Store(const std::string& formerName, NamedConnection connection) {
     const NamedConnection* taken = connection.name == formerName ? nullptr : Find(connection.name);
     if (taken) throw std::runtime_error("There is a connection " + connection.name + " already.");
-    std::vector<NamedConnection> before = connections;
+    std::vector<NamedConnection> changed = connections;
     connection.kind = ConnectionKind::own;
-    auto former = std::ranges::find(connections, formerName, &NamedConnection::name);
-    if (formerName.empty() || former == connections.end())
-        connections.push_back(std::move(connection));
+    auto former = std::ranges::find(changed, formerName, &NamedConnection::name);
+    if (formerName.empty() || former == changed.end())
+        changed.push_back(std::move(connection));
     else
         *former = std::move(connection);
-    try {
-        Save();
-    } catch (...) {
-        connections = std::move(before);
-        throw;
-    }
+    Replace(std::move(changed));
 }
 
 void ConnectionList::Remove(const std::string& name) {
-    std::vector<NamedConnection> before = connections;
-    std::erase_if(connections, [&](const NamedConnection& connection) {
+    std::vector<NamedConnection> changed = connections;
+    std::erase_if(changed, [&](const NamedConnection& connection) {
         return connection.kind == ConnectionKind::own && connection.name == name;
     });
-    try {
-        Save();
-    } catch (...) {
-        connections = std::move(before);
-        throw;
-    }
+    Replace(std::move(changed));
 }
 
 // ---- The file: a line for each value, and a line with a name where the next connection begins.
@@ -101,12 +90,17 @@ void ConnectionList::Read() {
     }
 }
 
-void ConnectionList::Save() const {
+void ConnectionList::Replace(std::vector<NamedConnection> changed) {
+    Save(changed);
+    connections = std::move(changed);
+}
+
+void ConnectionList::Save(const std::vector<NamedConnection>& saved) {
     std::string lines;
     auto add = [&](std::string_view key, const std::string& value) {
         lines.append(key).append(value) += '\n';
     };
-    for (const NamedConnection& connection : connections) {
+    for (const NamedConnection& connection : saved) {
         if (connection.kind != ConnectionKind::own) continue;
         add(nameLine, connection.name);
         add(textLine, connection.text);

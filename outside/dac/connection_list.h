@@ -26,7 +26,8 @@ public:
 
 private:
     void Read();
-    void Save() const;
+    void Replace(std::vector<NamedConnection> changed);  // once they are in the file
+    static void Save(const std::vector<NamedConnection>& saved);
 
     std::vector<NamedConnection> connections;
 };

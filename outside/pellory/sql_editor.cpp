@@ -118,7 +118,7 @@ void SqlEditor::InsertColumn(const QModelIndex& index) {
     if (!index.parent().isValid()) return;
     std::string table = index.parent().data().toString().toStdString();
     std::string column = index.data().toString().toStdString();
-    Insert(QString::fromStdString(quoteTableName(table) + '.' + quoteIdentifier(column)));
+    Insert(QString::fromStdString(quoteColumn(table, column)));
 }
 
 void SqlEditor::InsertObject(const QModelIndex& index) {

@@ -53,6 +53,14 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
     EXPECT_EQ(made.Joins().Count(), 0u);
 }
 
+TEST_F(UniverseDraftTest, KeepsTheLastStepWhenItsEndChangedNothing) {
+    draft.AddTable(TableOf("region"));
+    std::size_t objects = draft.Universe().Objects().Count();
+    draft.Finish({});
+    draft.TakeFinishBack();
+    EXPECT_EQ(draft.Universe().Objects().Count(), objects);
+}
+
 TEST_F(UniverseDraftTest, MeasuresColumns) {
     DraftTable product = TableOf("product"), customer = TableOf("customer");
     auto column = [](const DraftTable& table, const std::string& name) {

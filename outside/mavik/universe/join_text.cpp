@@ -146,6 +146,13 @@ const Join* findJoin(const Universe& universe, std::string_view text, ElementId 
     return nullptr;
 }
 
+bool hasJoinedColumns(const Universe& universe, const JoinEnd& end) {
+    const Table* table = universe.Tables().Find(end.table);
+    return table && std::ranges::all_of(end.columns, [&](const std::string& column) {
+               return universe.FindColumn(*table, column) != nullptr;
+           });
+}
+
 JoinValues makeJoin(const Universe& universe, std::string text, Cardinality cardinality) {
     JoinValues join;
     join.ends = readJoinEnds(universe, text);

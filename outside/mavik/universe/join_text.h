@@ -23,6 +23,9 @@ std::string joinKey(const Universe& universe, std::string_view text);
 // The join with this text or one that means the same; null: there is none besides `except`.
 const Join* findJoin(const Universe& universe, std::string_view text, ElementId except = 0);
 
+// Whether the end's table has all columns that are joined. The open end of a restriction has no table.
+bool hasJoinedColumns(const Universe& universe, const JoinEnd& end);
+
 // A join with its ends read from the text, ready for Universe::Joins().
 JoinValues makeJoin(const Universe& universe, std::string text,
                     Cardinality cardinality = Cardinality::unknown);

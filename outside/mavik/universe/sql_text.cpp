@@ -230,4 +230,8 @@ std::string quoteTableName(std::string_view name, char quote) {
     return quoted;
 }
 
+std::string quoteColumn(std::string_view table, std::string_view column) {
+    return quoteTableName(table) + '.' + quoteIdentifier(column);
+}
+
 }  // namespace mavik

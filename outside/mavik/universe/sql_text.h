@@ -36,5 +36,6 @@ std::string joinTableName(const std::vector<std::string>& parts);
 // As SQL takes it: parts that are no plain identifiers are quoted with the database's character.
 std::string quoteIdentifier(std::string_view identifier, char quote = '"');
 std::string quoteTableName(std::string_view name, char quote = '"');
+std::string quoteColumn(std::string_view table, std::string_view column);  // with its table before it
 
 }  // namespace mavik
