@@ -38,7 +38,7 @@ std::size_t lineWith(CVariablesWindow& window, const std::string& start) {
 void answerDialog(const QString& value) {
     QTimer::singleShot(20, [value] {
         auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
-        ASSERT_TRUE(dialog && QTest::qWaitForWindowActive(dialog));
+        ASSERT_TRUE(dialog && waitForFocusIn(*dialog));
         findControl<QPlainTextEdit>(*dialog, "value").insertPlainText(value);  // all is selected
         pressKeys("Return");
     });

@@ -60,7 +60,7 @@ TEST_F(EditingTest, FindsAndReplaces) {
     EditableText& text = Open("words.orx", "one two\none two\n").Pane().Text();
     frame.Execute(Command::replace);
     auto* dialog = frame.findChild<CFindDialog*>();
-    ASSERT_TRUE(dialog && QTest::qWaitForWindowActive(dialog));
+    ASSERT_TRUE(dialog && waitForFocusIn(*dialog));
     ASSERT_TRUE(QTest::qWaitFor([&] { return findControl<QLineEdit>(*dialog, "text").hasFocus(); }));
     typeText("two");
     findControl<QLineEdit>(*dialog, "replacement").setText("twofold");

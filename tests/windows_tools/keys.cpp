@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
 #include <QKeySequence>
 #include <QTest>
 #include <QWidget>
@@ -20,4 +21,11 @@ void pressKeys(const QString& keys) {
 
 void typeText(const QString& text) {
     QTest::keyClicks(whateverHasTheFocus, text);
+}
+
+bool waitForFocusIn(const QWidget& window) {
+    return QTest::qWaitFor([&] {
+        const QWidget* focused = QApplication::focusWidget();
+        return focused && focused->window() == &window;
+    });
 }
