@@ -3,12 +3,39 @@
 #include <QPushButton>
 #include <QTabWidget>
 
+#include "designeragent/items/list_of_values.h"
 #include "designeragent/windows/aggregate_navigation_dialog.h"
 #include "designeragent/windows/hierarchy_editor_dialog.h"
 #include "designeragent/windows/item_tables_dialog.h"
+#include "designeragent/windows/list_of_values_dialog.h"
+#include "designeragent/windows/object_names_dialog.h"
 #include "designeragent/windows/object_sql_editor.h"
 #include "designeragent/windows/universe_pane.h"
 #include "windows/pictures.h"
+
+// The dialogs that the sheet of an object opens.
+static bool saveObjectPictures(UniverseWindows& universe, const mavik::Object& object,
+                               const QString& folder) {
+    const mavik::Universe& shown = universe.Document().Universe();
+    QString name = QString::fromStdString(object->name);
+    std::string select = object->select;
+    ObjectSqlEditor editor(nullptr, shown, {mavik::ElementKind::object, object.Id()}, select, "SELECT",
+                           [] {});
+    editor.show();
+    bool areSaved = savePictures(editor, folder, "object-sql");
+    ItemTablesDialog tables(nullptr, shown, ItemTables(shown, object->select, {}), name);
+    areSaved = savePictures(tables, folder, "object-tables") && areSaved;
+    ObjectNamesDialog periods(nullptr, {true, true, true},
+                              {{{true, "Year"}, {false, "Quarter"}, {false, "Month"}}}, name);
+    areSaved = savePictures(periods, folder, "object-periods") && areSaved;
+    DatabaseValues values;
+    universe.Frame().Attempt([&] {
+        auto connection = universe.Document().Connect();
+        values = readListOfValues(shown, *connection, object.Id(), *object, 100);
+    });
+    ListOfValuesDialog list(nullptr, std::move(values), name);
+    return savePictures(list, folder, "object-values") && areSaved;
+}
 
 bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
     UniversePane& pane = universe.Classes();
@@ -29,13 +56,7 @@ bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
             QString name = "object-" + pages->currentWidget()->objectName();
             areSaved = save(name.toUtf8().constData()) && areSaved;
         }
-        mavik::ObjectValues object = *shown.Objects()[0];
-        ObjectSqlEditor editor(nullptr, shown, pane.Sheets().Sheet()->Item(), object.select, "SELECT", [] {});
-        editor.show();
-        areSaved = savePictures(editor, folder, "object-sql") && areSaved;
-        ItemTablesDialog tables(nullptr, shown, ItemTables(shown, object.select, {}),
-                                QString::fromStdString(object.name));
-        areSaved = savePictures(tables, folder, "object-tables") && areSaved;
+        areSaved = saveObjectPictures(universe, shown.Objects()[0], folder) && areSaved;
     }
     if (shown.Conditions().Count() > 0) {
         pane.Tree().Show(TreeMode::conditions);

@@ -8,6 +8,7 @@
 #include "designeragent/windows/context_dialog.h"
 #include "designeragent/windows/detect_contexts_dialog.h"
 #include "designeragent/windows/join_browser_dialog.h"
+#include "designeragent/windows/join_sql_editor.h"
 #include "designeragent/windows/loop_alias_dialog.h"
 #include "designeragent/windows/loop_resolution_dialog.h"
 #include "designeragent/windows/table_browser_dialog.h"
@@ -52,6 +53,10 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     };
     for (const mavik::Join* join : universe.Document().Universe().Joins()) {
         save(dialogs.JoinDialog(join->Id()), "join");
+        auto editor = std::make_unique<JoinSqlEditor>(nullptr, universe.Document().Universe(), (*join)->text,
+                                                      [](const std::string&) {});
+        editor->show();
+        save(std::move(editor), "join-sql");
         break;
     }
     save(dialogs.NewJoinDialog(), "new-join");

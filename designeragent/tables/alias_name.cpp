@@ -1,7 +1,21 @@
 #include "designeragent/tables/alias_name.h"
 
+#include <algorithm>
+
 #include "outside/mavik/universe/names.h"
+#include "outside/mavik/universe/paste.h"
+#include "outside/mavik/universe/sql_text.h"
 #include "platform/unicode_case.h"
+
+std::string proposeFitAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
+                            const std::string& tableName) {
+    std::string name;
+    for (const std::string& part : mavik::splitTableName(tableName)) name += (name.empty() ? "" : "_") + part;
+    for (std::string sign = databaseCan.UnfitSignIn(name); !sign.empty();
+         sign = databaseCan.UnfitSignIn(name))
+        std::ranges::replace(name, sign[0], '_');
+    return mavik::proposeAlias(universe, name);
+}
 
 std::string checkAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
                        const std::string& typed) {

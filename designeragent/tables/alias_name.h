@@ -13,6 +13,10 @@ struct AliasAnswer {
     std::string alias{};  // to insert it under
 };
 
+// A free name for an alias of a table, without signs that the database doesn't take in names.
+std::string proposeFitAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
+                            const std::string& tableName);
+
 // A name typed for an alias, as the database takes it. A UniverseError tells why none can be named so.
 std::string checkAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
                        const std::string& typed);

@@ -3,10 +3,17 @@
 #include <algorithm>
 #include <numeric>
 
+#include "outside/mavik/application/application.h"
 #include "outside/mavik/universe/names.h"
 #include "outside/mavik/universe/sql_text.h"
 
 using namespace mavik;
+
+RightLevel rightToSeeValues() {
+    constexpr int number = 93;
+    const Application* application = Application::Current();
+    return application ? application->rights.Level(number) : RightLevel::usable;
+}
 
 ValuesSource ValuesSource::Of(const Universe& universe, ElementId table, std::string column) {
     const Table* shown = universe.Tables().Find(table);

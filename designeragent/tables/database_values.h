@@ -4,8 +4,12 @@
 #include <string>
 #include <vector>
 
+#include "outside/mavik/application/rights.h"
 #include "outside/mavik/data/connection.h"
 #include "outside/mavik/universe/universe.h"
+
+// Its level tells whether this user may look at what the database holds.
+mavik::RightLevel rightToSeeValues();
 
 // A table of the database, or one of its columns.
 struct ValuesSource {

@@ -5,7 +5,6 @@
 
 #include "designeragent/windows/ui_alias_dialog.h"
 #include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/paste.h"
 
 AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, const QString& table,
                          bool moreTablesFollow)
@@ -16,7 +15,7 @@ AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, co
     setWindowTitle("Insert " + table + " Again");
     controls->situation->setText("The structure has the table " + table +
                                  " already.\nIt can be inserted once more under another name.");
-    std::string proposed = mavik::proposeAlias(document.Universe(), table.toStdString());
+    std::string proposed = proposeFitAlias(document.Universe(), document.databaseCan, table.toStdString());
     controls->alias->setMaxLength(int(mavik::longestName));
     controls->alias->setText(QString::fromStdString(proposed));
     controls->alias->selectAll();

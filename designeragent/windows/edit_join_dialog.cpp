@@ -239,7 +239,7 @@ void EditJoinDialog::EditSql() {
     JoinSqlEditor editor(this, universe.Document().Universe(), edit.Text(), check);
     if (!editor.exec()) return;
     edit.SetText(editor.Edited());
-    edit.ReadText();
+    universe.Frame().Attempt([&] { edit.ReadText(); });
     Load();
 }
 

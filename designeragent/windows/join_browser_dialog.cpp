@@ -8,6 +8,7 @@
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/table_drop.h"
 #include "designeragent/windows/ui_join_browser_dialog.h"
 #include "outside/mavik/data/cardinality_detector.h"
 
@@ -26,8 +27,9 @@ JoinBrowserDialog::JoinBrowserDialog(UniverseWindows& ofUniverse, std::vector<El
     controls->joins->addAction(insert);
     connect(insert, &QAction::triggered, this, &JoinBrowserDialog::Insert);
     connect(controls->insert, &QPushButton::clicked, this, &JoinBrowserDialog::Insert);
-    connect(controls->joins, &QListWidget::itemDoubleClicked, this, &JoinBrowserDialog::Insert);
-    connect(controls->joins, &QListWidget::itemSelectionChanged, this, &JoinBrowserDialog::ShowSelected);
+    connect(controls->joins, &QTreeWidget::itemDoubleClicked, this, &JoinBrowserDialog::Insert);
+    connect(controls->joins, &QTreeWidget::itemSelectionChanged, this, &JoinBrowserDialog::ShowSelected);
+    connect(controls->joins, &DraggableTree::dragStarted, this, &JoinBrowserDialog::DragToStructure);
     connect(controls->refresh, &QPushButton::clicked, this, &JoinBrowserDialog::Load);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &JoinBrowserDialog::reject);
 }
@@ -56,7 +58,9 @@ bool JoinBrowserDialog::Load() {
 
 void JoinBrowserDialog::ListJoins() {
     controls->joins->clear();
-    for (const JoinValues& join : joins) controls->joins->addItem(QString::fromStdString(join.text));
+    QList<QTreeWidgetItem*> items;
+    for (const JoinValues& join : joins) items << new QTreeWidgetItem({QString::fromStdString(join.text)});
+    controls->joins->addTopLevelItems(items);
 }
 
 void JoinBrowserDialog::Follow() {
@@ -95,5 +99,15 @@ void JoinBrowserDialog::Insert() {
         });
     });
     // The list has lost them by now.
-    if (isInserted) controls->joins->setCurrentRow(std::max(int(rows.front()) - 1, 0));
+    if (!isInserted) return;
+    int before = std::max(int(rows.front()) - 1, 0);
+    controls->joins->setCurrentItem(controls->joins->topLevelItem(before));
+}
+
+void JoinBrowserDialog::DragToStructure() {
+    StructurePane* pane = universe.Structure();
+    if (!pane || !controls->insert->isEnabled()) return;
+    QStringList texts;
+    for (const QTreeWidgetItem* join : controls->joins->selectedItems()) texts << join->text(0);
+    if (TableDrop(*pane).Run(texts.join('\n'))) Insert();
 }

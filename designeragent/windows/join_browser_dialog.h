@@ -27,6 +27,7 @@ private:
     void Follow();  // changes of the universe
     void ShowSelected();
     void Insert();
+    void DragToStructure();
 
     std::unique_ptr<Ui::JoinBrowserDialog> controls;
     UniverseWindows& universe;

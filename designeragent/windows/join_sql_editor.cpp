@@ -11,4 +11,5 @@ JoinSqlEditor::JoinSqlEditor(QWidget* parent, const mavik::Universe& ofUniverse,
       check(std::move(checkText)) {
     new DialogHabits(*this, "Dsgn Join Sql");
     HideObjects();
+    resize(sizeHint().expandedTo({480, 0}));  // the texts are long all the same
 }

@@ -1,5 +1,6 @@
 #include "designeragent/windows/loop_resolution_dialog.h"
 
+#include <QKeyEvent>
 #include <QMainWindow>
 #include <algorithm>
 
@@ -28,14 +29,7 @@ LoopResolutionDialog::LoopResolutionDialog(UniverseWindows& ofUniverse)
     step(controls->previous, [this] { return current - 1; });
     step(controls->next, [this] { return current + 1; });
     step(controls->last, [this] { return loops.size() - 1; });
-    connect(controls->insertAlias, &QPushButton::clicked, this, [this] {
-        universe.Frame().Attempt([&] {
-            universe.Document().Run("Create Aliases", [&](Universe& changed) {
-                createLoopAliases(changed, {*alias}, true);
-                return true;
-            });
-        });
-    });
+    connect(controls->insertAlias, &QPushButton::clicked, this, &LoopResolutionDialog::InsertAliases);
     connect(controls->detectContexts, &QPushButton::clicked, this,
             [this] { universe.Dialogs().DetectContexts(); });
     connect(controls->contexts, &QListWidget::itemActivated, this, &LoopResolutionDialog::EditContext);
@@ -45,6 +39,12 @@ LoopResolutionDialog::LoopResolutionDialog(UniverseWindows& ofUniverse)
 }
 
 LoopResolutionDialog::~LoopResolutionDialog() = default;
+
+// Enter edits the current context, and must not press a button as well.
+void LoopResolutionDialog::keyPressEvent(QKeyEvent* event) {
+    bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!isEnter || focusWidget() != controls->contexts) DesignerDialog::keyPressEvent(event);
+}
 
 void LoopResolutionDialog::FindLoops() {
     known = universe.Document().Universe().TakeSnapshot();
@@ -104,6 +104,19 @@ void LoopResolutionDialog::ShowContexts() {
                              : found.isSolved                      ? "These contexts solve the loop."
                              : contexts.size() == 1 && found.isCut ? "This context solves the loop."
                                                                    : "These contexts don't solve the loop.");
+}
+
+void LoopResolutionDialog::InsertAliases() {
+    LoopAliases proposed(universe.Document().Universe());
+    std::vector<LoopAlias> chosen;
+    std::ranges::copy_if(proposed.All(), std::back_inserter(chosen),
+                         [this](const LoopAlias& other) { return other.table == alias->table; });
+    universe.Frame().Attempt([&] {
+        universe.Document().Run("Create Aliases", [&](Universe& changed) {
+            createLoopAliases(changed, chosen, true);
+            return true;
+        });
+    });
 }
 
 void LoopResolutionDialog::EditContext() {

@@ -22,12 +22,16 @@ public:
     explicit LoopResolutionDialog(UniverseWindows& ofUniverse);
     ~LoopResolutionDialog() override;
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     void FindLoops();
     void Follow();                      // changes of the universe
     void ShowLoop(std::size_t number);  // the last one when there are fewer
     void SelectLoop();                  // in the drawing
     void ShowContexts();
+    void InsertAliases();  // all of the table, as it is reached for that many purposes
     void EditContext();
 
     std::unique_ptr<Ui::LoopResolutionDialog> controls;

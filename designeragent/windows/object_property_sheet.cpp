@@ -24,16 +24,18 @@ constexpr std::array types = {ColumnType::text, ColumnType::date, ColumnType::nu
 
 constexpr int rightToEditLists = 40;
 constexpr int rightToExportLists = 41;
-constexpr int rightToShowLists = 93;
 
-bool MayUse(int right, std::initializer_list<QWidget*> controls) {
-    Application* application = Application::Current();
-    RightLevel level = application ? application->rights.Level(right) : RightLevel::usable;
+bool MayUse(RightLevel level, std::initializer_list<QWidget*> controls) {
     for (QWidget* control : controls) {
         if (level != RightLevel::usable) control->setEnabled(false);
         control->setVisible(level != RightLevel::hidden);
     }
     return level == RightLevel::usable;
+}
+
+bool MayUse(int right, std::initializer_list<QWidget*> controls) {
+    const Application* application = Application::Current();
+    return MayUse(application ? application->rights.Level(right) : RightLevel::usable, controls);
 }
 
 }  // namespace
@@ -186,7 +188,7 @@ void ObjectPropertySheet::ShowListOfValues() {
         controls->listName->setEnabled(false);
     }
     MayUse(rightToExportLists, {controls->listOption2});
-    MayUse(rightToShowLists, {controls->showList});
+    MayUse(rightToSeeValues(), {controls->showList});
 }
 
 // The list has the SQL of the object until it gets its own.

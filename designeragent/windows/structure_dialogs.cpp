@@ -112,7 +112,6 @@ void StructureDialogs::ShowJoinBrowser() {
 
 void StructureDialogs::AddTableCommands() {
     using enum DesignerCommand;
-    auto hasTables = [this] { return !SelectedTables().empty(); };
     auto mayChangeThem = [this] { return !SelectedTables().empty() && !universe.Document().isReadOnly; };
     universe.commands.AddWhen(
         showTableBrowser, [this] { return !universe.Document().isReadOnly; }, [this] { ShowTableBrowser(); });
@@ -125,7 +124,9 @@ void StructureDialogs::AddTableCommands() {
             return document.Universe().Tables().Count() > 0 && !document.isReadOnly;
         },
         [this] { CountRows(); });
-    universe.commands.AddWhen(showValues, hasTables, [this] { ShowValuesOfSelected(); });
+    universe.commands.AddWhen(
+        showValues, [this] { return !SelectedTables().empty() && rightToSeeValues() == RightLevel::usable; },
+        [this] { ShowValuesOfSelected(); });
 }
 
 void StructureDialogs::ShowTableBrowser() {

@@ -151,9 +151,12 @@ void TableBrowserDialog::ShowMenu(const QPoint& place) {
     if (!item) return;
     int kind = item->data(0, kindRole).toInt();
     QMenu menu(this);
-    if ((kind == table || kind == column) && controls->tables->selectedItems().size() == 1)
-        connect(menu.addAction("Show &Values"), &QAction::triggered, this,
-                [this, item] { ShowValues(*item); });
+    bool isOne = (kind == table || kind == column) && controls->tables->selectedItems().size() == 1;
+    if (isOne && rightToSeeValues() != RightLevel::hidden) {
+        QAction* values = menu.addAction("Show &Values");
+        values->setEnabled(rightToSeeValues() == RightLevel::usable);
+        connect(values, &QAction::triggered, this, [this, item] { ShowValues(*item); });
+    }
     QAction* insert = menu.addAction("&Insert");
     insert->setEnabled(controls->insert->isEnabled());
     connect(insert, &QAction::triggered, this, &TableBrowserDialog::Insert);

@@ -32,14 +32,25 @@ ViewValuesDialog::ViewValuesDialog(UniverseWindows& ofUniverse, mavik::ElementId
 ViewValuesDialog::~ViewValuesDialog() = default;
 
 void ViewValuesDialog::FollowTable() {
-    if (!universe.Document().Universe().Tables().Find(table)) close();
+    const mavik::Universe& present = universe.Document().Universe();
+    if (!present.Tables().Find(table)) {
+        close();
+        return;
+    }
+    source = ValuesSource::Of(present, table, source.column);
+    ShowTitle();
+}
+
+void ViewValuesDialog::ShowTitle() {
+    QString shownTable = QString::fromStdString(source.table);
+    setWindowTitle("Values of " + (source.column.empty()
+                                       ? shownTable
+                                       : QString::fromStdString(source.column) + " in " + shownTable));
 }
 
 bool ViewValuesDialog::Load() {
+    ShowTitle();
     QString what = QString::fromStdString(source.column.empty() ? source.table : source.column);
-    setWindowTitle(source.column.empty()
-                       ? "Values of " + what
-                       : "Values of " + what + " in " + QString::fromStdString(source.table));
     DatabaseValues values;
     bool isAnswered = false;
     bool isAllowed = universe.Frame().Attempt([&] {

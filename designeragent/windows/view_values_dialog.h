@@ -27,6 +27,7 @@ public:
 
 private:
     void FollowTable();
+    void ShowTitle();
     void FitColumns();
 
     std::unique_ptr<Ui::ViewValuesDialog> controls;

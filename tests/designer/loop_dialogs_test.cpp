@@ -13,6 +13,7 @@
 #include "outside/mavik/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
+#include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
 using namespace mavik;
@@ -79,6 +80,40 @@ TEST_F(LoopDialogsTest, FollowTheUniverseBesideTheStructure) {
     EXPECT_EQ(findControl<QLabel>(*loops, "place").text(), "Loop 0 of 0");
     frame->Execute(undo);
     EXPECT_EQ(findControl<QLabel>(*loops, "place").text(), "Loop 1 of 1");
+}
+
+TEST_F(LoopDialogsTest, CreateAllAliasesOfATableThatServesSeveralPurposes) {
+    AddAliasLoop();
+    Add("employee.last_name=country.country_name", Cardinality::manyToOne);
+    LoopResolutionDialog loops(*shop);
+    EXPECT_EQ(findControl<QLabel>(loops, "place").text(), "Loop 1 of 2");
+    findControl<QPushButton>(loops, "insertAlias").click();
+    EXPECT_TRUE(Shop().FindTable("country3"));
+    EXPECT_FALSE(HasLoops());
+}
+
+TEST_F(LoopDialogsTest, EnterEditsAContextOfTheLoop) {
+    AddContextLoop();
+    Document().Run("New Context", [&](Universe& changed) {
+        changed.Contexts().Add({"Sales", "", {JoinGraph(changed).Loops()[0][0]}});
+        return true;
+    });
+    LoopResolutionDialog loops(*shop);
+    loops.show();
+    auto& contexts = findControl<QListWidget>(loops, "contexts");
+    ASSERT_EQ(contexts.count(), 1);
+    contexts.setFocus();
+    contexts.setCurrentRow(0);
+    ASSERT_TRUE(waitForFocusIn(loops));
+    QString edited;
+    QTimer::singleShot(0, [&] {
+        auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        edited = dialog->windowTitle();
+        dialog->reject();
+    });
+    pressKeys("Return");
+    EXPECT_EQ(edited, "Context Sales");
+    EXPECT_TRUE(loops.isVisible());
 }
 
 TEST_F(LoopDialogsTest, CreateContexts) {

@@ -3,6 +3,7 @@
 #include <QDialog>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMenu>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QRadioButton>
@@ -16,6 +17,7 @@
 #include "designeragent/windows/table_browser_dialog.h"
 #include "designeragent/windows/view_values_dialog.h"
 #include "outside/mavik/universe/join_text.h"
+#include "outside/mavik/universe/names.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -134,6 +136,32 @@ TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
     EXPECT_EQ(faultsOf(*browser), "");
 }
 
+TEST_F(StructureDialogsTest, KeepValuesFromUsersWhoMayNotSeeThem) {
+    TableBrowserDialog browser(*shop);
+    ASSERT_TRUE(browser.Load());
+    auto& tree = findControl<QTreeWidget>(browser, "tables");
+    tree.setCurrentItem(tree.topLevelItem(0));
+    auto menu = [&] {
+        QStringList entries;
+        QTimer::singleShot(0, [&] {
+            auto* shown = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+            for (const QAction* entry : shown->actions())
+                entries << (entry->isEnabled() ? entry->text() : "no " + entry->text());
+            shown->close();
+        });
+        Q_EMIT tree.customContextMenuRequested(tree.visualItemRect(tree.topLevelItem(0)).center());
+        return entries.join(", ");
+    };
+    Rights& rights = Application::Current()->rights;
+    EXPECT_EQ(menu(), "Show &Values, &Insert");
+    rights.Set(93, RightLevel::greyed);
+    EXPECT_EQ(menu(), "no Show &Values, &Insert");
+    rights.Set(93, RightLevel::hidden);
+    EXPECT_EQ(menu(), "&Insert");
+    Document().Select({{ElementKind::table, Shop().Tables()[0].Id()}});
+    EXPECT_FALSE(frame->StateOf(showValues).isEnabled);
+}
+
 TEST_F(StructureDialogsTest, ProposeJoinsWithoutChangingTheUniverse) {
     Document().Run("Delete", [](Universe& changed) {
         for (const char* text :
@@ -145,19 +173,19 @@ TEST_F(StructureDialogsTest, ProposeJoinsWithoutChangingTheUniverse) {
     frame->Execute(showJoinBrowser);
     auto* browser = frame->findChild<JoinBrowserDialog*>();
     ASSERT_TRUE(browser);
-    auto& joins = findControl<QListWidget>(*browser, "joins");
+    auto& joins = findControl<QTreeWidget>(*browser, "joins");
     const StructureDrawing& drawing = shop->Structure()->Canvas().Drawing();
-    int proposals = joins.count();
+    int proposals = joins.topLevelItemCount();
     ASSERT_GE(proposals, 2);
     EXPECT_EQ(drawing.ProposedJoins().size(), std::size_t(proposals));
-    joins.setCurrentRow(0);
+    joins.setCurrentItem(joins.topLevelItem(0));
     EXPECT_EQ(drawing.ProposedJoins().size(), 1u);
     EXPECT_EQ(Text(), before);
 
-    joins.item(1)->setSelected(true);
+    joins.topLevelItem(1)->setSelected(true);
     findControl<QPushButton>(*browser, "insert").click();
     EXPECT_EQ(Shop().Joins().Count(), 9u);
-    EXPECT_EQ(joins.count(), proposals - 2);
+    EXPECT_EQ(joins.topLevelItemCount(), proposals - 2);
     EXPECT_EQ(Document().UndoName(), "Insert Joins");
     EXPECT_EQ(faultsOf(*browser), "");
     browser->close();
@@ -190,6 +218,12 @@ TEST_F(StructureDialogsTest, ShowValuesUntilTheirTableIsGone) {
     EXPECT_EQ(values.model()->columnCount(), 1);
     EXPECT_EQ(frame->findChildren<ViewValuesDialog*>().size(), 1);
 
+    Document().Run("Rename", [&](Universe& changed) {
+        mavik::renameTables(changed, {{region, "country"}, {Shop().FindTable("country")->Id(), "region"}});
+        return true;
+    });
+    EXPECT_EQ(window->windowTitle(), "Values of region_name in country");
+
     Document().Run("Delete", [&](Universe& changed) {
         changed.RemoveTable(region);
         return true;
@@ -202,16 +236,19 @@ TEST_F(StructureDialogsTest, ShowValuesUntilTheirTableIsGone) {
 TEST_F(StructureDialogsTest, TheSqlEditorChangesTheJoinInTheDialog) {
     auto dialog = shop->Dialogs().JoinDialog(Shop().Joins()[1].Id());
     dialog->show();
-    QTimer::singleShot(0, [&] {
-        auto* editor = qobject_cast<QDialog*>(QApplication::activeModalWidget());
-        ASSERT_TRUE(editor);
-        EXPECT_EQ(faultsOf(*editor), "");
-        findControl<QPlainTextEdit>(*editor, "text").setPlainText("customer.city=country.country_name");
-        findControl<QPushButton>(*editor, "check").click();
-        editor->accept();
-    });
-    findControl<QPushButton>(*dialog, "editSql").click();
+    for (const char* typed : {"customr.city=country.country_name", "customer.city=country.country_name"}) {
+        QTimer::singleShot(0, [&] {
+            auto* editor = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(editor);
+            EXPECT_EQ(faultsOf(*editor), "");
+            findControl<QPlainTextEdit>(*editor, "text").setPlainText(typed);
+            findControl<QPushButton>(*editor, "check").click();
+            editor->accept();
+        });
+        findControl<QPushButton>(*dialog, "editSql").click();
+        EXPECT_EQ(findControl<QPlainTextEdit>(*dialog, "text").toPlainText(), typed);
+    }
+    EXPECT_EQ(answers->messages.size(), 2);  // by the check, and for the columns that can't be shown
     EXPECT_EQ(answers->results.size(), 1);
-    EXPECT_EQ(findControl<QPlainTextEdit>(*dialog, "text").toPlainText(),
-              "customer.city=country.country_name");
+    EXPECT_EQ(findControl<QListWidget>(*dialog, "rightColumns").selectedItems()[0]->text(), "city");
 }

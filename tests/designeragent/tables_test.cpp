@@ -32,6 +32,8 @@ TEST_F(TablesTest, ProposesAndChecksAliases) {
     Table(longName);
     EXPECT_EQ(proposeAlias(universe, longName), std::string(34, 'x') + '2');
 
+    EXPECT_EQ(proposeFitAlias(universe, {}, "SCOTT.\"Sales (2019)\""), "SCOTT_Sales__2019_2");
+
     Table("emp");
     DatabaseCapabilities old{.keepsLowerCase = false, .signsInNames = "#"};
     EXPECT_EQ(checkAlias(universe, old, "emp_a#"), "EMP_A#");

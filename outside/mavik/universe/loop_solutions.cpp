@@ -100,9 +100,15 @@ std::optional<LoopAlias> AliasFor(const Universe& universe, const JoinLoop& loop
         found = LoopAlias{table, joins.back(), {}};
     }
     if (!found) return std::nullopt;
-    std::unordered_set<ElementId> known{found->table};
+    // What leads to the table in the loop stays as it is, also when both have one row for each other.
+    std::unordered_set<ElementId> known{found->table}, doubled{found->table};
+    for (ElementId id : leadingTo[found->table]) {
+        for (const JoinEnd& end : (*universe.Joins().Find(id))->ends) known.insert(end.table);
+    }
     for (const WaysToOne::Way& way : ways.AllFrom(found->table)) {
-        if (known.insert(way.to).second) found->entailed.push_back({way.join->Id(), way.from, way.to});
+        if (!doubled.contains(way.from) || !known.insert(way.to).second) continue;
+        doubled.insert(way.to);
+        found->entailed.push_back({way.join->Id(), way.from, way.to});
     }
     return found;
 }

@@ -33,6 +33,29 @@ TEST(LoopSolutions, AnAliasTakesOverOneOfTwoWays) {
     EXPECT_TRUE(JoinGraph(universe).Loops().empty());
 }
 
+TEST(LoopSolutions, AnAliasLeavesWhatLeadsToItAlone) {
+    Universe universe;
+    for (const char* name : {"sale", "customer", "account", "branch"})
+        universe.Tables().Add({.name = name, .columns = {{.name = "x"}}});
+    auto add = [&](const char* text, Cardinality cardinality) {
+        return universe.Joins().Add(makeJoin(universe, text, cardinality)).Id();
+    };
+    add("sale.x=customer.x", Cardinality::manyToOne);
+    add("customer.x=account.x", Cardinality::oneToOne);
+    add("customer.x=branch.x", Cardinality::manyToOne);
+    add("sale.x=account.x", Cardinality::manyToOne);
+    // Customers have one account each and the other way round, so either could get the alias.
+    EXPECT_FALSE(findLoopAlias(universe, JoinGraph(universe).Loops()[0]));
+
+    universe.Joins().Modify(universe.Joins()[0].Id(),
+                            [](JoinValues& join) { join.cardinality = Cardinality::manyToMany; });
+    std::optional<LoopAlias> alias = findLoopAlias(universe, JoinGraph(universe).Loops()[0]);
+    ASSERT_TRUE(alias);
+    EXPECT_TRUE(alias->entailed.empty());
+    addLoopAlias(universe, *alias);
+    EXPECT_TRUE(JoinGraph(universe).Loops().empty());
+}
+
 TEST(LoopSolutions, ContextsPartWhatSeveralTablesShare) {
     Universe universe;
     for (const char* name : {"A", "B", "F1", "F2"})
