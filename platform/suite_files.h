@@ -8,10 +8,11 @@ namespace platform {
 std::string programFolder();  // where the running program lies, and the others beside it
 std::string exampleFolder();  // empty: there are none
 
-// True for a file among the examples that this user can't change, as when the suite is installed.
-bool isFixedExample(const std::string& path);
+// True below the folder of the installed examples. Nobody changes these, not even who could.
+bool isInstalledExample(const std::string& path);
+std::string ownExampleFolder();  // in the user's documents, for copies of them
 
-// Such a file in a copy of all examples in this folder. An earlier copy stays as it is. Throws
+// An example in a copy of all of them in this folder. An earlier copy stays as it is. Throws
 // std::filesystem::filesystem_error.
 std::string copyOfExample(const std::string& path, const std::string& folder);
 

@@ -27,13 +27,20 @@ protected:
 
 TEST_F(Installation, WorksWhereverItIsMoved) {
     ASSERT_EQ(Run("cmake --install " + build + " --prefix first >log && mv first second"), "");
-    std::string programs = "export PATH=$PWD/second/bin:$PATH HOME=$PWD; ";
+    std::string programs =
+        "export PATH=$PWD/second/bin:$PATH HOME=$PWD; unset XDG_CONFIG_HOME XDG_DATA_HOME; ";
     std::string examples = "second/share/orx/examples/";
-    EXPECT_EQ(Run(programs + "orxrun --out . " + examples + "hello.orx"), "Hello, world\n");
-    EXPECT_EQ(Run(programs + "cd second/share/orx; orxrun --out $HOME examples/shop/regions.orx | grep -c Europe"), "1\n");
+    ASSERT_EQ(Run("find second >installed"), "");
+    EXPECT_EQ(Run(programs + "orxrun " + examples + "hello.orx"), "Hello, world\n");
+    EXPECT_EQ(Run(programs + "cd second/share/orx; orxrun examples/shop/regions.orx | grep -c Europe"),
+              "1\n");
     EXPECT_EQ(Run(programs + "reporter --document " + examples + "shop/sales " + examples +
                   "shop/revenue.spt | head -1"),
               "Country\tCategory\tRevenue\tQuantity\n");
+    EXPECT_EQ(
+        Run(programs + "reporter --document " + examples + "shop/sales " + examples + "shop/publish.spt"),
+        "Look into " + folder.Path("Documents/orx examples/shop/published") + "\n");
+    EXPECT_EQ(Run("find second | diff installed -"), "");  // examples stay as they are
     EXPECT_EQ(Run(programs + "plinth --check " + examples + "shop/Shop.universe | head -1"),
               "Structure: nothing found\n");
     for (std::string program : {"orxrun", "reporter", "phonebook", "quillon", "orxidlg", "plinth"}) {
@@ -69,6 +76,12 @@ TEST_F(Installation, LeavesNothingWhenItsPackagesAreRemoved) {
     EXPECT_EQ(Run("cd packages && ls"),
               "orx-dev_5.0_amd64.deb\norx-windows_5.0_amd64.deb\norx_5.0_amd64.deb\n");
     EXPECT_EQ(Run("dpkg -I packages/orx_5.0_amd64.deb | grep -i qt || true"), "");
+    for (std::string package : {"orx", "orx-windows", "orx-dev"}) {
+        std::string file =
+            "dpkg --fsys-tarfile packages/" + package + "_5.0_amd64.deb | tar -xO ./usr/share/doc/";
+        EXPECT_EQ(Run(file + package + "/copyright | grep -c 'all rights are reserved'"), "1\n");
+        EXPECT_EQ(Run(file + package + "/changelog.gz | zcat | head -1 | cut -d' ' -f1,2"), "orx (5.0)\n");
+    }
 
     // Into a folder of its own, which has none of the packages that these need.
     std::string dpkg = "dpkg --root=$PWD/machine --force-depends --force-script-chrootless ";

@@ -18,7 +18,7 @@ static int16_t CompileListingCallback(orxContext*, const char*) {
 ORX_ERROR MacroCompiler::CompileMacro(MacroSource& macro, bool quiet) {
     if (!host.Instance() || macro.Save() != SaveResult::done) return notSaved;
     std::string path = host.files.PathOf(macro);
-    std::string source = host.files.SourcePathOf(path), module = host.files.CompiledPathOf(path);
+    std::string source = host.files.SourcePathOf(path), module = host.files.PathToCompileTo(path);
     ORX_DATATYPE type = macro.compileOptions;
     host.errors.lastCompiled = path;
     if (ORX_ERROR missing = host.files.FileExists(source)) {

@@ -33,6 +33,18 @@ std::string SourceFiles::SourcePathOf(const std::string& path) const {
     return ReplaceExtension(path, host.SourceExtension());
 }
 
+std::string SourceFiles::CompiledPathOf(const std::string& path) const {
+    std::string written = PathToCompileTo(path);
+    return FileExists(written) ? ReplaceExtension(path, ".orb") : written;
+}
+
+std::string SourceFiles::PathToCompileTo(const std::string& path) const {
+    std::string beside = ReplaceExtension(path, ".orb");
+    if (!UsesEngineFiles()) return beside;
+    std::string native = NativePath(beside), written = modules.For(native);
+    return written == native ? beside : platform::fromUtf8(written);
+}
+
 std::string SourceFiles::AddDefaultExtension(const std::string& path) const {
     return hasExtension(path) ? path : path + host.SourceExtension();
 }

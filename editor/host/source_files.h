@@ -4,6 +4,7 @@
 #include <string>
 
 #include "editor/host/macro_source.h"
+#include "platform/writable_place.h"
 
 class CEngineHost;
 
@@ -18,7 +19,8 @@ public:
     explicit SourceFiles(CEngineHost& engineHost) : host(engineHost) {}
 
     std::string SourcePathOf(const std::string& path) const;
-    std::string CompiledPathOf(const std::string& path) const { return ReplaceExtension(path, ".orb"); }
+    std::string CompiledPathOf(const std::string& path) const;  // the module of a macro, which may be missing
+    std::string PathToCompileTo(const std::string& path) const;  // beside the source if that can be written
     std::string AddDefaultExtension(const std::string& path) const;
     // The path of a macro, which still leads to it when the current folder changes.
     std::string PathOf(const MacroSource& macro) const;
@@ -43,4 +45,5 @@ private:
     bool IsSameFile(const std::string& path, const std::string& other) const;
 
     CEngineHost& host;
+    mutable platform::WritablePlace modules;
 };

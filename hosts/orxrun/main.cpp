@@ -1,21 +1,18 @@
 // Runs macros on the console: the smallest host of the engine, and an example of how to embed it.
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <exception>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "macro_host.h"
-#include "platform/private_folder.h"
 #include "platform/program_answers.h"
 #include "platform/text.h"
+#include "platform/writable_place.h"
 
 namespace fs = std::filesystem;
 
@@ -96,10 +93,8 @@ Outcome process(orxMacroHost& host, const std::string& source, const Options& op
         std::cerr << source << ": " << problem << '\n';
         return Outcome::Failed;
     }
-    std::optional<platform::PrivateFolder>
-        passing;  // for the module of a macro whose folder can't be written
-    if (!options.dump && access(fs::absolute(module).parent_path().c_str(), W_OK) != 0)
-        module = fs::path(passing.emplace().Path()) / module.filename();
+    platform::WritablePlace place;
+    if (!options.dump) module = place.For(module);
     Outcome compiled = host.Compile(source, module);
     if (compiled != Outcome::Ended) return compiled;
     return options.dump ? writeListing(host, module) : host.RunMain(module);

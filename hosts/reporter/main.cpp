@@ -16,6 +16,7 @@
 #include "outside/orxi/orxi.h"
 #include "platform/libraries.h"
 #include "platform/program_answers.h"
+#include "platform/suite_files.h"
 #include "platform/text.h"
 #include "scriptagent/agent/script_services.h"
 
@@ -63,9 +64,18 @@ void setFolders(mavik::Directories& directories, const Options& options) {
                     platform::libraryFolderOf(reinterpret_cast<platform::Function>(setFolders)));
 }
 
-bool openDocument(mavik::Application& application, const std::string& name) {
+// What a script does to a document may change it and the files beside it.
+std::string changeableDocument(const std::string& name) {
+    std::string path = fs::absolute(mavik::withExtension(name, mavik::FileKind::document));
+    if (!platform::isInstalledExample(path) || !fs::exists(path)) return path;
+    std::string copy = platform::copyOfExample(path, platform::ownExampleFolder());
+    std::cerr << "reporter: " << path << " is an example and can't be changed. Its copy is used: " << copy
+              << '\n';
+    return copy;
+}
+
+bool openDocument(mavik::Application& application, const std::string& path) {
     try {
-        std::string path = fs::absolute(mavik::withExtension(name, mavik::FileKind::document));
         application.documents.Open(path);
         return true;
     } catch (const mavik::FileError& failure) {
@@ -121,6 +131,7 @@ int main(int count, char** arguments) try {
     application.log.onLine = [](const mavik::LogLine& line) {
         if (line.code == 0) std::cerr << "reporter: " << line.text << '\n';
     };
+    if (!options.document.empty()) options.document = changeableDocument(options.document);
     setFolders(application.directories, options);
     addOwnModules(application);
     if (!options.document.empty() && !openDocument(application, options.document)) return 1;

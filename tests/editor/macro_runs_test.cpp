@@ -80,6 +80,19 @@ TEST_F(HostTest, CompilesOnlyWhatIsOlderThanItsSource) {
     EXPECT_EQ(host.output, "one\r\none\r\none\r\none\r\none\r\none\r\n");
 }
 
+TEST_F(HostTest, CompilesToAPrivateFolderWhatItCantWriteBesideItsSource) {
+    for (const char* name : {"one/v.orx", "two/v.orx"}) {
+        Edit(name, std::string("Sub Main\n  Print \"") + name + "\"\nEnd Sub\n");
+        fs::path module = fs::path(folder.Path(name)).replace_extension(".orb");
+        folder.Write(module.lexically_relative(folder.Path("")).native(), "not ours");
+        fs::permissions(module, fs::perms::owner_read);  // so root can't write it either
+        host.debugger.RunCommand();
+        host.debugger.RunCommand();
+    }
+    EXPECT_EQ(host.output, "one/v.orx\r\none/v.orx\r\ntwo/v.orx\r\ntwo/v.orx\r\n") << host.console;
+    EXPECT_EQ(folder.Read("one/v.orb"), "not ours");
+}
+
 TEST_F(HostTest, WritesAListingAfterTheCompile) {
     FileEditor& editor = Edit("v.orx", "Sub Main\nEnd Sub\n");
     host.compiler.dumpAfterCompile = true;

@@ -14,5 +14,5 @@ TEST(SuiteFiles, CopyExamplesOnce) {
     folder.Write("mine/shop/regions.orx", "my own");
     platform::copyOfExample(example, folder.Path("mine"));
     EXPECT_EQ(folder.Read("mine/shop/regions.orx"), "my own");
-    EXPECT_FALSE(platform::isFixedExample(copy));
+    EXPECT_FALSE(platform::isInstalledExample(copy));
 }
