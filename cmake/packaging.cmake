@@ -95,7 +95,8 @@ set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS_PRIVATE_DIRS ${PROJECT_BINARY_DIR}/lib)
 
 set(CPACK_DEBIAN_ORX_PACKAGE_NAME orx)
 set(CPACK_DEBIAN_ORX_DESCRIPTION "Macro engine and scripts over reports
- Runs BASIC macros on the console, and scripts over the documents of a reporting application.")
+Runs BASIC macros on the console, and scripts over the documents of a
+reporting application.")
 set(CPACK_DEBIAN_ORX_PACKAGE_DEPENDS libodbc2)  # loaded when a macro first asks a database
 set(CPACK_DEBIAN_ORX_PACKAGE_RECOMMENDS libsqliteodbc)
 
@@ -103,13 +104,13 @@ set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_NAME orx-windows)
 set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_DEPENDS qt6-qpa-plugins)
 set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_SECTION devel)
 set(CPACK_DEBIAN_ORX-WINDOWS_DESCRIPTION "Macro editor and universe designer
- quillon writes, runs and debugs macros. plinth designs universes: the tables of a database under names that users
- know. Macros get message boxes and dialogs.")
+quillon writes, runs and debugs macros. plinth designs universes: the tables
+of a database under names that users know. Macros get message boxes and dialogs.")
 set(CPACK_COMPONENT_ORX-WINDOWS_DEPENDS orx)
 
 set(CPACK_DEBIAN_ORX-DEV_PACKAGE_NAME orx-dev)
 set(CPACK_DEBIAN_ORX-DEV_PACKAGE_SECTION libdevel)
 set(CPACK_DEBIAN_ORX-DEV_DESCRIPTION "Headers of the macro engine
- For programs that run macros.")
+For programs that run macros.")
 set(CPACK_COMPONENT_ORX-DEV_DEPENDS orx)
 include(CPack)

@@ -94,7 +94,12 @@ Outcome process(orxMacroHost& host, const std::string& source, const Options& op
         return Outcome::Failed;
     }
     platform::WritablePlace place;
-    if (!options.dump) module = place.For(module);
+    fs::path writable = place.For(module);
+    if (options.dump && writable != module) {
+        std::cerr << source << ": no listing can be written beside it. Name a folder for it with --out\n";
+        return Outcome::Failed;
+    }
+    module = writable;
     Outcome compiled = host.Compile(source, module);
     if (compiled != Outcome::Ended) return compiled;
     return options.dump ? writeListing(host, module) : host.RunMain(module);

@@ -57,6 +57,10 @@ static const char* const usage =
 
 int main(int count, char** arguments) {
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
+    if (count > 1) {
+        std::cerr << usage;
+        return 1;
+    }
     PhoneBookServer server;
     if (std::error_code error = server.start()) {
         std::cerr << "phonebook: nobody can connect: " << error.message() << '\n';
