@@ -147,8 +147,13 @@ std::string JoinEdit::RowsText(std::size_t side) const {
            (sides[side].rows == JoinRows::one ? "1" : "n");
 }
 
+// A text that was typed may join other tables than those that are chosen.
 std::string JoinEdit::NameOf(std::size_t side) const {
-    const Table* table = universe.Tables().Find(sides[side].table);
+    std::vector<ElementId> named = tablesIn(universe, values.text);
+    bool hasChosen = std::ranges::all_of(
+        sides, [&](const JoinSide& chosen) { return std::ranges::find(named, chosen.table) != named.end(); });
+    const Table* table =
+        universe.Tables().Find(named.size() == 2 && !hasChosen ? named[side] : sides[side].table);
     return table ? splitTableName((*table)->name).back() : "";
 }
 

@@ -114,6 +114,6 @@ void ContextDialog::accept() {
     });
     if (!isStored) return;
     preview.KeepSelection();
-    universe.commands.Execute(DesignerCommand::showStructure);
+    universe.Dialogs().ShowLists();
     DesignerDialog::accept();
 }

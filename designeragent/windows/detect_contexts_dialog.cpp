@@ -93,6 +93,6 @@ void DetectContextsDialog::accept() {
     });
     if (!isStored) return;
     preview.KeepSelection();
-    universe.commands.Execute(DesignerCommand::showStructure);
+    universe.Dialogs().ShowLists();
     DesignerDialog::accept();
 }

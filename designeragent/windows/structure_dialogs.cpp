@@ -305,6 +305,13 @@ void StructureDialogs::DetectLoops() {
     }
 }
 
+void StructureDialogs::ShowLists() {
+    universe.commands.Execute(DesignerCommand::showStructure);
+    CommandTarget& structure = universe.Structure()->commands;
+    if (!structure.StateOf(DesignerCommand::showStructureLists).isChecked)
+        structure.Execute(DesignerCommand::showStructureLists);
+}
+
 bool StructureDialogs::AreLoopsShown() const {
     return loops;
 }

@@ -38,6 +38,7 @@ public:
     bool AreLoopsShown() const;
     void EditContext(mavik::ElementId id);
     void DetectContexts();
+    void ShowLists();  // beside the drawing: only they show contexts
 
     // The dialogs, ready to be shown.
     std::unique_ptr<QDialog> JoinDialog(mavik::ElementId id) const;

@@ -128,6 +128,7 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     EXPECT_EQ(Document().UndoName(), "Create Contexts");
     EXPECT_GT(Shop().Contexts().Count(), 0u);
     EXPECT_EQ(Shop().Selected().begin()->kind, ElementKind::context);
+    EXPECT_TRUE(frame->StateOf(showStructureLists).isChecked);  // where it can be seen
 }
 
 TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {

@@ -73,8 +73,14 @@ TEST_F(JoinEditing, TellsTheCardinalityInWords) {
     EXPECT_EQ(edit.RowsText(JoinEdit::right), "1,n");
     EXPECT_EQ(edit.Sentence(),
               "A row of orders has one row of customer or none.\n"
-
               "A row of customer has one or more rows of orders.");
+
+    JoinEdit typed(universe, {}, 0);
+    typed.SetText("orders.customer_id=customer.customer_id");
+    typed.TakeCardinality(Cardinality::manyToOne);
+    EXPECT_EQ(typed.Sentence(),
+              "A row of customer has one or more rows of orders.\n"
+              "A row of orders has exactly one row of customer.");
 }
 
 TEST_F(JoinEditing, KeepsTheOrderOfTheTextInWhatItStores) {
