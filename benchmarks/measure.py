@@ -1,4 +1,4 @@
-"""Times each program of programs/ as a macro and in Lua, in turn, and prints how they compare.
+"""Times each program of programs/ as a macro and in Lua, in turn, and the drawing of a large universe.
 
 measure.py BUILD_FOLDER ROUNDS
 """
@@ -173,6 +173,20 @@ def measure_long_runs(build_folder, work_folder):
                   + verdict(ratio <= LONG_RUN_GOAL, LONG_RUN_GOAL))
 
 
+def measure_drawing(build_folder, work_folder):
+    program = build_folder / "bin" / "drawing_speed"
+    if not program.exists():  # without Qt
+        return
+    print()
+    print_row("the drawing of a large universe", "", "")
+    output = subprocess.run([program, work_folder], stdout=subprocess.PIPE, stderr=subprocess.DEVNULL,
+                            text=True, check=True).stdout
+    for line in output.splitlines():
+        seconds, goal, title = line.split(" ", 2)
+        print_row(title, f"{float(seconds) * 1000:.1f} ms", "",
+                  verdict(float(seconds) <= float(goal), f"{float(goal) * 1000:.0f} ms"))
+
+
 def main():
     build_folder, rounds = pathlib.Path(sys.argv[1]).resolve(), int(sys.argv[2])
     with tempfile.TemporaryDirectory() as folder:
@@ -182,6 +196,7 @@ def main():
         measure_compiling(runner, rounds)
         measure_start(runner, rounds)
         measure_long_runs(build_folder, runner.work_folder)
+        measure_drawing(build_folder, runner.work_folder)
 
 
 main()

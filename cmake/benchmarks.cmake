@@ -14,4 +14,12 @@ set_target_properties(lua_meter PROPERTIES PREFIX "" OUTPUT_NAME meter)
 target_include_directories(lua_meter PRIVATE ${LUA_INCLUDE_DIRS})
 target_link_options(lua_meter PRIVATE -Wl,-z,undefs)
 
-add_custom_target(benchmarks DEPENDS orxrun macro_runner long_runs lua_meter)
+set(benchmark_programs orxrun macro_runner long_runs lua_meter)
+if(TARGET designer_windows)
+    add_executable(drawing_speed EXCLUDE_FROM_ALL ${PROJECT_SOURCE_DIR}/benchmarks/drawing_speed.cpp)
+    use_qt(drawing_speed)
+    target_link_libraries(drawing_speed PRIVATE designer_windows)
+    list(APPEND benchmark_programs drawing_speed)
+endif()
+
+add_custom_target(benchmarks DEPENDS ${benchmark_programs})

@@ -305,6 +305,7 @@ UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
         if (MayOpen(*document)) opened = &ShowUniverse(std::move(document));
     });
     if (opened) {
+        opened->ReopenStructure();
         if (Settings().checksIntegrityAfterOpen) opened->commands.Execute(DesignerCommand::integrityCheck);
         RememberFile(whole);
         for (const std::string& link : opened->Document().UnreadLinks())

@@ -4,6 +4,7 @@
 #include <QTabWidget>
 #include <QTreeView>
 
+#include "designer/drawing_pictures.h"
 #include "designer/item_pictures.h"
 #include "designer/main_frame.h"
 #include "designer/options_sheet.h"
@@ -33,8 +34,8 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
         areSaved = savePictures(frame, folder, "integrity") && areSaved;
     }
     if (UniverseWindows* universe = frame.ActiveUniverse())
-        areSaved =
-            saveStructurePictures(*universe, folder) && saveItemPictures(*universe, folder) && areSaved;
+        areSaved = saveDrawingPictures(*universe, folder) && saveStructurePictures(*universe, folder) &&
+                   saveItemPictures(*universe, folder) && areSaved;
     OptionsSheet options(frame, frame.ActiveUniverse());
     auto* pages = options.findChild<QTabWidget*>();
     for (int page = 0; page < pages->count(); page++) {

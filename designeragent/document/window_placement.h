@@ -8,7 +8,10 @@ enum class UniverseView : int {
     structureWindow = 2,
     structureLayout = 3,
     upperDrawing = 4,  // while there are two
-    drawing = 5
+    drawing = 5,
+    proposedPlaces = 6,  // of tables that have none of their own yet
+    firstColumns = 7,    // that scrolled tables show
+    isStructureOpen = 8  // empty: no
 };
 
 struct Rectangle {

@@ -56,6 +56,12 @@ void JoinShape::ChooseSides(const std::vector<TableShape>& tables, const Designe
     }
 }
 
+void JoinShape::Follow(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
+    if (!isLed) Reroute(tables, settings);
+    Relayout(tables, settings);
+    DrawLines(tables, settings);
+}
+
 void JoinShape::Reroute(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
     int unit = int(settings.gridUnit);
     ChooseSides(tables, settings);
@@ -78,7 +84,6 @@ void JoinShape::Reroute(const std::vector<TableShape>& tables, const DesignerSet
         if (!runsBetween && isFlat && std::abs(anchors[0] - anchors[1]) >= 2 * unit)
             handle.y = std::max(rows[0].highest, rows[1].highest) + 2 * unit;
     }
-    Relayout(tables, settings);
 }
 
 void JoinShape::Relayout(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
@@ -112,13 +117,12 @@ void JoinShape::Relayout(const std::vector<TableShape>& tables, const DesignerSe
     handle.y = (std::max(rows[0].highest, rows[1].highest) + std::min(rows[0].lowest, rows[1].lowest)) / 2;
 }
 
-std::vector<std::vector<DrawingPoint>> JoinShape::Lines(const std::vector<TableShape>& tables,
-                                                        const DesignerSettings& settings) const {
+void JoinShape::DrawLines(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
     int unit = int(settings.gridUnit);
     bool isOrthogonal = IsOrthogonal(settings);
     bool isSimple = settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct) &&
                     ends[0].columns.size() == 1 && ends[1].columns.size() == 1;
-    std::vector<std::vector<DrawingPoint>> lines;
+    lines.clear();
     for (std::size_t end : {0, 1}) {
         for (int column : ends[end].columns) {
             DrawingPoint edge = EdgePoint(end, column, tables);
@@ -139,16 +143,57 @@ std::vector<std::vector<DrawingPoint>> JoinShape::Lines(const std::vector<TableS
         lines[0].push_back(lines[1][0]);
         lines.pop_back();
     }
-    return lines;
+    box = DrawingBox::Between(lines[0][0], lines[0][0]);
+    for (const std::vector<DrawingPoint>& line : lines) {
+        for (DrawingPoint point : line) box = box.With(DrawingBox::Between(point, point));
+    }
 }
 
-bool JoinShape::IsNear(DrawingPoint point, const std::vector<TableShape>& tables,
-                       const DesignerSettings& settings) const {
-    double reach = settings.gridUnit / 3.0;
-    for (const std::vector<DrawingPoint>& line : Lines(tables, settings)) {
+bool JoinShape::IsNear(DrawingPoint point, int gridUnit) const {
+    double reach = gridUnit / 3.0;
+    if (!box.GrownBy(gridUnit).Contains(point)) return false;
+    for (const std::vector<DrawingPoint>& line : lines) {
         for (std::size_t i = 1; i < line.size(); i++) {
             if (DistanceToLine(point, line[i - 1], line[i]) <= reach) return true;
         }
     }
     return false;
+}
+
+// ---- Moving a part
+
+JoinShape::Part JoinShape::PartAt(DrawingPoint point, const DesignerSettings& settings) const {
+    if (settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct)) return Part::none;
+    if (!IsNear(point, int(settings.gridUnit))) return Part::none;
+    if (!IsOrthogonal(settings)) return Part::handle;
+    double reach = settings.gridUnit / 3.0;
+    for (std::size_t place = 0; place < lines.size(); place++) {
+        const std::vector<DrawingPoint>& line = lines[place];
+        bool isFirst = place < ends[0].columns.size();
+        if (line.size() > 2 && DistanceToLine(point, line[1], line[2]) <= reach)
+            return isFirst ? Part::firstVertical : Part::secondVertical;
+        if (line.size() > 3 && DistanceToLine(point, line[2], line[3]) <= reach) return Part::middle;
+    }
+    return Part::none;
+}
+
+JoinShape::Part JoinShape::PartToMove(DrawingPoint distance, const DesignerSettings& settings) const {
+    if (settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct)) return Part::none;
+    if (!IsOrthogonal(settings)) return Part::handle;
+    if (distance.x != 0 && route != Route::straight) return Part::firstVertical;
+    return distance.y != 0 && route == Route::twoVerticals ? Part::middle : Part::none;
+}
+
+void JoinShape::MovePart(Part part, DrawingPoint distance, const std::vector<TableShape>& tables,
+                         const DesignerSettings& settings) {
+    if (part == Part::none) return;
+    bool isShared = route == Route::oneVertical;
+    if (part == Part::handle) handle = handle + distance;
+    if (part == Part::middle) handle.y += distance.y;
+    if (part == Part::firstVertical || (isShared && part == Part::secondVertical))
+        ends[0].elbow += distance.x;
+    if (part == Part::secondVertical || (isShared && part == Part::firstVertical))
+        ends[1].elbow += distance.x;
+    isLed = true;
+    Follow(tables, settings);
 }

@@ -17,32 +17,44 @@ public:
         int elbow = 0;  // x of the vertical part
     };
     enum class Route { straight = 1, oneVertical = 3, twoVerticals = 5 };
+    // What a user moves of a line. One that isn't led at right angles is bent at its handle.
+    enum class Part { none, firstVertical, middle, secondVertical, handle };
 
     mavik::ElementId id = 0;
     bool isOwn = true;
     bool isDotted = false;
+    bool isLed = false;  // by a user, so that it keeps its way
     std::array<End, 2> ends{};
     DrawingPoint handle;
     mavik::Cardinality cardinality = mavik::Cardinality::unknown;
     int optionalEnd = 0;  // 1 or 2
     Route route = Route::twoVerticals;
 
-    // Leads the line anew between the tables.
-    void Reroute(const std::vector<TableShape>& tables, const DesignerSettings& settings);
-    // Follows tables that were moved, and keeps what the user led.
-    void Relayout(const std::vector<TableShape>& tables, const DesignerSettings& settings);
+    // Finds the way between the tables, or keeps to that of the user as far as they allow it.
+    void Follow(const std::vector<TableShape>& tables, const DesignerSettings& settings);
 
-    std::vector<std::vector<DrawingPoint>> Lines(const std::vector<TableShape>& tables,
-                                                 const DesignerSettings& settings) const;
-    bool IsNear(DrawingPoint point, const std::vector<TableShape>& tables,
-                const DesignerSettings& settings) const;
+    const std::vector<std::vector<DrawingPoint>>& Lines() const { return lines; }
+    const DrawingBox& Box() const { return box; }  // of the lines
+    bool IsNear(DrawingPoint point, int gridUnit) const;
     DrawingPoint EdgePoint(std::size_t end, int column, const std::vector<TableShape>& tables) const;
 
+    Part PartAt(DrawingPoint point, const DesignerSettings& settings) const;
+    Part PartToMove(DrawingPoint distance, const DesignerSettings& settings) const;  // into this direction
+    void MovePart(Part part, DrawingPoint distance, const std::vector<TableShape>& tables,
+                  const DesignerSettings& settings);
+
 private:
+    void Reroute(const std::vector<TableShape>& tables, const DesignerSettings& settings);
+    void Relayout(const std::vector<TableShape>& tables, const DesignerSettings& settings);
+    void DrawLines(const std::vector<TableShape>& tables, const DesignerSettings& settings);
+
     struct Rows {  // of one end
         int lowest, highest;
     };
     Rows RowsOf(std::size_t end, const std::vector<TableShape>& tables) const;
     int AnchorOf(std::size_t end, const std::vector<TableShape>& tables, int gridUnit) const;
     void ChooseSides(const std::vector<TableShape>& tables, const DesignerSettings& settings);
+
+    std::vector<std::vector<DrawingPoint>> lines;
+    DrawingBox box;
 };

@@ -92,6 +92,20 @@ void StructureCaret::Move(CaretMove move, bool extendsSelection) {
     if (next.x >= 0 && next.y >= 0) ShowFree(next);
 }
 
+// With nothing more on the line it goes on by a few units.
+void StructureCaret::GoToNextItem(bool backwards) {
+    DrawingPoint from = Place();
+    int step = 4 * int(settings.gridUnit);
+    std::optional<int> next;
+    for (const DrawingBox& box : drawing.BoxesOf(drawing.AllElements())) {
+        int edge = backwards ? box.right : box.left;
+        if (from.y < box.top || from.y > box.bottom || (backwards ? edge >= from.x : edge <= from.x))
+            continue;
+        if (!next || (backwards ? edge > *next : edge < *next)) next = edge;
+    }
+    ShowFree({next ? *next : from.x + (backwards ? -step : step), from.y});
+}
+
 // ---- Typing
 
 void StructureCaret::BeginNote(const std::string& letters) {

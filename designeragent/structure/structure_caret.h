@@ -28,6 +28,7 @@ public:
     void Follow();  // after the universe has changed
 
     void Move(CaretMove move, bool extendsSelection);
+    void GoToNextItem(bool backwards);  // on its line
     // Each run of letters is one command, and so is each of the others.
     void Type(const std::string& letters);
     void BreakLine();

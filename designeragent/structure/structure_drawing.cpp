@@ -1,41 +1,209 @@
 #include "designeragent/structure/structure_drawing.h"
 
 #include <algorithm>
-#include <limits>
+#include <memory>
 #include <numeric>
 #include <utility>
 
 #include "designeragent/structure/arrangement.h"
 
+using mavik::ElementId;
 using mavik::ElementKind;
 using mavik::ElementReference;
 
 StructureDrawing::StructureDrawing(const mavik::Universe& shownUniverse,
                                    const DesignerSettings& drawingSettings, TextWidth textWidth)
-    : universe(shownUniverse), settings(drawingSettings), width(std::move(textWidth)) {
-    Reload();
+    : universe(shownUniverse),
+      settings(drawingSettings),
+      widths(std::move(textWidth)),
+      memory(shownUniverse) {
+    ReloadAll();
 }
 
+// ---- What the universe has
+
 void StructureDrawing::Reload() {
-    LoadTables();
-    LoadJoins();
-    int unit = int(settings.gridUnit);
-    notes.clear();
-    for (const mavik::Note* note : universe.Notes()) notes.emplace_back(*note, unit, width);
-    bool hasPlaces = std::ranges::any_of(tables, &TableShape::isPlaced);
-    // One new table must not throw the others' arrangement away.
-    if (hasPlaces) {
-        placeNewTables(tables, unit);
-    } else {
-        arrangeTables(tables, joins, unit);
-    }
-    for (JoinShape& join : joins) {
-        const mavik::Join& known = *universe.Joins().Find(join.id);
-        if (!known->handle) join.Reroute(tables, settings);
-        join.Relayout(tables, settings);
-    }
+    mavik::UniverseSnapshot present = universe.TakeSnapshot();
+    bool looksSame = settings == drawnSettings && present.definition == drawn.definition;
+    if (!looksSame || !FollowTables(present) || !FollowJoins(present)) return ReloadAll();
+    if (present.notes != drawn.notes) LoadNotes();
+    drawn = std::move(present);
     RouteProposedJoins();
 }
+
+void StructureDrawing::ReloadAll() {
+    if (settings.gridUnit != drawnSettings.gridUnit) widths.Forget();
+    drawn = universe.TakeSnapshot();
+    drawnSettings = settings;
+    LoadTables();
+    LoadJoins();
+    LoadNotes();
+    PlaceTables();
+    for (JoinShape& join : joins) join.Follow(tables, settings);
+    RouteProposedJoins();
+}
+
+// The elements that have other values. Nothing: some came or went, or changed more than in their own looks.
+template <class Values, class Test>
+static std::optional<std::vector<ElementId>> changedLooks(const mavik::ElementState<Values>& former,
+                                                          const mavik::ElementState<Values>& present,
+                                                          Test differOnlyInLooks) {
+    std::unordered_map<ElementId, std::shared_ptr<const Values>> known;
+    former.ForEachApartFrom(present, [&](const auto& entry) { known.insert(entry); });
+    std::vector<ElementId> changed;
+    bool isMore = false;
+    present.ForEachApartFrom(former, [&](const auto& entry) {
+        auto before = known.find(entry.first);
+        isMore = isMore || before == known.end();
+        if (isMore) return;
+        if (before->second != entry.second) {
+            changed.push_back(entry.first);
+            isMore = !differOnlyInLooks(*before->second, *entry.second);
+        }
+        known.erase(before);
+    });
+    return isMore || !known.empty() ? std::nullopt : std::optional(std::move(changed));
+}
+
+bool StructureDrawing::FollowTables(const mavik::UniverseSnapshot& present) {
+    if (present.tables == drawn.tables) return true;
+    auto changed = changedLooks(*drawn.tables, *present.tables,
+                                [](mavik::TableValues before, const mavik::TableValues& now) {
+                                    before.TakeDrawing(now);
+                                    before.rowCount = now.rowCount;
+                                    return before == now;
+                                });
+    if (!changed) return false;
+    std::vector<std::size_t> touched;
+    for (ElementId id : *changed) {
+        TableShape& table = tables[tablePlaces.at(id)];
+        TableShape shape = ShapeOf(*universe.Tables().Find(id));
+        shape.joinsAtColumn = std::move(table.joinsAtColumn);
+        if (!shape.isPlaced && !PutAtProposedPlace(shape)) return false;
+        table = std::move(shape);
+        touched.push_back(tablePlaces.at(id));
+    }
+    FollowAt(touched);
+    return true;
+}
+
+void StructureDrawing::FollowAt(const std::vector<std::size_t>& movedTables) {
+    std::vector<std::size_t> touched;
+    for (std::size_t table : movedTables) {
+        for (const std::vector<std::size_t>& atColumn : tables[table].joinsAtColumn)
+            touched.insert(touched.end(), atColumn.begin(), atColumn.end());
+    }
+    std::ranges::sort(touched);
+    touched.erase(std::ranges::unique(touched).begin(), touched.end());
+    for (std::size_t join : touched) joins[join].Follow(tables, settings);
+}
+
+void StructureDrawing::ScrollTable(ElementId id, int firstColumn) {
+    TableShape& table = tables[tablePlaces.at(id)];
+    table.ScrollTo(firstColumn);
+    memory.firstColumns[id] = table.FirstRow();
+    FollowAt({tablePlaces.at(id)});
+}
+
+bool StructureDrawing::FollowJoins(const mavik::UniverseSnapshot& present) {
+    if (present.joins == drawn.joins) return true;
+    auto changed = changedLooks(*drawn.joins, *present.joins,
+                                [](const mavik::JoinValues& before, const mavik::JoinValues& now) {
+                                    return before.ends == now.ends;
+                                });
+    if (!changed) return false;
+    for (ElementId id : *changed) {
+        auto place = joinPlaces.find(id);
+        if (place == joinPlaces.end()) continue;  // a table or column of it is missing
+        const mavik::Join& join = *universe.Joins().Find(id);
+        JoinShape& shape = joins[place->second];
+        shape = *ShapeOf(*join);
+        shape.id = id;
+        shape.isOwn = join.IsOwn();
+        shape.Follow(tables, settings);
+    }
+    return true;
+}
+
+TableShape StructureDrawing::ShapeOf(const mavik::Table& table) {
+    TableShape shape(universe, table, settings, widths);
+    auto first = memory.firstColumns.find(table.Id());
+    if (first != memory.firstColumns.end()) shape.ScrollTo(first->second);
+    return shape;
+}
+
+void StructureDrawing::LoadTables() {
+    tables.clear();
+    tables.reserve(universe.Tables().Count());
+    tablePlaces.clear();
+    for (const mavik::Table* table : universe.Tables()) {
+        tablePlaces[table->Id()] = tables.size();
+        tables.push_back(ShapeOf(*table));
+    }
+}
+
+void StructureDrawing::LoadJoins() {
+    joins.clear();
+    joins.reserve(universe.Joins().Count());
+    joinPlaces.clear();
+    for (const mavik::Join* join : universe.Joins()) {
+        std::optional<JoinShape> shape = ShapeOf(**join);
+        if (!shape) continue;
+        shape->id = join->Id();
+        shape->isOwn = join->IsOwn();
+        for (const JoinShape::End& end : shape->ends) {
+            for (int column : end.columns)
+                tables[end.table].joinsAtColumn[std::size_t(column)].push_back(joins.size());
+        }
+        joinPlaces[join->Id()] = joins.size();
+        joins.push_back(std::move(*shape));
+    }
+}
+
+void StructureDrawing::LoadNotes() {
+    notes.clear();
+    for (const mavik::Note* note : universe.Notes())
+        notes.emplace_back(*note, int(settings.gridUnit), widths.Measure());
+}
+
+std::optional<int> StructureDrawing::PlaceOfColumn(const TableShape& table, const std::string& name) const {
+    auto found = std::ranges::find(table.columns, name, &mavik::TableColumn::name);
+    if (found == table.columns.end()) {
+        found = std::ranges::find_if(table.columns, [&](const mavik::TableColumn& column) {
+            return universe.IsSameName(column.name, name);
+        });
+    }
+    return found == table.columns.end() ? std::nullopt : std::optional(int(found - table.columns.begin()));
+}
+
+// Nothing: a table or column is missing.
+std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join) const {
+    JoinShape shape;
+    shape.isDotted = join.isDotted;
+    shape.cardinality = join.cardinality;
+    shape.optionalEnd = join.optionalEnd;
+    int unit = int(settings.gridUnit);
+    shape.isLed = join.handle.has_value();
+    if (shape.isLed) shape.handle = {join.handle->x * unit, join.handle->y * unit};
+    for (std::size_t end : {0, 1}) {
+        const mavik::JoinEnd& known = join.ends[end].table ? join.ends[end] : join.ends[0];
+        auto place = tablePlaces.find(known.table);
+        if (place == tablePlaces.end()) return std::nullopt;
+        JoinShape::End& drawnEnd = shape.ends[end];
+        drawnEnd.table = place->second;
+        drawnEnd.leavesLeft = shape.isLed ? join.leavesLeft[end] : end == 1;
+        drawnEnd.elbow = join.elbows[end] * unit;
+        for (const std::string& name : known.columns) {
+            std::optional<int> column = PlaceOfColumn(tables[drawnEnd.table], name);
+            if (!column) return std::nullopt;
+            drawnEnd.columns.push_back(*column);
+        }
+        if (drawnEnd.columns.empty()) return std::nullopt;
+    }
+    return shape;
+}
+
+// ---- Proposals
 
 void StructureDrawing::Propose(std::vector<mavik::JoinValues> proposals) {
     proposed = std::move(proposals);
@@ -47,75 +215,43 @@ void StructureDrawing::RouteProposedJoins() {
     for (const mavik::JoinValues& join : proposed) {
         std::optional<JoinShape> shape = ShapeOf(join);
         if (!shape) continue;
-        shape->Reroute(tables, settings);
-        shape->Relayout(tables, settings);
+        shape->Follow(tables, settings);
         proposedJoins.push_back(std::move(*shape));
     }
 }
 
-void StructureDrawing::LoadTables() {
-    tables.clear();
-    tablePlaces.clear();
-    for (const mavik::Table* table : universe.Tables()) {
-        tablePlaces[table->Id()] = tables.size();
-        tables.emplace_back(universe, *table, settings, width);
-    }
+bool StructureDrawing::PutAtProposedPlace(TableShape& table) const {
+    auto place = memory.places.find(table.id);
+    if (place == memory.places.end()) return false;
+    table.x = place->second.x * int(settings.gridUnit);
+    table.y = place->second.y * int(settings.gridUnit);
+    return table.isPlaced = true;
 }
 
-void StructureDrawing::LoadJoins() {
-    joins.clear();
-    for (const mavik::Join* join : universe.Joins()) {
-        std::optional<JoinShape> shape = ShapeOf(**join);
-        if (!shape) continue;
-        shape->id = join->Id();
-        shape->isOwn = join->IsOwn();
-        for (const JoinShape::End& end : shape->ends) {
-            for (int column : end.columns)
-                tables[end.table].joinsAtColumn[std::size_t(column)].push_back(joins.size());
-        }
-        joins.push_back(std::move(*shape));
-    }
-}
-
-// Nothing: a table or column is missing.
-std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join) const {
-    JoinShape shape;
-    shape.isDotted = join.isDotted;
-    shape.cardinality = join.cardinality;
-    shape.optionalEnd = join.optionalEnd;
+void StructureDrawing::PlaceTables() {
     int unit = int(settings.gridUnit);
-    if (join.handle) shape.handle = {join.handle->x * unit, join.handle->y * unit};
-    for (std::size_t end : {0, 1}) {
-        const mavik::JoinEnd& known = join.ends[end];
-        auto place = tablePlaces.find(known.table ? known.table : join.ends[0].table);
-        if (place == tablePlaces.end()) return std::nullopt;
-        JoinShape::End& drawn = shape.ends[end];
-        drawn.table = place->second;
-        drawn.leavesLeft = join.leavesLeft[end];
-        drawn.elbow = join.elbows[end] * unit;
-        const std::vector<mavik::TableColumn>& columns = tables[drawn.table].columns;
-        const std::vector<std::string>& names = known.table ? known.columns : join.ends[0].columns;
-        for (const std::string& name : names) {
-            auto found = std::ranges::find_if(columns, [&](const mavik::TableColumn& column) {
-                return universe.IsSameName(column.name, name);
-            });
-            if (found == columns.end()) return std::nullopt;
-            drawn.columns.push_back(int(found - columns.begin()));
-        }
-        if (drawn.columns.empty()) return std::nullopt;
+    for (TableShape& table : tables) {
+        if (!table.isPlaced) PutAtProposedPlace(table);
     }
-    return shape;
+    // One new table must not throw the others' arrangement away.
+    if (std::ranges::any_of(tables, &TableShape::isPlaced)) {
+        placeNewTables(tables, unit);
+    } else {
+        arrangeTables(tables, joins, unit);
+    }
+    for (const TableShape& table : tables) {
+        if (!(*universe.Tables().Find(table.id))->place)
+            memory.places[table.id] = {table.x / unit, table.y / unit};
+    }
 }
+
+// ---- What is where
 
 DrawingBox StructureDrawing::Bounds() const {
     DrawingBox bounds;
     for (const TableShape& table : tables) bounds = bounds.With(table.Box());
     for (const NoteShape& note : notes) bounds = bounds.With(note.Box());
-    for (const JoinShape& join : joins) {
-        for (const auto& line : join.Lines(tables, settings)) {
-            for (DrawingPoint point : line) bounds = bounds.With({point.x, point.y, point.x, point.y});
-        }
-    }
+    for (const JoinShape& join : joins) bounds = bounds.With(join.Box());
     return bounds;
 }
 
@@ -126,49 +262,63 @@ bool StructureDrawing::HasSelection() const {
     });
 }
 
-std::vector<DrawingBox> StructureDrawing::SelectedBoxes() const {
+std::vector<DrawingBox> StructureDrawing::BoxesOf(const mavik::Selection& elements) const {
     std::vector<DrawingBox> boxes;
-    for (const TableShape& table : tables) {
-        if (IsSelected({ElementKind::table, table.id})) boxes.push_back(table.Box());
-    }
-    for (const NoteShape& note : notes) {
-        if (IsSelected({ElementKind::note, note.id})) boxes.push_back(note.Box());
+    for (ElementReference element : elements) {
+        const TableShape* table = element.kind == ElementKind::table ? FindTable(element.id) : nullptr;
+        const NoteShape* note = element.kind == ElementKind::note ? FindNote(element.id) : nullptr;
+        if (table) boxes.push_back(table->Box());
+        if (note) boxes.push_back(note->Box());
     }
     return boxes;
 }
 
 std::optional<DrawingBox> StructureDrawing::BoxOfSelection() const {
-    std::vector<DrawingBox> boxes = SelectedBoxes();
-    for (const JoinShape& join : joins) {
-        if (!IsSelected({ElementKind::join, join.id})) continue;
-        for (const JoinShape::End& end : join.ends) boxes.push_back(tables[end.table].Box());
+    std::vector<DrawingBox> boxes = BoxesOf(universe.Selected());
+    for (ElementReference element : universe.Selected()) {
+        const JoinShape* join = element.kind == ElementKind::join ? FindJoin(element.id) : nullptr;
+        if (!join) continue;
+        for (const JoinShape::End& end : join->ends) boxes.push_back(tables[end.table].Box());
     }
     if (boxes.empty()) return std::nullopt;
     return std::accumulate(boxes.begin() + 1, boxes.end(), boxes.front(),
                            [](const DrawingBox& one, const DrawingBox& other) { return one.With(other); });
 }
 
-const TableShape* StructureDrawing::FindTable(mavik::ElementId id) const {
+const TableShape* StructureDrawing::FindTable(ElementId id) const {
     auto found = tablePlaces.find(id);
     return found == tablePlaces.end() ? nullptr : &tables[found->second];
 }
 
-const NoteShape* StructureDrawing::FindNote(mavik::ElementId id) const {
+const JoinShape* StructureDrawing::FindJoin(ElementId id) const {
+    auto found = joinPlaces.find(id);
+    return found == joinPlaces.end() ? nullptr : &joins[found->second];
+}
+
+const NoteShape* StructureDrawing::FindNote(ElementId id) const {
     auto found = std::ranges::find(notes, id, &NoteShape::id);
     return found == notes.end() ? nullptr : &*found;
 }
 
 std::optional<ElementReference> StructureDrawing::ElementAt(DrawingPoint point) const {
+    std::optional<ElementReference> uppermost;
+    auto isSelectedOne = [&](ElementReference element) {
+        if (!uppermost) uppermost = element;
+        return IsSelected(element);
+    };
     for (auto table = tables.rbegin(); table != tables.rend(); ++table) {
-        if (table->Box().Contains(point)) return ElementReference{ElementKind::table, table->id};
+        ElementReference element{ElementKind::table, table->id};
+        if (table->Box().Contains(point) && isSelectedOne(element)) return element;
     }
     for (auto note = notes.rbegin(); note != notes.rend(); ++note) {
-        if (note->Box().Contains(point)) return ElementReference{ElementKind::note, note->id};
+        ElementReference element{ElementKind::note, note->id};
+        if (note->Box().Contains(point) && isSelectedOne(element)) return element;
     }
-    for (const JoinShape& join : joins) {
-        if (join.IsNear(point, tables, settings)) return ElementReference{ElementKind::join, join.id};
+    for (auto join = joins.rbegin(); join != joins.rend(); ++join) {
+        ElementReference element{ElementKind::join, join->id};
+        if (join->IsNear(point, int(settings.gridUnit)) && isSelectedOne(element)) return element;
     }
-    return std::nullopt;
+    return uppermost;
 }
 
 mavik::Selection StructureDrawing::AllElements() const {
@@ -181,42 +331,52 @@ mavik::Selection StructureDrawing::AllElements() const {
 
 mavik::Selection StructureDrawing::ElementsIn(const DrawingBox& box) const {
     mavik::Selection found;
-    for (const TableShape& table : tables) {
-        if (table.Box().Meets(box)) found.insert({ElementKind::table, table.id});
-    }
-    for (const NoteShape& note : notes) {
-        if (note.Box().Meets(box)) found.insert({ElementKind::note, note.id});
-    }
+    auto take = [&](ElementKind kind, const auto& shapes) {
+        for (const auto& shape : shapes) {
+            if (box.Contains(shape.Box().Centre())) found.insert({kind, shape.id});
+        }
+    };
+    take(ElementKind::table, tables);
+    take(ElementKind::join, joins);
+    take(ElementKind::note, notes);
     return found;
 }
 
-DrawingPoint StructureDrawing::LimitedMove(DrawingPoint wish) const {
+// ---- Changes
+
+DrawingPoint StructureDrawing::LimitedMove(const mavik::Selection& moved, DrawingPoint wish) const {
     int unit = int(settings.gridUnit);
-    DrawingPoint move{snapped(wish.x + unit / 2, unit), snapped(wish.y + unit / 2, unit)};
-    int left = std::numeric_limits<int>::max(), top = left;
-    for (const DrawingBox& box : SelectedBoxes()) {
-        left = std::min(left, box.left);
-        top = std::min(top, snapped(box.top + unit / 2, unit));
-    }
-    if (left == std::numeric_limits<int>::max()) return {};
+    DrawingPoint move = nearestGridPoint(wish, unit);
+    std::vector<DrawingBox> boxes = BoxesOf(moved);
+    if (boxes.empty()) return {};
+    int left = std::ranges::min(boxes, {}, &DrawingBox::left).left;
+    int top = snapped(std::ranges::min(boxes, {}, &DrawingBox::top).top + unit / 2, unit);
     return {std::max(move.x, -left), std::max(move.y, -top)};
 }
 
-void StructureDrawing::MoveSelected(mavik::Universe& changed, DrawingPoint distance) const {
+void StructureDrawing::Move(mavik::Universe& changed, const mavik::Selection& moved,
+                            DrawingPoint distance) const {
     int unit = int(settings.gridUnit);
+    auto shift = [&](mavik::GridPoint& place) {
+        place.x += distance.x / unit;
+        place.y += distance.y / unit;
+    };
     StorePlaces(changed);
-    for (const TableShape& table : tables) {
-        if (!IsSelected({ElementKind::table, table.id}) || !table.isOwn) continue;
-        changed.Tables().Modify(table.id, [&](mavik::TableValues& values) {
-            values.place->x += distance.x / unit;
-            values.place->y += distance.y / unit;
-        });
+    for (ElementReference element : moved) {
+        if (element.kind == ElementKind::table && FindTable(element.id))
+            changed.Tables().Modify(element.id, [&](mavik::TableValues& values) { shift(*values.place); });
+        if (element.kind == ElementKind::note && FindNote(element.id) && FindNote(element.id)->isOwn)
+            changed.Notes().Modify(element.id, [&](mavik::NoteValues& values) { shift(values.place); });
     }
-    for (const NoteShape& note : notes) {
-        if (!IsSelected({ElementKind::note, note.id}) || !note.isOwn) continue;
-        changed.Notes().Modify(note.id, [&](mavik::NoteValues& values) {
-            values.place.x += distance.x / unit;
-            values.place.y += distance.y / unit;
+    // Between tables that move together a line keeps its way.
+    for (const JoinShape& join : joins) {
+        bool isCarried = join.isLed && std::ranges::all_of(join.ends, [&](const JoinShape::End& end) {
+                             return moved.contains({ElementKind::table, tables[end.table].id});
+                         });
+        if (!isCarried) continue;
+        changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
+            shift(*values.handle);
+            for (std::int32_t& elbow : values.elbows) elbow += distance.x / unit;
         });
     }
 }
@@ -225,7 +385,7 @@ void StructureDrawing::Arrange(mavik::Universe& changed) {
     arrangeTables(tables, joins, int(settings.gridUnit));
     StorePlaces(changed);
     for (const JoinShape& join : joins) {
-        if (join.isOwn)
+        if (join.isLed)
             changed.Joins().Modify(join.id, [](mavik::JoinValues& values) { values.handle.reset(); });
     }
 }
@@ -234,9 +394,38 @@ void StructureDrawing::Arrange(mavik::Universe& changed) {
 void StructureDrawing::StorePlaces(mavik::Universe& changed) const {
     int unit = int(settings.gridUnit);
     for (const TableShape& table : tables) {
-        if (!table.isOwn) continue;
-        changed.Tables().Modify(table.id, [&](mavik::TableValues& values) {
-            values.place = mavik::GridPoint{table.x / unit, table.y / unit};
-        });
+        mavik::GridPoint place{table.x / unit, table.y / unit};
+        const mavik::Table* stored = changed.Tables().Find(table.id);
+        if (stored && (*stored)->place != place)
+            changed.Tables().Modify(table.id, [&](mavik::TableValues& values) { values.place = place; });
     }
+}
+
+void StructureDrawing::ShowRows(mavik::Universe& changed, ElementId table, int count) const {
+    changed.Tables().Modify(table, [&](mavik::TableValues& values) {
+        values.rows = mavik::TableRows::allColumns;
+        values.shownRows = count;
+    });
+}
+
+void StructureDrawing::ChooseSides(mavik::Universe& changed, ElementId join,
+                                   std::array<bool, 2> leavesLeft) const {
+    std::optional<JoinShape> shape = ShapeOf(**changed.Joins().Find(join));
+    if (!shape) return;
+    shape->id = join;
+    for (std::size_t end : {0, 1}) shape->ends[end].leavesLeft = leavesLeft[end];
+    shape->Follow(tables, settings);
+    StoreRoute(changed, *shape);
+}
+
+void StructureDrawing::StoreRoute(mavik::Universe& changed, const JoinShape& join) const {
+    int unit = int(settings.gridUnit);
+    StorePlaces(changed);
+    changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
+        values.handle = {snapped(join.handle.x, unit) / unit, snapped(join.handle.y, unit) / unit};
+        for (std::size_t end : {0, 1}) {
+            values.elbows[end] = snapped(join.ends[end].elbow, unit) / unit;
+            values.leavesLeft[end] = join.ends[end].leavesLeft;
+        }
+    });
 }

@@ -4,12 +4,14 @@
 #include <unordered_map>
 #include <vector>
 
+#include "designeragent/structure/drawing_memory.h"
 #include "designeragent/structure/join_shape.h"
 #include "designeragent/structure/note_shape.h"
+#include "designeragent/structure/text_widths.h"
 #include "outside/mavik/universe/universe.h"
 
-// The drawing of a universe's tables and joins. It is made anew after each change, and holds nothing that the
-// universe doesn't: moves are written there.
+// The drawing of a universe's tables and joins. After each change it builds anew what the change touched. It
+// holds nothing that the universe doesn't: moves are written there.
 class StructureDrawing {
 public:
     StructureDrawing(const mavik::Universe& shownUniverse, const DesignerSettings& drawingSettings,
@@ -26,38 +28,62 @@ public:
     DrawingBox Bounds() const;
     bool IsSelected(mavik::ElementReference element) const { return universe.Selected().contains(element); }
 
+    const mavik::Selection& Selected() const { return universe.Selected(); }
     bool HasSelection() const;
-    std::vector<DrawingBox> SelectedBoxes() const;     // of tables and notes
+    std::vector<DrawingBox> BoxesOf(const mavik::Selection& elements) const;  // of the tables and notes
     std::optional<DrawingBox> BoxOfSelection() const;  // that of a join reaches around both of its tables
 
-    // The uppermost table, note or join at a point.
+    // The uppermost table, note or join at a point; what is selected comes first.
     std::optional<mavik::ElementReference> ElementAt(DrawingPoint point) const;
     mavik::Selection AllElements() const;
-    mavik::Selection ElementsIn(const DrawingBox& box) const;
+    mavik::Selection ElementsIn(const DrawingBox& box) const;  // with their centres
     const TableShape* FindTable(mavik::ElementId id) const;
+    const JoinShape* FindJoin(mavik::ElementId id) const;
     const NoteShape* FindNote(mavik::ElementId id) const;
 
-    // How far the selected tables and notes may be moved together: none leaves the drawing.
-    DrawingPoint LimitedMove(DrawingPoint wish) const;
+    // How far tables and notes may be moved together: none leaves the drawing.
+    DrawingPoint LimitedMove(const mavik::Selection& moved, DrawingPoint wish) const;
 
     // These change the universe, inside a command.
-    void MoveSelected(mavik::Universe& changed, DrawingPoint distance) const;  // in whole grid units
+    void Move(mavik::Universe& changed, const mavik::Selection& moved, DrawingPoint distance) const;
     void Arrange(mavik::Universe& changed);
     void StorePlaces(mavik::Universe& changed) const;  // that were only proposed so far
 
+    void ShowRows(mavik::Universe& changed, mavik::ElementId table, int count) const;
+    // Where a new join leaves its tables, as long as that isn't automatic.
+    void ChooseSides(mavik::Universe& changed, mavik::ElementId join, std::array<bool, 2> leavesLeft) const;
+    void StoreRoute(mavik::Universe& changed, const JoinShape& join) const;
+
+    // These don't; the universe keeps what `Memory` tells, so that all drawings agree.
+    void ScrollTable(mavik::ElementId id, int firstColumn);
+    const DrawingMemory& Memory() const { return memory; }
+
 private:
+    void ReloadAll();
+    bool FollowTables(const mavik::UniverseSnapshot& present);
+    bool FollowJoins(const mavik::UniverseSnapshot& present);
     void LoadTables();
     void LoadJoins();
+    void LoadNotes();
+    void PlaceTables();
+    bool PutAtProposedPlace(TableShape& table) const;  // false: there is none
     void RouteProposedJoins();
+    std::optional<int> PlaceOfColumn(const TableShape& table, const std::string& name) const;
+    void FollowAt(const std::vector<std::size_t>& movedTables);
+    TableShape ShapeOf(const mavik::Table& table);
     std::optional<JoinShape> ShapeOf(const mavik::JoinValues& join) const;
 
     const mavik::Universe& universe;
     const DesignerSettings& settings;
-    TextWidth width;
+    TextWidths widths;
+    DrawingMemory memory;
     std::vector<TableShape> tables;
     std::vector<JoinShape> joins;
     std::vector<NoteShape> notes;
     std::vector<mavik::JoinValues> proposed;
     std::vector<JoinShape> proposedJoins;
-    std::unordered_map<mavik::ElementId, std::size_t> tablePlaces;
+    std::unordered_map<mavik::ElementId, std::size_t> tablePlaces, joinPlaces;
+
+    mavik::UniverseSnapshot drawn;
+    DesignerSettings drawnSettings;
 };

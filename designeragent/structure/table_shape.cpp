@@ -1,15 +1,19 @@
 #include "designeragent/structure/table_shape.h"
 
 #include <algorithm>
+#include <cstdlib>
+
+#include "designeragent/tables/row_counts.h"
 
 TableShape::TableShape(const mavik::Universe& universe, const mavik::Table& table,
-                       const DesignerSettings& drawingSettings, const TextWidth& textWidth)
+                       const DesignerSettings& drawingSettings, TextWidths& widths)
     : id(table.Id()),
       isOwn(table.IsOwn()),
       isPlaced(table->place.has_value()),
       name(table->name),
       columns(universe.ColumnsOf(table)),
       joinsAtColumn(columns.size()),
+      rowCount(rowCountOf(*table)),
       gridUnit(int(drawingSettings.gridUnit)),
       rows(table->rows),
       mostRows(table->shownRows > 0 ? table->shownRows : std::max(1, int(drawingSettings.shownRowCount))) {
@@ -20,15 +24,15 @@ TableShape::TableShape(const mavik::Universe& universe, const mavik::Table& tabl
         x = table->place->x * gridUnit;
         y = table->place->y * gridUnit;
     }
-    ComputeWidth(drawingSettings, textWidth);
+    ComputeWidth(drawingSettings, widths);
 }
 
-void TableShape::ComputeWidth(const DesignerSettings& settings, const TextWidth& textWidth) {
+void TableShape::ComputeWidth(const DesignerSettings& settings, TextWidths& widths) {
     int margin =
         (settings.isRaised ? gridUnit / 2 + 4 : 5) + (settings.areColumnTypesShown ? gridUnit + 1 : 0);
-    int widest = std::max(textWidth(name), textWidth(aliasLine));
+    int widest = std::max(widths.Of(name), widths.Of(aliasLine));
     for (const mavik::TableColumn& column : columns)
-        widest = std::max(widest, textWidth(column.name) + margin);
+        widest = std::max(widest, widths.Of(column.name) + margin);
     width = snapped(widest + 2, gridUnit) + gridUnit;
 }
 
@@ -82,4 +86,25 @@ int TableShape::JoinEndCount() const {
     int count = 0;
     for (const std::vector<std::size_t>& joins : joinsAtColumn) count += int(joins.size());
     return count;
+}
+
+// ---- Scrolling and resizing
+
+DrawingBox TableShape::ScrollStrip() const {
+    int top = y + gridUnit * HeaderRows() + gridUnit / 2;
+    return {x + width, top, x + width + gridUnit, y + Height()};
+}
+
+bool TableShape::IsAtLowerEdge(DrawingPoint point) const {
+    return rows == mavik::TableRows::allColumns && point.x >= x && point.x <= x + width &&
+           std::abs(point.y - y - Height()) <= gridUnit / 4;
+}
+
+int TableShape::RowsDownTo(int lowerEdge) const {
+    int count = snapped(lowerEdge - y, gridUnit) / gridUnit - HeaderRows() - 1;
+    return std::clamp(count, 1, std::max(1, int(columns.size())));
+}
+
+DrawingBox TableShape::BoxWithRows(int count) const {
+    return {x, y, x + width, y + gridUnit * (HeaderRows() + 1 + count) + gridUnit / 2};
 }

@@ -1,18 +1,20 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/structure/drawing_geometry.h"
-#include "designeragent/structure/text_editor.h"
+#include "designeragent/structure/text_widths.h"
 #include "outside/mavik/universe/universe.h"
 
 // The box that stands for a table: its name and one row for each shown column. Joins end at the rows.
 class TableShape {
 public:
     TableShape(const mavik::Universe& universe, const mavik::Table& table,
-               const DesignerSettings& drawingSettings, const TextWidth& textWidth);
+               const DesignerSettings& drawingSettings, TextWidths& widths);
 
     mavik::ElementId id;
     bool isOwn;
@@ -23,6 +25,7 @@ public:
     std::string aliasLine;  // "(country)" below the name of an alias; empty: none
     std::vector<mavik::TableColumn> columns;
     std::vector<std::vector<std::size_t>> joinsAtColumn;  // places of the joins that end there
+    std::optional<std::int64_t> rowCount;                 // in the database, as far as it was counted
 
     int Height() const;
     DrawingBox Box() const { return {x, y, x + width, y + Height()}; }
@@ -33,10 +36,19 @@ public:
     int RowAt(DrawingPoint point) const;  // the column; -1: no row is there
     int JoinEndCount() const;
 
+    // All columns are shown a part at a time, from one that a user scrolls to.
+    int FirstRow() const { return firstRow; }
+    int LastFirstRow() const { return HiddenRowCount(); }
+    void ScrollTo(int row) { firstRow = std::clamp(row, 0, LastFirstRow()); }
+    DrawingBox ScrollStrip() const;  // where a scroll bar belongs
+    bool IsAtLowerEdge(DrawingPoint point) const;
+    int RowsDownTo(int lowerEdge) const;  // how many a table with this edge shows
+    DrawingBox BoxWithRows(int count) const;
+
 private:
     int HeaderRows() const { return aliasLine.empty() ? 1 : 2; }
     std::vector<int> JoinedColumns() const;
-    void ComputeWidth(const DesignerSettings& settings, const TextWidth& textWidth);
+    void ComputeWidth(const DesignerSettings& settings, TextWidths& widths);
 
     int gridUnit;
     mavik::TableRows rows;

@@ -4,6 +4,7 @@
 #include <QFontMetrics>
 #include <QMouseEvent>
 #include <QScrollBar>
+#include <QTimerEvent>
 #include <algorithm>
 #include <cmath>
 
@@ -14,40 +15,64 @@ using mavik::ElementKind;
 using mavik::ElementReference;
 
 StructureCanvas::StructureCanvas(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings,
-                                 QWidget* parent)
-    : QAbstractScrollArea(parent),
-      document(shownDocument),
+                                 StructureDrawing& shownDrawing)
+    : document(shownDocument),
       settings(drawingSettings),
-      drawing(document.Universe(), settings,
-              [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }),
+      drawing(shownDrawing),
       caret(document, drawing, settings,
-            [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }) {
-    viewport()->setBackgroundRole(QPalette::Base);
-    viewport()->setAutoFillBackground(true);
+            [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }),
+      mouse(document, drawing, settings, caret),
+      columnBar(new QScrollBar(Qt::Vertical, viewport())) {
+    viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
+    viewport()->setMouseTracking(true);
     setFocusPolicy(Qt::StrongFocus);
     setAttribute(Qt::WA_InputMethodEnabled);
+    columnBar->hide();
+    columnBar->setCursor(Qt::ArrowCursor);
+    connect(columnBar, &QScrollBar::valueChanged, this, [this](int first) {
+        const TableShape* table = ScrolledTable();
+        if (!table || table->FirstRow() == first) return;
+        drawing.ScrollTable(table->id, first);
+        Q_EMIT tableScrolled();
+    });
 }
 
-void StructureCanvas::Reload() {
-    drawing.Reload();
+void StructureCanvas::Repaint() {
+    picture.Forget();
+    UpdateColumnBar();
+    viewport()->update();
+}
+
+void StructureCanvas::DrawingChanged() {
     caret.Follow();
     UpdateScrollBars();
-    viewport()->update();
+    Repaint();
 }
 
 void StructureCanvas::SelectionChanged() {
-    if (drawing.HasSelection()) caret.Hide();
-    if (drag == Drag::none) CentreOnSelection();
-    viewport()->update();
+    if (drawing.HasSelection() && caret.IsShown()) {
+        caret.Hide();
+        Q_EMIT caretMoved();
+    }
+    if (!mouse.IsPressed()) CentreOnSelection();
+    Repaint();
 }
 
 void StructureCanvas::LeaveCaret() {
     caret.Hide();
-    viewport()->update();
+    CaretChanged();
 }
 
 void StructureCanvas::CentreOnSelection() {
     if (settings.centresOnSelection) ShowSelection();
+}
+
+void StructureCanvas::Attempt(const std::function<void()>& action) {
+    try {
+        action();
+    } catch (const std::exception& error) {
+        Q_EMIT failed(QString::fromUtf8(error.what()));
+    }
 }
 
 // ---- Places
@@ -67,6 +92,10 @@ DrawingPoint StructureCanvas::PointAt(const QPointF& position) const {
     return {int(std::floor(point.x())), int(std::floor(point.y()))};
 }
 
+QPointF StructureCanvas::PlaceOf(DrawingPoint point) const {
+    return QPointF(point.x, point.y) * Scale() + Origin();
+}
+
 void StructureCanvas::UpdateScrollBars() {
     DrawingBox bounds = drawing.Bounds();
     double margin = 2 * settings.gridUnit;
@@ -80,9 +109,17 @@ void StructureCanvas::UpdateScrollBars() {
 }
 
 void StructureCanvas::SetZoomIndex(int index) {
+    ZoomAt(index, QRectF(viewport()->rect()).center());
+}
+
+// What lies at the fixed place stays there.
+void StructureCanvas::ZoomAt(int index, const QPointF& fixed) {
+    QPointF point = (fixed - Origin()) / Scale();
     zoomIndex = std::clamp(index, 0, DrawingView::largestZoom);
     UpdateScrollBars();
-    viewport()->update();
+    horizontalScrollBar()->setValue(int(std::lround(point.x() * Scale() - fixed.x())));
+    verticalScrollBar()->setValue(int(std::lround(point.y() * Scale() - fixed.y())));
+    Repaint();
 }
 
 void StructureCanvas::ShowSelection() {
@@ -108,7 +145,7 @@ void StructureCanvas::Propose(std::vector<mavik::JoinValues> joins) {
         }
     }
     if (box) Show(*box);
-    viewport()->update();
+    Repaint();
 }
 
 QSize StructureCanvas::sizeHint() const {
@@ -117,6 +154,13 @@ QSize StructureCanvas::sizeHint() const {
 
 void StructureCanvas::resizeEvent(QResizeEvent*) {
     UpdateScrollBars();
+    UpdateColumnBar();
+}
+
+void StructureCanvas::scrollContentsBy(int dx, int dy) {
+    picture.Scroll(dx, dy);
+    UpdateColumnBar();
+    viewport()->update();
 }
 
 DrawingView StructureCanvas::View() const {
@@ -145,32 +189,56 @@ void StructureCanvas::showEvent(QShowEvent* event) {
     QMetaObject::invokeMethod(this, scroll, Qt::QueuedConnection);
 }
 
-void StructureCanvas::paintEvent(QPaintEvent* event) {
-    QPainter painter(viewport());
-    painter.translate(Origin());
-    painter.scale(Scale(), Scale());
-    DrawingPoint from = PointAt(event->rect().topLeft()), to = PointAt(event->rect().bottomRight());
-    DrawingBox visible{from.x, from.y, to.x + 1, to.y + 1};
-    if (isGridShown) PaintGrid(painter, visible);
-    if (arePageBreaksShown) PaintPageBreaks(painter);
-    StructurePainter structure(painter, drawing, settings, palette());
-    structure.DrawAll(visible);
-    if (caret.IsShown() && hasFocus()) structure.DrawCaret(caret);
-    PaintDrag(painter);
+void StructureCanvas::changeEvent(QEvent* event) {
+    QAbstractScrollArea::changeEvent(event);
+    if (event->type() == QEvent::PaletteChange || event->type() == QEvent::FontChange) Repaint();
 }
 
-void StructureCanvas::PaintGrid(QPainter& painter, const DrawingBox& visible) const {
-    constexpr double least = 3;  // pixels between two dots
-    int unit = int(settings.gridUnit);
-    if (unit * Scale() <= least) return;
-    QPolygonF dots;
-    for (int y = snapped(visible.top, unit); y <= visible.bottom; y += unit) {
-        for (int x = snapped(visible.left, unit); x <= visible.right; x += unit) dots << QPointF(x, y);
-    }
-    QPen pen(palette().color(QPalette::Mid), 1);
-    pen.setCosmetic(true);
-    painter.setPen(pen);
-    painter.drawPoints(dots);
+// ---- Columns of a long table
+
+const TableShape* StructureCanvas::ScrolledTable() const {
+    const mavik::Selection& selected = document.Universe().Selected();
+    if (selected.size() != 1 || selected.begin()->kind != ElementKind::table) return nullptr;
+    const TableShape* table = drawing.FindTable(selected.begin()->id);
+    return table && table->HiddenRowCount() > 0 ? table : nullptr;
+}
+
+void StructureCanvas::UpdateColumnBar() {
+    const TableShape* table = mouse.IsMoved() ? nullptr : ScrolledTable();
+    if (!table) return columnBar->hide();
+    DrawingBox strip = table->ScrollStrip();
+    QPointF corner = PlaceOf({strip.left, strip.top});
+    columnBar->setGeometry(int(corner.x()) + 1, int(corner.y()), columnBar->sizeHint().width(),
+                           int((strip.bottom - strip.top) * Scale()) + 1);
+    columnBar->setRange(0, table->LastFirstRow());
+    columnBar->setPageStep(std::max(1, table->ShownRowCount() - 1));
+    columnBar->setValue(table->FirstRow());
+    columnBar->show();
+}
+
+// ---- Painting
+
+void StructureCanvas::paintEvent(QPaintEvent*) {
+    QPainter painter(viewport());
+    picture.Show(painter, viewport()->size(),
+                 [this](QPainter& target, const QRect& part) { PaintDrawing(target, part); });
+    painter.translate(Origin());
+    painter.scale(Scale(), Scale());
+    StructurePainter structure(painter, drawing, settings, palette());
+    if (caret.IsShown() && hasFocus()) structure.DrawCaret(caret);
+    structure.DrawOnTop(mouse.OnTop());
+}
+
+void StructureCanvas::PaintDrawing(QPainter& painter, const QRect& part) const {
+    painter.fillRect(part, palette().color(QPalette::Base));
+    painter.translate(Origin());
+    painter.scale(Scale(), Scale());
+    DrawingPoint from = PointAt(part.topLeft()), to = PointAt(part.bottomRight());
+    DrawingBox visible{from.x, from.y, to.x + 1, to.y + 1};
+    StructurePainter structure(painter, drawing, settings, palette());
+    if (isGridShown) structure.DrawGrid(visible);
+    if (arePageBreaksShown) PaintPageBreaks(painter);
+    structure.DrawAll(visible);
 }
 
 void StructureCanvas::PaintPageBreaks(QPainter& painter) const {
@@ -186,129 +254,116 @@ void StructureCanvas::PaintPageBreaks(QPainter& painter) const {
         painter.drawLine(0, row * pages.pageHeight, width, row * pages.pageHeight);
 }
 
-void StructureCanvas::PaintDrag(QPainter& painter) const {
-    painter.setPen(QPen(palette().color(QPalette::Highlight), 1, Qt::DashLine));
-    painter.setBrush(Qt::NoBrush);
-    QPointF from(pressed.x, pressed.y), to(current.x, current.y);
-    if (drag == Drag::band) painter.drawRect(QRectF(from, to).normalized());
-    if (drag == Drag::link) painter.drawLine(from, to);
-    if (drag != Drag::move) return;
-    DrawingPoint distance = drawing.LimitedMove({current.x - pressed.x, current.y - pressed.y});
-    for (const DrawingBox& box : drawing.SelectedBoxes())
-        painter.drawRect(box.left + distance.x, box.top + distance.y, box.right - box.left,
-                         box.bottom - box.top);
-}
-
 // ---- Mouse
 
-std::optional<StructureCanvas::Row> StructureCanvas::RowAt(DrawingPoint point) const {
-    std::optional<ElementReference> element = drawing.ElementAt(point);
-    if (!element || element->kind != ElementKind::table) return std::nullopt;
-    int column = drawing.FindTable(element->id)->RowAt(point);
-    return column < 0 ? std::nullopt : std::optional(Row{element->id, column});
+void StructureCanvas::ShowPointer(const QPointF& position) {
+    using enum StructureMouse::Pointer;
+    constexpr std::pair<StructureMouse::Pointer, Qt::CursorShape> shapes[] = {
+        {usual, Qt::ArrowCursor},     {text, Qt::IBeamCursor},        {item, Qt::PointingHandCursor},
+        {movable, Qt::SizeAllCursor}, {upAndDown, Qt::SizeVerCursor}, {leftAndRight, Qt::SizeHorCursor},
+        {link, Qt::CrossCursor},
+    };
+    viewport()->setCursor(std::ranges::find(shapes, mouse.PointerAt(PointAt(position)),
+                                            &std::pair<StructureMouse::Pointer, Qt::CursorShape>::first)
+                              ->second);
 }
 
-void StructureCanvas::Click(bool extendsSelection) {
-    std::optional<ElementReference> element = drawing.ElementAt(pressed);
-    mavik::Selection selection;
-    if (extendsSelection) selection = document.Universe().Selected();
-    if (element && selection.erase(*element) == 0) selection.insert(*element);
-    document.Select(std::move(selection));
-    if (!element) caret.ShowFree(pressed);
-    CaretChanged();
-}
-
-// What is selected moves; a row of another table begins a join, and its title moves that table. In a note
-// that isn't selected one types.
 void StructureCanvas::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
-    pressed = current = PointAt(event->position());
-    std::optional<ElementReference> element = drawing.ElementAt(pressed);
-    bool addsToSelection = event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier);
-    caret.Hide();
-    if (!element) {
-        drag = Drag::band;
-    } else if (element->kind == ElementKind::join) {
-        drag = Drag::none;
-    } else if (element->kind == ElementKind::table && !drawing.IsSelected(*element) && RowAt(pressed)) {
-        drag = Drag::link;
-    } else if (element->kind == ElementKind::table) {
-        drag = Drag::move;
-        if (!drawing.IsSelected(*element)) document.Select({*element});
-    } else if (element->kind == ElementKind::note && drawing.IsSelected(*element)) {
-        drag = Drag::move;
-    } else if (element->kind == ElementKind::note && mavik::isOwnElement(element->id) && !addsToSelection) {
-        drag = Drag::text;
-        document.Select({});
-        caret.PutAt(pressed);
-    }
+    pointer = event->position();
+    Attempt([&] {
+        mouse.Press(PointAt(pointer), {.switches = bool(event->modifiers() & Qt::ControlModifier),
+                                       .adds = bool(event->modifiers() & Qt::ShiftModifier)});
+    });
     CaretChanged();
 }
 
 void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
-    if (drag == Drag::none) return;
-    current = PointAt(event->position());
-    if (drag == Drag::text) caret.ExtendTo(current);
+    if (mouse.IsPressed() && !isKeyboardDrag) {
+        pointer = event->position();
+        mouse.MoveTo(PointAt(pointer));
+        constexpr int stepTime = 30;
+        if (!viewport()->rect().contains(pointer.toPoint()) && !scrollTimer.isActive())
+            scrollTimer.start(stepTime, this);
+        UpdateColumnBar();
+        viewport()->update();
+    }
+    ShowPointer(event->position());
+}
+
+// What is dragged over the edge takes the drawing along.
+void StructureCanvas::timerEvent(QTimerEvent* event) {
+    if (event->timerId() != scrollTimer.timerId()) return QAbstractScrollArea::timerEvent(event);
+    QRect visible = viewport()->rect();
+    if (!mouse.IsPressed() || visible.contains(pointer.toPoint())) return scrollTimer.stop();
+    int step = int(settings.gridUnit * Scale());
+    auto scroll = [&](QScrollBar* bar, double position, int length) {
+        if (position < 0) bar->setValue(bar->value() - step);
+        if (position >= length) bar->setValue(bar->value() + step);
+    };
+    scroll(horizontalScrollBar(), pointer.x(), visible.width());
+    scroll(verticalScrollBar(), pointer.y(), visible.height());
+    mouse.MoveTo(PointAt(pointer));
     viewport()->update();
+}
+
+void StructureCanvas::FinishPress() {
+    bool isByKeyboard = std::exchange(isKeyboardDrag, false);
+    scrollTimer.stop();
+    Attempt([&] {
+        if (std::optional<DrawnLink> link = mouse.Release()) Q_EMIT linkDrawn(*link);
+    });
+    if (isByKeyboard && !drawing.HasSelection()) caret.ShowFree(mouse.Current());
+    CentreOnSelection();
+    UpdateColumnBar();
+    CaretChanged();
 }
 
 void StructureCanvas::mouseReleaseEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton) return;
-    Drag finished = std::exchange(drag, Drag::none);
-    current = PointAt(event->position());
-    std::optional<Row> from = RowAt(pressed), to = RowAt(current);
-    if (finished == Drag::text) {
-        caret.ExtendTo(current);
-    } else if (current == pressed) {
-        Click(event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier));
-    } else if (finished == Drag::move) {
-        MoveSelection({current.x - pressed.x, current.y - pressed.y});
-    } else if (finished == Drag::band) {
-        DrawingBox start{pressed.x, pressed.y, pressed.x, pressed.y};
-        document.Select(drawing.ElementsIn(start.With({current.x, current.y, current.x, current.y})));
-    } else if (finished == Drag::link && from && to && *from != *to) {
-        Q_EMIT joinDrawn(*from, *to);
-    }
-    CentreOnSelection();
-    viewport()->update();
+    if (event->button() != Qt::LeftButton || !mouse.IsPressed()) return;
+    mouse.MoveTo(PointAt(event->position()));
+    FinishPress();
+    ShowPointer(event->position());
 }
 
 void StructureCanvas::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
     auto element = drawing.ElementAt(PointAt(event->position()));
-    if (!element) return;
-    if (caret.Note() == element->id && element->kind == ElementKind::note) {
+    if (!element) {
+        Q_EMIT emptySpotActivated();
+    } else if (caret.Note() == element->id && element->kind == ElementKind::note) {
         caret.SelectWord();
-        return CaretChanged();
+        CaretChanged();
+    } else {
+        Q_EMIT elementActivated(*element);
     }
-    Q_EMIT elementActivated(*element);
 }
 
 void StructureCanvas::wheelEvent(QWheelEvent* event) {
     if (!(event->modifiers() & Qt::ControlModifier)) return QAbstractScrollArea::wheelEvent(event);
-    SetZoomIndex(zoomIndex + (event->angleDelta().y() > 0 ? 1 : -1));
+    constexpr int notch = 120;
+    wheelTurn += event->angleDelta().y();
+    int steps = wheelTurn / notch;
+    wheelTurn %= notch;
+    if (steps != 0) ZoomAt(zoomIndex + steps, event->position());
 }
 
 void StructureCanvas::contextMenuEvent(QContextMenuEvent* event) {
     if (event->reason() == QContextMenuEvent::Mouse) {
-        pressed = PointAt(event->pos());
-        std::optional<ElementReference> element = drawing.ElementAt(pressed);
+        DrawingPoint point = PointAt(event->pos());
+        std::optional<ElementReference> element = drawing.ElementAt(point);
         bool isEdited = element && element->kind == ElementKind::note && element->id == caret.Note();
-        if (!element) caret.ShowFree(pressed);
-        if (element && !isEdited && !drawing.IsSelected(*element)) document.Select({*element});
+        if (!element || !drawing.IsSelected(*element)) {
+            if (!isEdited) {
+                mouse.Press(point, {});
+                mouse.Release();
+            }
+        }
     }
     Q_EMIT menuRequested(event->globalPos());
 }
 
 // ---- Keyboard
-
-void StructureCanvas::MoveSelection(DrawingPoint wish) {
-    DrawingPoint distance = drawing.LimitedMove(wish);
-    if (distance == DrawingPoint()) return;
-    document.Run("Move", [&](mavik::Universe& universe) {
-        drawing.MoveSelected(universe, distance);
-        return true;
-    });
-}
 
 void StructureCanvas::SelectNext(bool backwards) {
     const std::vector<TableShape>& tables = drawing.Tables();
@@ -321,10 +376,6 @@ void StructureCanvas::SelectNext(bool backwards) {
     place = (place + (backwards ? count - 1 : 1)) % count;
     document.Select({{ElementKind::table, tables[place].id}});
     ShowSelection();
-}
-
-void StructureCanvas::SelectAtCaret() {
-    if (auto element = drawing.ElementAt(caret.Place())) document.Select({*element});
 }
 
 void StructureCanvas::LeaveSelection(DrawingPoint direction) {
@@ -354,11 +405,7 @@ void StructureCanvas::CaretChanged() {
 }
 
 void StructureCanvas::Type(const QString& letters) {
-    try {
-        caret.Type(letters.toStdString());
-    } catch (const std::exception& error) {
-        Q_EMIT failed(QString::fromUtf8(error.what()));
-    }
+    Attempt([&] { caret.Type(letters.toStdString()); });
     CaretChanged();
 }
 
@@ -372,6 +419,8 @@ bool StructureCanvas::PressCaretKey(const QKeyEvent& event) {
         case Qt::Key_Down: caret.Move(CaretMove::down, extends); break;
         case Qt::Key_Home: caret.Move(CaretMove::lineStart, extends); break;
         case Qt::Key_End: caret.Move(CaretMove::lineEnd, extends); break;
+        case Qt::Key_Tab: caret.GoToNextItem(false); break;
+        case Qt::Key_Backtab: caret.GoToNextItem(true); break;
         case Qt::Key_Backspace: caret.DeletePrevious(); break;
         case Qt::Key_Delete: caret.DeleteNext(); break;
         case Qt::Key_Return:
@@ -385,7 +434,7 @@ bool StructureCanvas::PressCaretKey(const QKeyEvent& event) {
             bool isCommand = isControl != bool(event.modifiers() & Qt::AltModifier);
             if (event.text().isEmpty() || !event.text()[0].isPrint() || isCommand) return false;
             if (event.key() == Qt::Key_Space && !caret.Text()) {
-                SelectAtCaret();
+                if (auto element = drawing.ElementAt(caret.Place())) document.Select({*element});
             } else {
                 Type(event.text());
             }
@@ -395,29 +444,69 @@ bool StructureCanvas::PressCaretKey(const QKeyEvent& event) {
     return true;
 }
 
-void StructureCanvas::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Escape && drag != Drag::none) {
-        drag = Drag::none;
-        return viewport()->update();
+// The columns of a long table scroll by the keys of its scroll bar.
+bool StructureCanvas::PressColumnKey(const QKeyEvent& event) {
+    if (!columnBar->isVisible() || event.modifiers() != Qt::NoModifier) return false;
+    int step = 0;
+    switch (event.key()) {
+        case Qt::Key_Up: step = -1; break;
+        case Qt::Key_Down: step = 1; break;
+        case Qt::Key_PageUp: step = -columnBar->pageStep(); break;
+        case Qt::Key_PageDown: step = columnBar->pageStep(); break;
+        case Qt::Key_Home: step = -columnBar->maximum(); break;
+        case Qt::Key_End: step = columnBar->maximum(); break;
+        default: return false;
     }
-    if (caret.IsShown() && PressCaretKey(*event)) return;
-    int step = int(settings.gridUnit);
-    auto go = [&](DrawingPoint direction) {
-        if (event->modifiers() & Qt::ShiftModifier)
-            return MoveSelection({direction.x * step, direction.y * step});
-        LeaveSelection(direction);
-    };
+    columnBar->setValue(columnBar->value() + step);
+    return true;
+}
+
+// Shift presses the mouse's button where the free caret stands, until the key is released.
+void StructureCanvas::DragCaret(DrawingPoint direction) {
+    if (!isKeyboardDrag) mouse.Press(caret.Place(), {});
+    isKeyboardDrag = true;
+    int unit = int(settings.gridUnit);
+    DrawingPoint next = mouse.Current() + DrawingPoint{direction.x * unit, direction.y * unit};
+    if (next.x >= 0 && next.y >= 0) mouse.MoveTo(next);
+    Show(DrawingBox::Between(mouse.Current(), mouse.Current()).GrownBy(unit));
+    viewport()->update();
+}
+
+void StructureCanvas::PressArrow(DrawingPoint direction, Qt::KeyboardModifiers modifiers) {
+    bool isFree = caret.IsShown() && !caret.Text();
+    if (isKeyboardDrag || (isFree && modifiers == Qt::ShiftModifier)) return DragCaret(direction);
+    if (modifiers == (Qt::ShiftModifier | Qt::ControlModifier)) return mouse.ResizeSelected(direction.y);
+    if (modifiers & Qt::ShiftModifier) return mouse.MoveSelected(direction);
+    LeaveSelection(direction);
+}
+
+void StructureCanvas::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Escape && mouse.IsPressed()) {
+        isKeyboardDrag = false;
+        mouse.Cancel();
+        if (!drawing.HasSelection()) caret.Show();
+        return Repaint();
+    }
+    Attempt([&] { PressKey(event); });
+}
+
+void StructureCanvas::PressKey(QKeyEvent* event) {
+    constexpr std::pair<Qt::Key, DrawingPoint> arrows[] = {
+        {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
+    auto arrow = std::ranges::find(arrows, event->key(), &std::pair<Qt::Key, DrawingPoint>::first);
+    bool isArrow = arrow != std::end(arrows);
+    bool isCaretDrag = isArrow && !caret.Text() && (event->modifiers() & Qt::ShiftModifier);
+    if (caret.IsShown() && !isCaretDrag && PressCaretKey(*event)) return;
+    if (PressColumnKey(*event)) return;
+    if (isArrow) return PressArrow(arrow->second, event->modifiers() & ~Qt::KeypadModifier);
     switch (event->key()) {
         case Qt::Key_Tab: return SelectNext(false);
         case Qt::Key_Backtab: return SelectNext(true);
         case Qt::Key_F6: QAbstractScrollArea::focusNextPrevChild(true); return;
-        case Qt::Key_Left: return go({-1, 0});
-        case Qt::Key_Right: return go({1, 0});
-        case Qt::Key_Up: return go({0, -1});
-        case Qt::Key_Down: return go({0, 1});
         case Qt::Key_Plus: return SetZoomIndex(zoomIndex + 1);
         case Qt::Key_Minus: return SetZoomIndex(zoomIndex - 1);
         case Qt::Key_Return:
+        case Qt::Key_Enter:
             for (ElementReference element : document.Universe().Selected()) {
                 if (element.kind == ElementKind::table || element.kind == ElementKind::join)
                     return Q_EMIT elementActivated(element);
@@ -426,6 +515,11 @@ void StructureCanvas::keyPressEvent(QKeyEvent* event) {
             return;
         default: QAbstractScrollArea::keyPressEvent(event);
     }
+}
+
+void StructureCanvas::keyReleaseEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Shift && isKeyboardDrag) return FinishPress();
+    QAbstractScrollArea::keyReleaseEvent(event);
 }
 
 void StructureCanvas::EditNote(mavik::ElementId id) {
@@ -443,8 +537,7 @@ void StructureCanvas::inputMethodEvent(QInputMethodEvent* event) {
 QVariant StructureCanvas::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query == Qt::ImEnabled) return caret.IsShown();
     if (query != Qt::ImCursorRectangle) return QAbstractScrollArea::inputMethodQuery(query);
-    QPointF place = QPointF(caret.Place().x, caret.Place().y) * Scale() + Origin();
-    return QRectF(place, QSizeF(1, settings.gridUnit * Scale()));
+    return QRectF(PlaceOf(caret.Place()), QSizeF(1, settings.gridUnit * Scale()));
 }
 
 void StructureCanvas::focusInEvent(QFocusEvent* event) {
@@ -455,5 +548,6 @@ void StructureCanvas::focusInEvent(QFocusEvent* event) {
 
 void StructureCanvas::focusOutEvent(QFocusEvent* event) {
     QAbstractScrollArea::focusOutEvent(event);
+    if (std::exchange(isKeyboardDrag, false)) mouse.Cancel();
     viewport()->update();
 }

@@ -1,22 +1,27 @@
 #pragma once
 
 #include <QAbstractScrollArea>
+#include <QBasicTimer>
 
 #include "designeragent/document/universe_document.h"
 #include "designeragent/structure/structure_caret.h"
 #include "designeragent/structure/structure_layout.h"
+#include "designeragent/structure/structure_mouse.h"
+#include "designeragent/windows/kept_picture.h"
 
-// Shows the tables and joins of a universe, and lets its user select and move them by mouse and keyboard.
+class QScrollBar;
+
+// A view of the drawing of tables and joins, in which its user works by mouse and keyboard.
 class StructureCanvas : public QAbstractScrollArea {
     Q_OBJECT
 
 public:
     StructureCanvas(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings,
-                    QWidget* parent = nullptr);
+                    StructureDrawing& shownDrawing);
 
     StructureDrawing& Drawing() { return drawing; }
     StructureCaret& Caret() { return caret; }
-    void Reload();  // after the universe or the settings have changed
+    void DrawingChanged();
     void SelectionChanged();
     void LeaveCaret();
     void CaretChanged();  // shows where it stands
@@ -30,72 +35,84 @@ public:
     // Lines behind the drawing.
     bool isGridShown = false;
     bool arePageBreaksShown = false;
+    void Repaint();  // after what is drawn has changed
 
     DrawingPoint PointAt(const QPointF& position) const;  // of the viewport
+    QPointF PlaceOf(DrawingPoint point) const;            // there
     void Propose(std::vector<mavik::JoinValues> joins);   // draws them as well until others are proposed
 
-    // A column of a table.
-    struct Row {
-        mavik::ElementId table;
-        int column;
-
-        bool operator==(const Row&) const = default;
-    };
-
-    std::optional<Row> PressedRow() const { return RowAt(pressed); }  // by the last press of a button
+    // By the last press of a button.
+    std::optional<ColumnReference> PressedColumn() const { return mouse.ColumnAt(mouse.Pressed()); }
 
 Q_SIGNALS:
-    void joinDrawn(Row from, Row to);
+    void linkDrawn(const DrawnLink& link);
     void elementActivated(mavik::ElementReference element);  // double-clicked, or Return was pressed
+    void emptySpotActivated();
     void menuRequested(const QPoint& globalPosition);
     void caretMoved();
+    void tableScrolled();
     void failed(const QString& reason);
 
 protected:
     QSize sizeHint() const override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void scrollContentsBy(int dx, int dy) override;
     void showEvent(QShowEvent* event) override;
+    void changeEvent(QEvent* event) override;
+    void timerEvent(QTimerEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
-    bool focusNextPrevChild(bool) override { return false; }  // Tab goes from table to table; F6 leaves
+    bool focusNextPrevChild(bool) override { return false; }  // Tab goes from item to item; F6 leaves
 
 private:
-    enum class Drag { none, move, band, link, text };
+    void Attempt(const std::function<void()>& action);  // what is refused is told
 
     void Show(const DrawingBox& box);
     void CentreOnSelection();  // if the user wants it
     double Scale() const;
     QPointF Origin() const;  // of the drawing in the window
     void UpdateScrollBars();
-    void MoveSelection(DrawingPoint distance);
+    void ZoomAt(int index, const QPointF& fixed);
+    const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns
+    void UpdateColumnBar();
+    void PaintDrawing(QPainter& painter, const QRect& part) const;
+    void PaintPageBreaks(QPainter& painter) const;
+
+    void FinishPress();
+    void ShowPointer(const QPointF& position);
+
+    void PressKey(QKeyEvent* event);
+    bool PressCaretKey(const QKeyEvent& event);  // false: the key isn't one of its own
+    bool PressColumnKey(const QKeyEvent& event);
+    void PressArrow(DrawingPoint direction, Qt::KeyboardModifiers modifiers);
+    void DragCaret(DrawingPoint direction);
     void SelectNext(bool backwards);
-    void SelectAtCaret();
     void EditNote(mavik::ElementId id);
     void LeaveSelection(DrawingPoint direction);  // with a free caret beside it
-    bool PressCaretKey(const QKeyEvent& event);   // false: the key isn't one of its own
     void Type(const QString& letters);
-    void Click(bool extendsSelection);
-    std::optional<Row> RowAt(DrawingPoint point) const;
-    void PaintDrag(QPainter& painter) const;
-    void PaintGrid(QPainter& painter, const DrawingBox& visible) const;
-    void PaintPageBreaks(QPainter& painter) const;
 
     UniverseDocument& document;
     const DesignerSettings& settings;
-    StructureDrawing drawing;
+    StructureDrawing& drawing;
     StructureCaret caret;
+    StructureMouse mouse;
+    bool isKeyboardDrag = false;  // then the keyboard leads the mouse
+    KeptPicture picture;
+    QScrollBar* columnBar;
+    QBasicTimer scrollTimer;
+    QPointF pointer;  // while a button is pressed
     int zoomIndex = DrawingView::usualZoom;
+    int wheelTurn = 0;
     std::optional<DrawingView> viewToShow;  // once the window has its size
-    Drag drag = Drag::none;
-    DrawingPoint pressed, current;
 };

@@ -228,7 +228,7 @@ void StructureDialogs::ShowValuesOfSelected() {
     ElementId table = SelectedTables().front();
     const Universe& present = universe.Document().Universe();
     StructurePane* pane = universe.Structure();
-    std::optional<StructureCanvas::Row> row = pane ? pane->Canvas().PressedRow() : std::nullopt;
+    std::optional<ColumnReference> row = pane ? pane->Canvas().PressedColumn() : std::nullopt;
     bool isColumn = row && row->table == table;
     ShowValues(table, isColumn
                           ? present.ColumnsOf(*present.Tables().Find(table))[std::size_t(row->column)].name

@@ -2,7 +2,10 @@
 
 #include <QFontMetricsF>
 #include <QGuiApplication>
+#include <QLocale>
 #include <QPolygonF>
+#include <algorithm>
+#include <cmath>
 
 using mavik::Cardinality;
 using mavik::ElementKind;
@@ -13,6 +16,10 @@ enum Notation : std::uint32_t { noNotation, crowsFeet, arrows, texts };
 
 QPointF At(DrawingPoint point) {
     return {qreal(point.x), qreal(point.y)};
+}
+
+QRectF RectangleOf(const DrawingBox& box) {
+    return {QPointF(box.left, box.top), QPointF(box.right, box.bottom)};
 }
 
 bool IsManyAt(Cardinality cardinality, std::size_t end) {
@@ -45,20 +52,69 @@ StructurePainter::StructurePainter(QPainter& target, const StructureDrawing& sho
       settings(drawingSettings),
       palette(colours),
       use(paintedUse),
-      unit(int(settings.gridUnit)) {
+      unit(int(settings.gridUnit)),
+      scale(painter.transform().m11()) {
+    constexpr double leastTextHeight = 4;
+    areTextsReadable = use == Use::paper || unit * scale >= leastTextHeight;
+    hasSelectedJoins = use == Use::window && std::ranges::any_of(shown.Selected(), [](auto element) {
+                           return element.kind == ElementKind::join;
+                       });
     painter.setFont(structureFont(unit));
 }
 
 void StructurePainter::DrawAll(const DrawingBox& visible) {
     painter.setRenderHint(QPainter::Antialiasing);
-    for (const JoinShape& join : drawing.Joins()) DrawJoin(join);
+    DrawingBox reach = visible.GrownBy(3 * unit);  // as far as ends and labels stand out
+    for (const JoinShape& join : drawing.Joins()) {
+        if (join.Box().Meets(reach)) DrawJoin(join);
+    }
     for (const JoinShape& join : drawing.ProposedJoins()) DrawProposedJoin(join);
+    DrawLabels();
     for (const NoteShape& note : drawing.Notes()) {
         if (note.Box().Meets(visible)) DrawNote(note);
     }
     for (const TableShape& table : drawing.Tables()) {
-        if (table.Box().Meets(visible)) DrawTable(table);
+        if (table.Box().Meets(reach)) DrawTable(table);
     }
+}
+
+void StructurePainter::DrawGrid(const DrawingBox& visible) {
+    constexpr double leastDistance = 3;  // pixels between two dots
+    if (unit * scale <= leastDistance) return;
+    QPolygonF dots;
+    for (int y = snapped(visible.top, unit); y <= visible.bottom; y += unit) {
+        for (int x = snapped(visible.left, unit); x <= visible.right; x += unit) dots << QPointF(x, y);
+    }
+    painter.setPen(ThinPen(palette.color(QPalette::Mid)));
+    painter.drawPoints(dots);
+}
+
+// ---- Lines and texts
+
+// On a window a pixel wide at every zoom: that is also much faster than any other width.
+QPen StructurePainter::ThinPen(const QColor& colour, Qt::PenStyle style) const {
+    QPen pen(colour, 1, style);
+    pen.setCosmetic(use == Use::window);
+    return pen;
+}
+
+QColor StructurePainter::TextColour(bool isOwn, QPalette::ColorRole role) const {
+    return palette.color(isOwn ? QPalette::Active : QPalette::Disabled, role);
+}
+
+// A text that is too small to be read is a line. Returns the place that it takes.
+QRectF StructurePainter::DrawText(const QRectF& place, Qt::Alignment alignment, const std::string& text) {
+    if (areTextsReadable) {
+        QRectF taken;
+        painter.drawText(place, int(alignment) | Qt::TextDontClip, textOf(text), &taken);
+        return taken;
+    }
+    double width = std::min(place.width(), double(text.size()) * unit / 2);
+    double left = alignment & Qt::AlignHCenter ? place.center().x() - width / 2 : place.left();
+    QColor colour = painter.pen().color();
+    colour.setAlphaF(0.4f);
+    painter.fillRect(QRectF(left, place.center().y() - unit / 8.0, width, unit / 4.0), colour);
+    return {};
 }
 
 // ---- Notes and the caret
@@ -66,20 +122,20 @@ void StructurePainter::DrawAll(const DrawingBox& visible) {
 void StructurePainter::DrawNote(const NoteShape& note) {
     bool isSelected = IsSelected({ElementKind::note, note.id});
     DrawingBox box = note.Box();
+    painter.fillRect(RectangleOf(box), palette.color(isSelected ? QPalette::Highlight : QPalette::Base));
+    painter.setPen(TextColour(note.isOwn, isSelected ? QPalette::HighlightedText : QPalette::Text));
     QRectF line(box.left, box.top, box.right - box.left, unit);
-    painter.fillRect(line.adjusted(0, 0, 0, box.bottom - box.top - unit),
-                     palette.color(isSelected ? QPalette::Highlight : QPalette::Base));
-    painter.setPen(palette.color(note.isOwn ? QPalette::Active : QPalette::Disabled,
-                                 isSelected ? QPalette::HighlightedText : QPalette::Text));
-    for (const QString& text : textOf(note.text).split('\n')) {
-        painter.drawText(line, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextDontClip, text);
+    for (std::size_t start = 0; start <= note.text.size();) {
+        std::size_t end = std::min(note.text.find('\n', start), note.text.size());
+        DrawText(line, Qt::AlignLeft | Qt::AlignVCenter, note.text.substr(start, end - start));
         line.translate(0, unit);
+        start = end + 1;
     }
 }
 
 void StructurePainter::DrawCaret(const StructureCaret& caret) {
     QPointF place = At(caret.Place());
-    painter.setPen(QPen(palette.color(QPalette::Text), 1));
+    painter.setPen(ThinPen(palette.color(QPalette::Text)));
     double reach = unit / 3.0;
     if (caret.Text()) {
         DrawSelectedText(*drawing.FindNote(caret.Note()), *caret.Text());
@@ -99,8 +155,7 @@ void StructurePainter::DrawSelectedText(const NoteShape& note, const TextEditor&
         TextEditor::Place from = text.PlaceOf(start), to = text.PlaceOf(end);
         QRectF part(note.x + from.x, note.Box().top + from.line * unit, to.x - from.x, unit);
         painter.fillRect(part, palette.color(QPalette::Highlight));
-        painter.drawText(part, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextDontClip,
-                         textOf(text.Text().substr(start, end - start)));
+        DrawText(part, Qt::AlignLeft | Qt::AlignVCenter, text.Text().substr(start, end - start));
         start = end + 1;
     }
     painter.restore();
@@ -109,98 +164,194 @@ void StructurePainter::DrawSelectedText(const NoteShape& note, const TextEditor&
 // ---- Tables
 
 void StructurePainter::DrawTable(const TableShape& table) {
-    bool isSelected = IsSelected({ElementKind::table, table.id});
-    DrawingBox box = table.Box();
-    QRectF frame(box.left, box.top, table.width, table.Height());
-    int titleHeight = unit * (table.aliasLine.empty() ? 1 : 2) + unit / 2;
-    painter.setPen(palette.color(isSelected ? QPalette::Highlight : QPalette::Mid));
-    painter.setBrush(palette.color(QPalette::Base));
-    painter.drawRect(frame);
-    painter.fillRect(frame.adjusted(0.5, 0.5, -0.5, titleHeight - frame.height()),
-                     palette.color(isSelected ? QPalette::Highlight : QPalette::Button));
+    QRectF frame = RectangleOf(table.Box());
+    double border = settings.isRaised ? unit / 4.0 : 0;
+    double titleHeight = unit * (table.aliasLine.empty() ? 1 : 2) + unit / 2.0;
+    QRectF body = frame.adjusted(border, titleHeight, -border, -border);
+    DrawFrame(table, frame, body);
+    DrawTitle(table, {frame.left(), frame.top(), frame.width(), titleHeight});
 
-    QPalette::ColorRole title = isSelected ? QPalette::HighlightedText : QPalette::ButtonText;
-    painter.setPen(palette.color(table.isOwn ? QPalette::Active : QPalette::Disabled, title));
-    QRectF line(frame.left(), frame.top() + unit / 4.0, frame.width(), unit);
-    painter.drawText(line, Qt::AlignCenter, textOf(table.name));
-    if (!table.aliasLine.empty())
-        painter.drawText(line.translated(0, unit), Qt::AlignCenter, textOf(table.aliasLine));
-
-    painter.setPen(palette.color(table.isOwn ? QPalette::Active : QPalette::Disabled, QPalette::Text));
-    for (int row = 0; row < table.ShownRowCount(); row++) DrawRow(table, table.ColumnOfRow(row), box.bottom);
+    for (int row = 0; row < table.ShownRowCount(); row++) DrawRow(table, table.ColumnOfRow(row), body);
+    painter.setPen(TextColour(table.isOwn, QPalette::Text));
     if (table.HiddenRowCount() > 0)
-        painter.drawText(QRectF(box.left, box.bottom - unit, table.width, unit), Qt::AlignCenter, "...");
+        DrawText({body.left(), frame.bottom() - unit * 1.1, body.width(), double(unit)}, Qt::AlignCenter,
+                 "...");
+    if (settings.areRowCountsShown && table.rowCount)
+        DrawText({frame.left(), frame.bottom() + 1, frame.width(), double(unit)}, Qt::AlignLeft,
+                 QLocale().toString(qlonglong(*table.rowCount)).toStdString());
 }
 
-void StructurePainter::DrawRow(const TableShape& table, int column, int) {
+void StructurePainter::DrawFrame(const TableShape& table, const QRectF& frame, const QRectF& body) {
+    bool isSelected = IsSelected({ElementKind::table, table.id});
+    painter.setPen(ThinPen(palette.color(isSelected ? QPalette::Highlight : QPalette::Dark)));
+    painter.setBrush(palette.color(settings.isRaised ? QPalette::Button : QPalette::Base));
+    painter.drawRect(frame);
+    if (body.height() <= 0) return;
+    painter.fillRect(body, palette.color(QPalette::Base));
+    if (!settings.isRaised || !areTextsReadable) return;
+    painter.setPen(ThinPen(palette.color(QPalette::Mid)));
+    painter.drawPolyline(QPolygonF{body.bottomLeft(), body.topLeft(), body.topRight()});
+    painter.setPen(ThinPen(palette.color(QPalette::Light)));
+    painter.drawPolyline(QPolygonF{body.bottomLeft(), body.bottomRight(), body.topRight()});
+}
+
+void StructurePainter::DrawTitle(const TableShape& table, const QRectF& place) {
+    bool isSelected = IsSelected({ElementKind::table, table.id});
+    double edge = use == Use::window ? 0.5 / scale : 0.5;
+    painter.fillRect(place.adjusted(edge, edge, -edge, 0),
+                     palette.color(isSelected ? QPalette::Highlight : QPalette::Button));
+    painter.setPen(TextColour(table.isOwn, isSelected ? QPalette::HighlightedText : QPalette::ButtonText));
+    QRectF line(place.left(), place.top() + unit / 4.0, place.width(), unit);
+    DrawText(line, Qt::AlignCenter, table.name);
+    if (!table.aliasLine.empty()) DrawText(line.translated(0, unit), Qt::AlignCenter, table.aliasLine);
+}
+
+bool StructurePainter::HasSelectedJoin(const TableShape& table, int column) const {
+    return hasSelectedJoins &&
+           std::ranges::any_of(table.joinsAtColumn[std::size_t(column)], [&](std::size_t join) {
+               return IsSelected({ElementKind::join, drawing.Joins()[join].id});
+           });
+}
+
+void StructurePainter::DrawRow(const TableShape& table, int column, const QRectF& body) {
     const mavik::TableColumn& shown = table.columns[std::size_t(column)];
-    QRectF row(table.x + 5, table.RowCentreY(column) - unit / 2.0, table.width - 10, unit);
-    QFont font = painter.font();
-    font.setUnderline(settings.areKeysUnderlined && shown.key == mavik::ColumnKey::primary);
-    painter.setFont(font);
-    auto side = settings.areColumnNamesCentred ? Qt::AlignHCenter : Qt::AlignLeft;
-    painter.drawText(row, int(side | Qt::AlignVCenter), textOf(shown.name));
-    font.setUnderline(false);
-    painter.setFont(font);
+    QRectF row(body.left(), table.RowCentreY(column) - unit / 2.0, body.width(), unit);
+    bool isMarked = HasSelectedJoin(table, column);
+    if (isMarked) painter.fillRect(row.adjusted(1, 0, -1, 0), palette.color(QPalette::Highlight));
+    painter.setPen(TextColour(table.isOwn, isMarked ? QPalette::HighlightedText : QPalette::Text));
+
+    constexpr double margin = 3;
+    QRectF place = row.adjusted(margin, 0, -margin, 0);
     constexpr const char* letters[] = {"", "N", "C", "D", "L", "T"};
-    if (settings.areColumnTypesShown)
-        painter.drawText(row, int(Qt::AlignRight | Qt::AlignVCenter), letters[std::size_t(shown.type)]);
+    if (settings.areColumnTypesShown) {
+        DrawText(place, Qt::AlignRight | Qt::AlignVCenter, letters[std::size_t(shown.type)]);
+        place.setRight(place.right() - unit);
+    }
+    auto side = settings.areColumnNamesCentred ? Qt::AlignHCenter : Qt::AlignLeft;
+    QRectF name = DrawText(place, side | Qt::AlignVCenter, shown.name);
+    if (settings.areKeysUnderlined && areTextsReadable) DrawUnderline(name, shown.key);
+}
+
+void StructurePainter::DrawUnderline(const QRectF& name, mavik::ColumnKey key) {
+    bool isForeign = key == mavik::ColumnKey::foreign;
+    if (!isForeign && key != mavik::ColumnKey::primary) return;
+    QPen text = painter.pen();
+    painter.setPen(ThinPen(text.color(), isForeign ? Qt::DotLine : Qt::SolidLine));
+    double y = name.center().y() + unit * 0.45;
+    painter.drawLine(QPointF(name.left(), y), QPointF(name.right(), y));
+    painter.setPen(text);
 }
 
 // ---- Joins
 
 void StructurePainter::DrawJoin(const JoinShape& join) {
     bool isSelected = IsSelected({ElementKind::join, join.id});
-    QColor colour = palette.color(join.isOwn ? QPalette::Active : QPalette::Disabled,
-                                  isSelected ? QPalette::Highlight : QPalette::Text);
-    DrawJoinWith(QPen(colour, isSelected ? 2 : 1, join.isDotted ? Qt::DotLine : Qt::SolidLine), join);
+    QPen pen = ThinPen(TextColour(join.isOwn, isSelected ? QPalette::Highlight : QPalette::Text),
+                       join.isDotted ? Qt::DotLine : Qt::SolidLine);
+    if (isSelected) pen.setWidth(2);
+    DrawJoinWith(pen, join);
 }
 
 void StructurePainter::DrawProposedJoin(const JoinShape& join) {
-    DrawJoinWith(QPen(palette.color(QPalette::Highlight), 1, Qt::DashLine), join);
+    DrawJoinWith(ThinPen(palette.color(QPalette::Highlight), Qt::DashLine), join);
 }
 
 void StructurePainter::DrawJoinWith(const QPen& pen, const JoinShape& join) {
     painter.setPen(pen);
     painter.setBrush(Qt::NoBrush);
-    for (const std::vector<DrawingPoint>& line : join.Lines(drawing.Tables(), settings)) {
-        QPolygonF points;
-        for (DrawingPoint point : line) points << At(point);
-        painter.drawPolyline(points);
-    }
-    painter.setPen(QPen(pen.color(), pen.width()));
-    for (std::size_t end : {0, 1}) DrawEnd(join, end);
-}
-
-void StructurePainter::DrawEnd(const JoinShape& join, std::size_t end) {
-    double outward = join.ends[end].leavesLeft ? -1 : 1;
-    double reach = unit / 3.0, small = unit / 5.0;
-    for (int column : join.ends[end].columns) {
-        QPointF edge = At(join.EdgePoint(end, column, drawing.Tables()));
-        QPointF tip = edge + QPointF(outward * (unit - small), 0);
-        if (settings.cardinalityNotation == crowsFeet) {
-            if (IsManyAt(join.cardinality, end)) {
-                painter.drawLine(tip, edge + QPointF(0, -reach));
-                painter.drawLine(tip, edge + QPointF(0, reach));
-            }
-            painter.setBrush(palette.color(QPalette::Base));
-            if (join.optionalEnd == int(end) + 1) painter.drawEllipse(tip, small, small);
-            painter.setBrush(Qt::NoBrush);
-        } else if (settings.cardinalityNotation == arrows && join.cardinality != Cardinality::unknown &&
-                   !IsManyAt(join.cardinality, end)) {
-            painter.setBrush(painter.pen().color());
-            painter.drawPolygon(QPolygonF{edge, edge + QPointF(outward * reach, -reach / 2),
-                                          edge + QPointF(outward * reach, reach / 2)});
-            painter.setBrush(Qt::NoBrush);
-        } else if (settings.cardinalityNotation == texts && join.cardinality != Cardinality::unknown) {
-            QRectF place(edge.x() + (outward < 0 ? -3 * unit : 2), edge.y() - unit, 3 * unit - 2, unit);
-            painter.drawText(place, outward < 0 ? Qt::AlignRight : Qt::AlignLeft, EndText(join, end));
+    for (const std::vector<DrawingPoint>& line : join.Lines()) DrawLine(line);
+    if (!areTextsReadable) return;
+    QPen solid = pen;
+    solid.setStyle(Qt::SolidLine);
+    painter.setPen(solid);
+    for (std::size_t end : {0, 1}) {
+        if (settings.cardinalityNotation == texts) {
+            TakeLabel(join, end);
+        } else {
+            DrawEnd(join, end);
         }
     }
 }
 
-QString StructurePainter::EndText(const JoinShape& join, std::size_t end) const {
+void StructurePainter::DrawLine(const std::vector<DrawingPoint>& line) {
+    QPolygonF points;
+    bool cutsCorners = settings.joinLineStyle == std::uint32_t(JoinLineStyle::cutCorners);
+    for (std::size_t i = 0; i < line.size(); i++) {
+        QPointF corner = At(line[i]);
+        if (!cutsCorners || i == 0 || i + 1 == line.size()) {
+            points << corner;
+            continue;
+        }
+        for (QPointF neighbour : {At(line[i - 1]), At(line[i + 1])}) {
+            QLineF side(corner, neighbour);
+            side.setLength(std::min(side.length() / 2, unit / 3.0));
+            points << (side.isNull() ? corner : side.p2());
+        }
+    }
+    painter.drawPolyline(points);
+}
+
+void StructurePainter::DrawEnd(const JoinShape& join, std::size_t end) {
+    if (settings.cardinalityNotation == noNotation) return;
+    double outward = join.ends[end].leavesLeft ? -1 : 1;
+    double reach = unit / 3.0, small = unit / 5.0;
+    bool isMany = IsManyAt(join.cardinality, end);
+    for (int column : join.ends[end].columns) {
+        QPointF edge = At(join.EdgePoint(end, column, drawing.Tables()));
+        QPointF tip = edge + QPointF(outward * (unit - small), 0);
+        if (settings.cardinalityNotation == crowsFeet) {
+            if (isMany)
+                painter.drawPolyline(QPolygonF{edge - QPointF(0, reach), tip, edge + QPointF(0, reach)});
+            painter.setBrush(palette.color(QPalette::Base));
+            if (join.optionalEnd == int(end) + 1) painter.drawEllipse(tip, small, small);
+        } else if (join.cardinality != Cardinality::unknown && !isMany) {
+            painter.setBrush(painter.pen().color());
+            painter.drawPolygon(QPolygonF{edge, edge + QPointF(outward * reach, -reach),
+                                          edge + QPointF(outward * reach, reach)});
+        }
+        painter.setBrush(Qt::NoBrush);
+    }
+}
+
+void StructurePainter::TakeLabel(const JoinShape& join, std::size_t end) {
+    if (join.cardinality == Cardinality::unknown) return;
     // The last character tells how many rows of the other end belong to one of this end.
-    bool hasOne = !IsManyAt(join.cardinality, 1 - end);
-    return QString("%1,%2").arg(join.optionalEnd == int(end) + 1 ? "0" : "1", hasOne ? "1" : "n");
+    std::string text = join.optionalEnd == int(end) + 1 ? "0," : "1,";
+    text += IsManyAt(join.cardinality, 1 - end) ? 'n' : '1';
+    for (int column : join.ends[end].columns) {
+        DrawingPoint edge = join.EdgePoint(end, column, drawing.Tables());
+        auto& atEdge = labels[{edge.x, edge.y, join.ends[end].leavesLeft}];
+        if (IsSelected({ElementKind::join, join.id}) || !atEdge.contains(text))
+            atEdge[text] = painter.pen().color();
+    }
+}
+
+void StructurePainter::DrawLabels() {
+    constexpr double distance = 3;
+    for (const auto& [place, texts] : labels) {
+        double x = place.x;
+        for (const auto& [text, colour] : texts) {
+            double width = structureTextWidth(text, unit);
+            x += place.isLeft ? -width - distance : distance;
+            painter.setPen(colour);
+            DrawText({x, double(place.y - unit), width, double(unit)}, Qt::AlignLeft | Qt::AlignVCenter,
+                     text);
+            if (!place.isLeft) x += width;
+        }
+    }
+    labels.clear();
+}
+
+// ---- While the mouse is pressed
+
+void StructurePainter::DrawOnTop(const StructureMouse::Layer& layer) {
+    QColor colour = palette.color(QPalette::Highlight), light = colour;
+    light.setAlphaF(0.25f);
+    painter.setPen(ThinPen(colour));
+    painter.setBrush(Qt::NoBrush);
+    if (layer.column) painter.fillRect(RectangleOf(*layer.column), light);
+    for (const DrawingBox& frame : layer.frames) painter.drawRect(RectangleOf(frame));
+    for (const std::vector<DrawingPoint>& line : layer.lines) DrawLine(line);
+    painter.setPen(ThinPen(colour, Qt::DashLine));
+    if (layer.band) painter.drawRect(RectangleOf(*layer.band));
 }

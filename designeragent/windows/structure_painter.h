@@ -3,8 +3,9 @@
 #include <QFont>
 #include <QPainter>
 #include <QPalette>
+#include <map>
 
-#include "designeragent/structure/structure_caret.h"
+#include "designeragent/structure/structure_mouse.h"
 
 // Draws the structure of a universe on a window or a page, in the drawing's own units.
 class StructurePainter {
@@ -14,21 +15,42 @@ public:
                      const QPalette& colours, Use use = Use::window);
 
     void DrawAll(const DrawingBox& visible);
+    void DrawGrid(const DrawingBox& visible);
     void DrawCaret(const StructureCaret& caret);
+    void DrawOnTop(const StructureMouse::Layer& layer);
 
 private:
     bool IsSelected(mavik::ElementReference element) const {
         return use == Use::window && drawing.IsSelected(element);
     }
+    QColor TextColour(bool isOwn, QPalette::ColorRole role) const;
+    QPen ThinPen(const QColor& colour, Qt::PenStyle style = Qt::SolidLine) const;
+    QRectF DrawText(const QRectF& place, Qt::Alignment alignment, const std::string& text);
+
     void DrawTable(const TableShape& table);
-    void DrawRow(const TableShape& table, int column, int bottom);
+    void DrawFrame(const TableShape& table, const QRectF& frame, const QRectF& body);
+    void DrawTitle(const TableShape& table, const QRectF& place);
+    void DrawRow(const TableShape& table, int column, const QRectF& body);
+    void DrawUnderline(const QRectF& name, mavik::ColumnKey key);
+    bool HasSelectedJoin(const TableShape& table, int column) const;
+
     void DrawNote(const NoteShape& note);
     void DrawSelectedText(const NoteShape& note, const TextEditor& text);
+
     void DrawJoin(const JoinShape& join);
     void DrawProposedJoin(const JoinShape& join);
     void DrawJoinWith(const QPen& pen, const JoinShape& join);
+    void DrawLine(const std::vector<DrawingPoint>& line);
     void DrawEnd(const JoinShape& join, std::size_t end);
-    QString EndText(const JoinShape& join, std::size_t end) const;
+    void TakeLabel(const JoinShape& join, std::size_t end);
+    void DrawLabels();
+
+    // Several joins may end at one place. Their labels stand side by side there, and equal ones once.
+    struct LabelPlace {
+        int x, y;
+        bool isLeft;
+        auto operator<=>(const LabelPlace&) const = default;
+    };
 
     QPainter& painter;
     const StructureDrawing& drawing;
@@ -36,6 +58,10 @@ private:
     QPalette palette;
     Use use;
     int unit;
+    double scale;  // pixels in a unit of the drawing
+    bool areTextsReadable;
+    bool hasSelectedJoins;
+    std::map<LabelPlace, std::map<std::string, QColor>> labels;
 };
 
 // Of texts in the drawing: as high as a grid unit.

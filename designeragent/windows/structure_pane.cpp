@@ -3,11 +3,14 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "designeragent/joins/join_edit.h"
 #include "designeragent/joins/join_formula.h"
 #include "designeragent/structure/structure_search.h"
+#include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/structure_list_area.h"
 #include "designeragent/windows/universe_windows.h"
+#include "outside/mavik/data/cardinality_detector.h"
 #include "outside/mavik/universe/join_text.h"
 #include "outside/mavik/universe/sql_text.h"
 
@@ -26,6 +29,7 @@ StructurePane::StructurePane(UniverseWindows& ofUniverse)
     setFocusProxy(&views->Canvas());
     connect(views, &StructureViews::canvasAdded, this, &StructurePane::AddCanvas);
     connect(views, &StructureViews::listsAdded, this, &StructurePane::AddLists);
+    connect(&ofUniverse, &UniverseWindows::optionsChanged, views, &StructureViews::ReloadDrawing);
     views->RestoreLayout();
     AddCommands();
     AddViewCommands();
@@ -33,9 +37,9 @@ StructurePane::StructurePane(UniverseWindows& ofUniverse)
 }
 
 void StructurePane::Follow(DocumentChange change) {
-    for (StructureCanvas* canvas : views->Canvases()) {
-        if (change == DocumentChange::contents) canvas->Reload();
-        if (change == DocumentChange::selection) canvas->SelectionChanged();
+    if (change == DocumentChange::contents) views->ReloadDrawing();
+    if (change == DocumentChange::selection) {
+        for (StructureCanvas* canvas : views->Canvases()) canvas->SelectionChanged();
     }
     if (isInFront && change != DocumentChange::file) showJoinFormula(document);
 }
@@ -49,10 +53,11 @@ void StructurePane::AddCanvas(StructureCanvas* canvas) {
                                    showColumns, arrangeTables, none, zoomIn, zoomOut},
                                   place);
     });
-    connect(canvas, &StructureCanvas::joinDrawn, this,
-            [this](StructureCanvas::Row from, StructureCanvas::Row to) {
-                universe.Frame().Attempt([&] { JoinRows(from, to); });
-            });
+    connect(canvas, &StructureCanvas::linkDrawn, this, [this](const DrawnLink& link) {
+        universe.Frame().Attempt([&] { link.join ? AddColumn(link) : JoinColumns(link); });
+    });
+    connect(canvas, &StructureCanvas::emptySpotActivated, this,
+            [this] { universe.Frame().Execute(DesignerCommand::showTableBrowser); });
     connect(canvas, &StructureCanvas::elementActivated, this, [this](ElementReference element) {
         element.kind == ElementKind::table ? ShowOtherColumns() : Open(element);
     });
@@ -82,9 +87,8 @@ void StructurePane::SetActive(bool isActive) {
 void StructurePane::ShowCaretPlace() {
     int unit = int(universe.Frame().Settings().gridUnit);
     const StructureCaret& caret = Canvas().Caret();
-    if (caret.IsShown())
-        universe.Frame().ShowStatus(
-            QString("%1, %2").arg(caret.Place().x / unit).arg(caret.Place().y / unit));
+    QString place = QString("%1, %2").arg(caret.Place().x / unit).arg(caret.Place().y / unit);
+    universe.Frame().ShowStatus(caret.IsShown() ? place : "");
     universe.Frame().UpdateCommands();
 }
 
@@ -94,17 +98,54 @@ void StructurePane::Open(ElementReference element) {
     if (element.kind == ElementKind::context) universe.Dialogs().EditContext(element.id);
 }
 
-void StructurePane::JoinRows(StructureCanvas::Row from, StructureCanvas::Row to) {
-    auto nameOf = [this](StructureCanvas::Row row) {
-        const TableShape& table = *Canvas().Drawing().FindTable(row.table);
-        return mavik::quoteColumn(table.name, table.columns[std::size_t(row.column)].name);
+// What the database says of a new join, if the user wants that.
+mavik::Cardinality StructurePane::CardinalityOf(const mavik::JoinValues& join) {
+    mavik::Cardinality found = join.cardinality;
+    if (universe.Frame().Settings().detectsCardinalities)
+        askDatabase(universe, "Detecting the cardinality...", [&](const auto& present, auto& connection) {
+            found = mavik::CardinalityDetector(present, connection).Detect(join);
+        });
+    return found;
+}
+
+void StructurePane::JoinColumns(const DrawnLink& link) {
+    const DesignerSettings& settings = universe.Frame().Settings();
+    auto nameOf = [this](ColumnReference column) {
+        const TableShape& table = *Canvas().Drawing().FindTable(column.table);
+        return mavik::quoteColumn(table.name, table.columns[std::size_t(column.column)].name);
     };
-    std::string text = nameOf(from) + '=' + nameOf(to);
+    std::string text = nameOf(*link.from) + '=' + nameOf(*link.to);
+    if (mavik::findJoin(document.Universe(), text))
+        throw mavik::UniverseError("The join " + text + " exists already.");
+    mavik::JoinValues join = mavik::makeJoin(document.Universe(), text);
+    join.cardinality = CardinalityOf(join);
     document.Run("New Join", [&](mavik::Universe& changed) {
-        if (mavik::findJoin(changed, text))
-            throw mavik::UniverseError("The join " + text + " exists already.");
-        mavik::ElementId added = changed.Joins().Add(mavik::makeJoin(changed, text)).Id();
+        mavik::ElementId added = changed.Joins().Add(join).Id();
+        if (!settings.hasAutomaticJoinSides) Canvas().Drawing().ChooseSides(changed, added, link.leavesLeft);
         changed.Select({{ElementKind::join, added}});
+        return true;
+    });
+}
+
+void StructurePane::AddColumn(const DrawnLink& link) {
+    ColumnReference added = link.from ? *link.from : *link.to;
+    const mavik::Universe& present = document.Universe();
+    JoinEdit edit(present, document.databaseCan, universe.Frame().Settings().defaultJoinOperator,
+                  *present.Joins().Find(link.join), false);
+    std::size_t side = edit[JoinEdit::left].table == added.table ? JoinEdit::left : JoinEdit::right;
+    const std::vector<std::string>& known = edit[side].columns;
+    std::vector<std::string> columns;
+    for (const mavik::TableColumn& column : present.ColumnsOf(*present.Tables().Find(added.table))) {
+        bool isAdded = int(columns.size()) == added.column;
+        columns.push_back(isAdded || std::ranges::count(known, column.name) ? column.name : "");
+    }
+    std::erase(columns, "");
+    if (columns == known) return;
+    edit.ChooseColumns(side, columns);
+    edit.TakeCardinality(CardinalityOf(edit.CheckedValues()));
+    document.Run("Add Column to Join", [&](mavik::Universe& changed) {
+        edit.Store(changed);
+        changed.Select({{ElementKind::join, link.join}});
         return true;
     });
 }
@@ -151,7 +192,7 @@ void StructurePane::AddViewCommands() {
             command,
             [this, shown] {
                 Canvas().*shown = !(Canvas().*shown);
-                Canvas().viewport()->update();
+                Canvas().Repaint();
             },
             [this, shown] { return CommandState{.isChecked = Canvas().*shown}; });
     };

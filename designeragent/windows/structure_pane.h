@@ -23,7 +23,9 @@ private:
     void AddCommands();
     void AddViewCommands();
     void Open(mavik::ElementReference element);
-    void JoinRows(StructureCanvas::Row from, StructureCanvas::Row to);
+    mavik::Cardinality CardinalityOf(const mavik::JoinValues& join);
+    void JoinColumns(const DrawnLink& link);
+    void AddColumn(const DrawnLink& link);
     void ShowOtherColumns();
     void ShowCaretPlace();
 

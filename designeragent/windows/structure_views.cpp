@@ -6,15 +6,31 @@
 #include "designeragent/document/window_placement.h"
 #include "designeragent/structure/structure_layout.h"
 #include "designeragent/windows/structure_list_area.h"
+#include "designeragent/windows/structure_painter.h"
 
 StructureViews::StructureViews(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings)
     : QSplitter(Qt::Vertical),
       document(shownDocument),
       settings(drawingSettings),
-      lower(new StructureCanvas(document, settings)),
+      drawing(document.Universe(), settings,
+              [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }),
+      lower(new StructureCanvas(document, settings, drawing)),
       active(lower) {
     addWidget(lower);
     setChildrenCollapsible(false);
+    KeepMemory();
+}
+
+void StructureViews::ReloadDrawing() {
+    drawing.Reload();
+    KeepMemory();
+    for (StructureCanvas* canvas : Canvases()) canvas->DrawingChanged();
+}
+
+void StructureViews::KeepMemory() {
+    const mavik::Universe& universe = document.Universe();
+    document.SetView(int(UniverseView::proposedPlaces), drawing.Memory().PlacesText(universe));
+    document.SetView(int(UniverseView::firstColumns), drawing.Memory().FirstColumnsText(universe));
 }
 
 std::vector<StructureCanvas*> StructureViews::Canvases() const {
@@ -23,6 +39,10 @@ std::vector<StructureCanvas*> StructureViews::Canvases() const {
 
 void StructureViews::AddCanvas(StructureCanvas* canvas) {
     canvas->installEventFilter(this);
+    connect(canvas, &StructureCanvas::tableScrolled, this, [this] {
+        KeepMemory();
+        for (StructureCanvas* shown : Canvases()) shown->Repaint();
+    });
     Q_EMIT canvasAdded(canvas);
 }
 
@@ -60,7 +80,7 @@ void StructureViews::Split(bool isSplit) {
         return;
     }
     ShowLists(false);
-    upper = new StructureCanvas(document, settings);
+    upper = new StructureCanvas(document, settings, drawing);
     upper->ShowView(lower->View());
     AddUpper(upper);
     AddCanvas(upper);

@@ -14,6 +14,7 @@ class StructureViews : public QSplitter {
 public:
     StructureViews(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings);
 
+    void ReloadDrawing();                                // after the universe or the settings have changed
     StructureCanvas& Canvas() const { return *active; }  // that was used last
     std::vector<StructureCanvas*> Canvases() const;
     StructureListArea* Lists() const { return lists; }  // null: they aren't shown
@@ -35,9 +36,11 @@ protected:
 private:
     void AddUpper(QWidget* widget);
     void AddCanvas(StructureCanvas* canvas);
+    void KeepMemory();
 
     UniverseDocument& document;
     const DesignerSettings& settings;
+    StructureDrawing drawing;
     StructureCanvas* lower;
     StructureCanvas* upper = nullptr;
     StructureCanvas* active;

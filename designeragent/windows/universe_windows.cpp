@@ -163,7 +163,14 @@ void UniverseWindows::PlaceUniverseWindow() {
 void UniverseWindows::StoreLayout() {
     if (windows.front().window)
         document->SetView(int(UniverseView::universeWindow), place->Placement().ToText());
+    document->SetView(int(UniverseView::isStructureOpen), structure ? "1" : "");
     if (structure) StoreStructureLayout();
+}
+
+void UniverseWindows::ReopenStructure() {
+    const auto& views = document->Universe().view;
+    auto isOpen = views.find(int(UniverseView::isStructureOpen));
+    if (isOpen != views.end() && !isOpen->second.empty()) ShowStructure();
 }
 
 void UniverseWindows::StoreStructureLayout() {

@@ -41,10 +41,11 @@ public:
     void AddSheet(PropertySheet& sheet);
     bool AreSheetsSettled();  // asks the user
 
-    void Show();      // brings the universe window to the front
-    bool Save();      // false: not saved, and the user knows why
-    bool MayClose();  // asks what to do with changes
-    void Close();     // without a question
+    void Show();             // brings the universe window to the front
+    void ReopenStructure();  // if its window was open when the universe was saved
+    bool Save();             // false: not saved, and the user knows why
+    bool MayClose();         // asks what to do with changes
+    void Close();            // without a question
 
     // As far as they exist: the universe window first.
     std::vector<QMdiSubWindow*> Windows() const;

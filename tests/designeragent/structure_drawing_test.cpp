@@ -70,9 +70,9 @@ TEST_F(Drawing, MovesTheSelectionTogetherAndKeepsItInside) {
     ElementId one = Table("one", {"c"}), two = Table("two", {"c"});
     drawing.Reload();
     universe.Select({{ElementKind::table, one}, {ElementKind::table, two}});
-    DrawingPoint distance = drawing.LimitedMove({-360, 30});
+    DrawingPoint distance = drawing.LimitedMove(universe.Selected(), {-360, 30});
     EXPECT_EQ(distance, (DrawingPoint{-12, 36}));
-    drawing.MoveSelected(universe, distance);
+    drawing.Move(universe, universe.Selected(), distance);
     drawing.Reload();
     EXPECT_EQ(PlaceOf(one), (DrawingPoint{0, 4}));
     EXPECT_EQ(PlaceOf(two), (DrawingPoint{6, 4}));

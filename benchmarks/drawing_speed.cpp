@@ -1,0 +1,158 @@
+// Times the drawing of a universe with 5,000 tables and 6,000 joins: drawing_speed FOLDER
+// Each line of its output has the seconds that something takes, its goal, and what it is.
+
+#include <QApplication>
+#include <QMouseEvent>
+#include <QScrollBar>
+#include <chrono>
+#include <functional>
+#include <iostream>
+
+#include "designeragent/windows/structure_views.h"
+#include "outside/mavik/universe/join_text.h"
+
+namespace {
+
+constexpr int tableCount = 5000, joinCount = 6000, rounds = 20;
+constexpr double frameGoal = 1.0 / 60, changeGoal = 0.1, openingGoal = 2;
+
+void saveLargeUniverse(const std::string& path) {
+    UniverseDocument document;
+    auto nameOf = [](int number) { return "table_" + std::to_string(number); };
+    document.Run("Insert Tables", [&](mavik::Universe& universe) {
+        for (int i = 0; i < tableCount; i++) {
+            mavik::TableValues table{.name = nameOf(i)};
+            for (const char* column : {"id", "parent_id", "name", "size_", "day_"})
+                table.columns.push_back({.name = column + std::to_string(i % 100)});
+            universe.Tables().Add(std::move(table));
+        }
+        for (int i = 1; i <= joinCount; i++) {
+            int from = i % tableCount, to = i < tableCount ? i / 10 : (i * 7) % tableCount;
+            universe.Joins().Add(mavik::makeJoin(universe, nameOf(from) + ".parent_id" +
+                                                               std::to_string(from % 100) + "=" + nameOf(to) +
+                                                               ".id" + std::to_string(to % 100)));
+        }
+        return true;
+    });
+    document.SaveAs(path);
+}
+
+double secondsOf(const std::function<void()>& action) {
+    auto begin = std::chrono::steady_clock::now();
+    action();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+}
+
+void report(double seconds, double goal, const char* title) {
+    std::cout << seconds << ' ' << goal << ' ' << title << std::endl;
+}
+
+// The slowest but one of several steps: the machine has other work too.
+void reportFrames(const char* title, const std::function<void(int)>& step) {
+    std::vector<double> times;
+    for (int i = 0; i < rounds; i++) times.push_back(secondsOf([&] { step(i); }));
+    std::ranges::sort(times);
+    report(times[rounds - 2], frameGoal, title);
+}
+
+class Mouse {
+public:
+    explicit Mouse(StructureCanvas& moved) : canvas(moved) {}
+    void Send(QEvent::Type type, const QPointF& place) {
+        Qt::MouseButton button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+        QMouseEvent event(type, place, canvas.viewport()->mapToGlobal(place), button, Qt::LeftButton, {});
+        QApplication::sendEvent(canvas.viewport(), &event);
+    }
+
+private:
+    StructureCanvas& canvas;
+};
+
+void measureChanges(UniverseDocument& document, StructureViews& views) {
+    StructureCanvas& canvas = views.Canvas();
+    const TableShape& table = canvas.Drawing().Tables()[tableCount / 2];
+    document.Select({{mavik::ElementKind::table, table.id}});
+    auto repaint = [&] {
+        views.ReloadDrawing();
+        canvas.viewport()->repaint();
+    };
+    report(secondsOf([&] {
+               document.Run("Move", [&](mavik::Universe& universe) {
+                   canvas.Drawing().Move(universe, universe.Selected(), {24, 24});
+                   return true;
+               });
+               repaint();
+           }),
+           changeGoal, "move a table");
+    report(secondsOf([&] {
+               document.Undo();
+               repaint();
+           }),
+           changeGoal, "undo it");
+    report(secondsOf([&] {
+               document.Redo();
+               repaint();
+           }),
+           changeGoal, "redo it");
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 2) {
+        std::cerr << "usage: drawing_speed FOLDER\n";
+        return 3;
+    }
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication application(count, arguments);
+    const std::string path = std::string(arguments[1]) + "/large.universe";
+    saveLargeUniverse(path);
+
+    DesignerSettings settings;
+    std::unique_ptr<UniverseDocument> document;
+    std::unique_ptr<StructureViews> views;
+    report(secondsOf([&] {
+               document = std::make_unique<UniverseDocument>(path);
+               views = std::make_unique<StructureViews>(*document, settings);
+               views->RestoreLayout();
+               views->resize(1600, 1000);
+               views->show();
+               QApplication::processEvents();
+               views->grab();
+           }),
+           openingGoal, "open 5,000 tables and 6,000 joins");
+
+    StructureCanvas& canvas = views->Canvas();
+    auto repaint = [&] { canvas.viewport()->repaint(); };
+    reportFrames("scroll", [&](int) {
+        canvas.verticalScrollBar()->setValue(canvas.verticalScrollBar()->value() + 40);
+        repaint();
+    });
+    reportFrames("zoom", [&](int step) {
+        canvas.SetZoomIndex(step % (DrawingView::largestZoom + 1));
+        repaint();
+    });
+    canvas.SetZoomIndex(0);
+    reportFrames("scroll at the smallest zoom", [&](int) {
+        canvas.verticalScrollBar()->setValue(canvas.verticalScrollBar()->value() + 40);
+        repaint();
+    });
+    canvas.SetZoomIndex(DrawingView::usualZoom);
+    const TableShape& first = canvas.Drawing().Tables().front();
+    auto drag = [&](const char* title, mavik::Selection dragged) {
+        document->Select(std::move(dragged));
+        canvas.ShowSelection();
+        Mouse mouse(canvas);
+        QPointF place = canvas.PlaceOf({first.x + 5, first.y + 5});
+        mouse.Send(QEvent::MouseButtonPress, place);
+        reportFrames(title, [&](int step) {
+            mouse.Send(QEvent::MouseMove, place + QPointF(5 * step, 3 * step));
+            repaint();
+        });
+        mouse.Send(QEvent::MouseMove, place);
+        mouse.Send(QEvent::MouseButtonRelease, place);
+    };
+    drag("drag all tables", canvas.Drawing().AllElements());
+    drag("drag a table", {{mavik::ElementKind::table, first.id}});
+    measureChanges(*document, *views);
+}

@@ -1,0 +1,112 @@
+#include "designer/drawing_pictures.h"
+
+#include <QTemporaryDir>
+#include <utility>
+
+#include "designeragent/tables/row_counts.h"
+#include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/universe_windows.h"
+#include "windows/pictures.h"
+
+namespace {
+
+class DrawingPictures {
+public:
+    DrawingPictures(UniverseWindows& ofUniverse, const QString& pictureFolder)
+        : universe(ofUniverse),
+          document(universe.Document()),
+          settings(universe.Frame().Settings()),
+          views(universe.Structure()->Views()),
+          folder(pictureFolder) {}
+
+    bool Save() {
+        SaveOptions();
+        SaveZoomSteps();
+        SaveSelections();
+        SaveLinkedTables();
+        return areSaved;
+    }
+
+private:
+    void SaveOne(const QString& name) {
+        views.ReloadDrawing();
+        areSaved = savePictures(views, folder, "drawing-" + name) && areSaved;
+    }
+
+    void SaveOptions() {
+        const DesignerSettings usual = settings;
+        const char* lineStyles[] = {"direct", "through-handles", "orthogonal", "cut-corners"};
+        const char* notations[] = {"nothing", "crows-feet", "arrows", "texts"};
+        for (std::uint32_t style = 0; style < std::size(lineStyles); style++) {
+            settings.joinLineStyle = style;
+            SaveOne(lineStyles[style]);
+        }
+        for (std::uint32_t notation = 0; notation < std::size(notations); notation++) {
+            settings.cardinalityNotation = notation;
+            SaveOne(QString("with-") + notations[notation]);
+        }
+        document.Run("Count Rows", [&](mavik::Universe& changed) {
+            RowCounts counts;
+            for (const mavik::Table* table : changed.Tables()) counts[table->Id()] = 1200 + table->Id();
+            storeRowCounts(changed, counts);
+            return true;
+        });
+        settings.isRaised = false;
+        settings.areColumnNamesCentred = settings.areColumnTypesShown = settings.areKeysUnderlined =
+            settings.areRowCountsShown = true;
+        settings.shownRowCount = 3;
+        SaveOne("all-marks");
+        document.Undo();
+        settings = usual;
+    }
+
+    void SaveZoomSteps() {
+        StructureCanvas& canvas = views.Canvas();
+        int usual = canvas.ZoomIndex();
+        for (int zoom = 0; zoom <= DrawingView::largestZoom; zoom++) {
+            canvas.SetZoomIndex(zoom);
+            SaveOne(QString("zoom-%1").arg(zoom));
+        }
+        canvas.SetZoomIndex(usual);
+    }
+
+    void SaveSelections() {
+        const mavik::Universe& shown = document.Universe();
+        if (shown.Joins().Count() == 0) return;
+        std::uint32_t usual = std::exchange(settings.shownRowCount, 3);
+        auto save = [&](mavik::ElementReference element, const char* name) {
+            document.Select({element});
+            views.Canvas().ShowSelection();
+            SaveOne(name);
+        };
+        const mavik::Join& join = shown.Joins()[0];
+        save({mavik::ElementKind::join, join.Id()}, "selected-join");
+        save({mavik::ElementKind::table, join->ends[0].table}, "selected-table");
+        settings.shownRowCount = usual;
+        document.Select({});
+    }
+
+    void SaveLinkedTables() {
+        QTemporaryDir linkedFolder;
+        std::string path = linkedFolder.filePath("linked.universe").toStdString();
+        UniverseDocument linked(document.Universe().TakeSnapshot());
+        linked.SaveAs(path);
+        document.Link(path);
+        SaveOne("linked");
+        document.Undo();
+    }
+
+    UniverseWindows& universe;
+    UniverseDocument& document;
+    DesignerSettings& settings;
+    StructureViews& views;
+    QString folder;
+    bool areSaved = true;
+};
+
+}  // namespace
+
+bool saveDrawingPictures(UniverseWindows& universe, const QString& folder) {
+    universe.commands.Execute(DesignerCommand::showStructure);
+    return DrawingPictures(universe, folder).Save();
+}

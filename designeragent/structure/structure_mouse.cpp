@@ -1,0 +1,258 @@
+#include "designeragent/structure/structure_mouse.h"
+
+#include <algorithm>
+#include <utility>
+
+using mavik::ElementKind;
+using mavik::ElementReference;
+
+// ---- Press, move, release
+
+std::optional<ColumnReference> StructureMouse::ColumnAt(DrawingPoint point) const {
+    std::optional<ElementReference> found = drawing.ElementAt(point);
+    if (!found || found->kind != ElementKind::table) return std::nullopt;
+    int column = drawing.FindTable(found->id)->RowAt(point);
+    return column < 0 ? std::nullopt : std::optional(ColumnReference{found->id, column});
+}
+
+bool StructureMouse::IsOnlySelected(ElementReference tested) const {
+    const mavik::Selection& selected = document.Universe().Selected();
+    return selected.size() == 1 && selected.contains(tested);
+}
+
+StructureMouse::Drag StructureMouse::DragOfTable(const TableShape& table) const {
+    ElementReference tested{ElementKind::table, table.id};
+    bool isSelected = drawing.IsSelected(tested);
+    if (table.IsAtLowerEdge(pressed) && (!isSelected || IsOnlySelected(tested))) return Drag::resize;
+    return isSelected || table.RowAt(pressed) < 0 ? Drag::move : Drag::link;
+}
+
+StructureMouse::Drag StructureMouse::DragOfJoin(const JoinShape& join) const {
+    ElementReference tested{ElementKind::join, join.id};
+    if (!drawing.IsSelected(tested)) return Drag::link;
+    if (!IsOnlySelected(tested)) return Drag::move;
+    if (settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct)) return Drag::link;
+    return join.PartAt(pressed, settings) == JoinShape::Part::none ? Drag::click : Drag::route;
+}
+
+StructureMouse::Drag StructureMouse::DragOf(ElementReference tested) const {
+    if (tested.kind == ElementKind::table) return DragOfTable(*drawing.FindTable(tested.id));
+    if (tested.kind == ElementKind::join) return DragOfJoin(*drawing.FindJoin(tested.id));
+    if (drawing.IsSelected(tested)) return Drag::move;
+    bool isText = mavik::isOwnElement(tested.id) && !keys.adds && !keys.switches;
+    return isText ? Drag::text : Drag::click;
+}
+
+void StructureMouse::Press(DrawingPoint point, Keys pressedKeys) {
+    pressed = current = point;
+    keys = pressedKeys;
+    element = drawing.ElementAt(point);
+    caret.Hide();
+    drag = element ? DragOf(*element) : Drag::band;
+    bool isSelected = element && drawing.IsSelected(*element);
+    if (!isSelected && !keys.adds && !keys.switches) document.Select({});
+    moved = isSelected ? document.Universe().Selected() : mavik::Selection();
+    if (element) moved.insert(*element);
+    if (drag == Drag::text) caret.PutAt(point);
+}
+
+void StructureMouse::MoveTo(DrawingPoint point) {
+    current = point;
+    if (drag == Drag::text) caret.ExtendTo(point);
+}
+
+std::optional<DrawnLink> StructureMouse::Release() {
+    Drag finished = std::exchange(drag, Drag::none);
+    if (finished == Drag::text || finished == Drag::none) return std::nullopt;
+    if (current == pressed) {
+        Click();
+        return std::nullopt;
+    }
+    switch (finished) {
+        case Drag::band: SelectBand(); break;
+        case Drag::move: MoveElements(moved, Distance()); break;
+        case Drag::resize: Resize(element->id, ResizedRows()); break;
+        case Drag::route: StoreRoute(LedJoin()); break;
+        case Drag::link: return Link();
+        case Drag::none:
+        case Drag::click:
+        case Drag::text: break;
+    }
+    return std::nullopt;
+}
+
+void StructureMouse::Click() {
+    if (!element) return caret.ShowFree(pressed);
+    mavik::Selection selection = document.Universe().Selected();
+    if (keys.switches && selection.contains(*element)) {
+        selection.erase(*element);
+    } else {
+        selection.insert(*element);
+    }
+    document.Select(std::move(selection));
+}
+
+void StructureMouse::SelectBand() {
+    mavik::Selection selection = document.Universe().Selected();
+    selection.merge(drawing.ElementsIn(DrawingBox::Between(pressed, current)));
+    bool isEmpty = selection.empty();
+    document.Select(std::move(selection));
+    if (isEmpty) caret.ShowFree(current);
+}
+
+// ---- Changes
+
+DrawingPoint StructureMouse::Distance() const {
+    return nearestGridPoint(current - pressed, int(settings.gridUnit));
+}
+
+void StructureMouse::MoveElements(const mavik::Selection& elements, DrawingPoint wish) {
+    DrawingPoint distance = drawing.LimitedMove(elements, wish);
+    if (distance == DrawingPoint()) return;
+    document.Run("Move", [&](mavik::Universe& universe) {
+        drawing.Move(universe, elements, distance);
+        return true;
+    });
+}
+
+int StructureMouse::ResizedRows() const {
+    const TableShape& table = *drawing.FindTable(element->id);
+    return table.RowsDownTo(table.Box().bottom + current.y - pressed.y);
+}
+
+void StructureMouse::Resize(mavik::ElementId table, int rows) {
+    if (rows == drawing.FindTable(table)->ShownRowCount()) return;
+    document.Run("Resize", [&](mavik::Universe& universe) {
+        drawing.ShowRows(universe, table, rows);
+        return true;
+    });
+}
+
+JoinShape StructureMouse::LedJoin() const {
+    JoinShape join = *drawing.FindJoin(element->id);
+    join.MovePart(join.PartAt(pressed, settings), Distance(), drawing.Tables(), settings);
+    return join;
+}
+
+void StructureMouse::StoreRoute(const JoinShape& join) {
+    if (join.Lines() == drawing.FindJoin(join.id)->Lines()) return;
+    document.Run("Move Join", [&](mavik::Universe& universe) {
+        drawing.StoreRoute(universe, join);
+        return true;
+    });
+}
+
+// ---- By the keyboard
+
+void StructureMouse::MoveSelected(DrawingPoint units) {
+    int unit = int(settings.gridUnit);
+    DrawingPoint distance{units.x * unit, units.y * unit};
+    const mavik::Selection selected = document.Universe().Selected();
+    bool isOneJoin = selected.size() == 1 && selected.begin()->kind == ElementKind::join;
+    if (!isOneJoin) return MoveElements(selected, distance);
+    const JoinShape* known = drawing.FindJoin(selected.begin()->id);
+    if (!known) return;
+    JoinShape join = *known;
+    join.MovePart(join.PartToMove(distance, settings), distance, drawing.Tables(), settings);
+    StoreRoute(join);
+}
+
+void StructureMouse::ResizeSelected(int rows) {
+    const mavik::Selection& selected = document.Universe().Selected();
+    bool isOneTable = selected.size() == 1 && selected.begin()->kind == ElementKind::table;
+    const TableShape* table = isOneTable ? drawing.FindTable(selected.begin()->id) : nullptr;
+    if (!table) return;
+    int count = table->ShownRowCount() + rows;
+    if (count >= 1 && count <= int(table->columns.size())) Resize(table->id, count);
+}
+
+// ---- Links
+
+std::optional<DrawnLink> StructureMouse::Link() const {
+    DrawnLink link{.from = ColumnAt(pressed), .to = ColumnAt(current)};
+    auto isInLeftHalf = [&](const std::optional<ColumnReference>& column, DrawingPoint point) {
+        return column && point.x <= drawing.FindTable(column->table)->Box().Centre().x;
+    };
+    link.leavesLeft = {isInLeftHalf(link.from, pressed), isInLeftHalf(link.to, current)};
+    if (link.from && link.to) return *link.from == *link.to ? std::nullopt : std::optional(link);
+    if (!link.from && !link.to) return std::nullopt;
+    std::optional<ElementReference> join = link.from ? drawing.ElementAt(current) : element;
+    if (!join || join->kind != ElementKind::join) return std::nullopt;
+    link.join = join->id;
+    mavik::ElementId table = link.from ? link.from->table : link.to->table;
+    bool endsThere = std::ranges::any_of(drawing.FindJoin(link.join)->ends, [&](const JoinShape::End& end) {
+        return drawing.Tables()[end.table].id == table;
+    });
+    return endsThere ? std::optional(link) : std::nullopt;
+}
+
+// ---- Looks
+
+StructureMouse::Pointer StructureMouse::PointerAt(DrawingPoint point) const {
+    if (drag == Drag::link && IsMoved()) return Pointer::link;
+    std::optional<ElementReference> found = drawing.ElementAt(point);
+    if (!found) return Pointer::usual;
+    bool isSelected = drawing.IsSelected(*found);
+    if (found->kind == ElementKind::note) return isSelected ? Pointer::movable : Pointer::text;
+    if (found->kind == ElementKind::table) {
+        const TableShape& table = *drawing.FindTable(found->id);
+        if (table.IsAtLowerEdge(point) && (!isSelected || IsOnlySelected(*found))) return Pointer::upAndDown;
+        return isSelected || table.RowAt(point) < 0 ? Pointer::movable : Pointer::item;
+    }
+    if (!IsOnlySelected(*found)) return isSelected ? Pointer::movable : Pointer::item;
+    switch (drawing.FindJoin(found->id)->PartAt(point, settings)) {
+        case JoinShape::Part::none: return Pointer::item;
+        case JoinShape::Part::handle: return Pointer::movable;
+        case JoinShape::Part::middle: return Pointer::upAndDown;
+        case JoinShape::Part::firstVertical:
+        case JoinShape::Part::secondVertical: return Pointer::leftAndRight;
+    }
+    return Pointer::item;
+}
+
+DrawingPoint StructureMouse::EdgeBeside(ColumnReference column, DrawingPoint point) const {
+    const TableShape& table = *drawing.FindTable(column.table);
+    bool isLeft = point.x <= table.Box().Centre().x;
+    return {isLeft ? table.x : table.x + table.width, table.RowCentreY(column.column)};
+}
+
+void StructureMouse::LinkOnTop(Layer& layer) const {
+    std::optional<ColumnReference> from = ColumnAt(pressed), to = ColumnAt(current);
+    bool followsPointer = settings.hasAutomaticJoinSides;
+    DrawingPoint start = from ? EdgeBeside(*from, followsPointer ? current : pressed) : pressed;
+    layer.lines.push_back({start, to ? EdgeBeside(*to, followsPointer ? pressed : current) : current});
+    if (!to) return;
+    const TableShape& table = *drawing.FindTable(to->table);
+    int y = table.RowCentreY(to->column), half = int(settings.gridUnit) / 2;
+    layer.column = DrawingBox{table.x, y - half, table.x + table.width, y + half};
+}
+
+void StructureMouse::MoveOnTop(Layer& layer) const {
+    DrawingPoint distance = drawing.LimitedMove(moved, Distance());
+    for (const DrawingBox& box : drawing.BoxesOf(moved)) layer.frames.push_back(box.MovedBy(distance));
+    for (const JoinShape& join : drawing.Joins()) {
+        bool isCarried = std::ranges::all_of(join.ends, [&](const JoinShape::End& end) {
+            return moved.contains({ElementKind::table, drawing.Tables()[end.table].id});
+        });
+        if (!isCarried) continue;
+        for (std::vector<DrawingPoint> line : join.Lines()) {
+            for (DrawingPoint& point : line) point = point + distance;
+            layer.lines.push_back(std::move(line));
+        }
+    }
+}
+
+StructureMouse::Layer StructureMouse::OnTop() const {
+    Layer layer;
+    if (!IsMoved()) return layer;
+    if (drag == Drag::band) {
+        layer.band = DrawingBox::Between(pressed, current);
+        layer.frames = drawing.BoxesOf(drawing.ElementsIn(*layer.band));
+    }
+    if (drag == Drag::move) MoveOnTop(layer);
+    if (drag == Drag::resize)
+        layer.frames.push_back(drawing.FindTable(element->id)->BoxWithRows(ResizedRows()));
+    if (drag == Drag::route) layer.lines = LedJoin().Lines();
+    if (drag == Drag::link) LinkOnTop(layer);
+    return layer;
+}
