@@ -4,10 +4,18 @@
 
 using namespace mavik;
 
-DatabaseContents::DatabaseContents(Connection& connection)
-    : tables(Catalogue(connection).Tables()),
-      qualifier(connection.Information(SQL_DATABASE_NAME)),
-      owner(Catalogue(connection).OwnerInUse(tables)) {}
+DatabaseContents::DatabaseContents(const Universe& universe, Connection& connection) {
+    const std::string& strategy = universe.Definition().tableStrategy;
+    if (strategy.empty()) tables = Catalogue(connection).Tables();
+    if (!strategy.empty()) {
+        for (StrategyTable& table : StrategyRunner().Tables(strategy, connection)) {
+            tables.push_back(table.table);
+            told.emplace(table.table, std::move(table));
+        }
+    }
+    qualifier = connection.Information(SQL_DATABASE_NAME);
+    owner = Catalogue(connection).OwnerInUse(tables);
+}
 
 std::string DatabaseContents::NameOf(const CatalogueTable& table) const {
     std::vector<std::string> parts{table.name};
@@ -16,4 +24,16 @@ std::string DatabaseContents::NameOf(const CatalogueTable& table) const {
         parts.insert(parts.begin(), table.owner);
     if (hasQualifier) parts.insert(parts.begin(), table.qualifier);
     return joinTableName(parts);
+}
+
+std::string DatabaseContents::LabelOf(const CatalogueTable& table) const {
+    auto known = told.find(table);
+    bool hasLabel = known != told.end() && !known->second.label.empty();
+    return hasLabel ? known->second.label + " (" + table.name + ')' : table.name;
+}
+
+std::vector<TableColumn> DatabaseContents::ColumnsOf(const CatalogueTable& table,
+                                                     Connection& connection) const {
+    auto known = told.find(table);
+    return known == told.end() ? Catalogue(connection).Columns(table) : known->second.columns;
 }

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "outside/mavik/data/database_tables.h"
+#include "outside/mavik/strategies/strategy_runner.h"
 #include "outside/mavik/universe/join_text.h"
 
 using namespace mavik;
@@ -18,6 +19,16 @@ static bool hasSameColumns(const Universe& universe, const TableValues& table,
            });
 }
 
+// With the columns that the universe's strategy for tables tells, if it has one.
+static DatabaseTables readTables(const Universe& universe, Connection& connection) {
+    const std::string& strategy = universe.Definition().tableStrategy;
+    if (strategy.empty()) return DatabaseTables(connection);
+    std::map<CatalogueTable, std::vector<TableColumn>> listed;
+    for (StrategyTable& table : StrategyRunner().Tables(strategy, connection))
+        listed.emplace(table.table, std::move(table.columns));
+    return DatabaseTables(std::move(listed), connection);
+}
+
 StructureDifferences compareStructure(const Universe& universe, Connection& connection,
                                       const std::vector<ElementId>& tables) {
     std::set<ElementId> compared;
@@ -26,14 +37,16 @@ StructureDifferences compareStructure(const Universe& universe, Connection& conn
         compared.insert(table.IsAlias() ? table.aliasOf : id);
     }
     StructureDifferences differences;
-    DatabaseTables database(connection);
+    const DatabaseTables database = readTables(universe, connection);
+    bool hasStrategy = !universe.Definition().tableStrategy.empty();
     for (ElementId id : compared) {
         const TableValues& table = **universe.Tables().Find(id);
         const DatabaseTables::Entry* known = database.Find(table.name);
         if (!known)
             differences.missing.push_back(id);
         else if (!hasSameColumns(universe, table, known->second))
-            differences.changed[id] = Catalogue(connection).Columns(known->first);
+            differences.changed[id] =
+                hasStrategy ? known->second : Catalogue(connection).Columns(known->first);  // with keys
     }
     return differences;
 }

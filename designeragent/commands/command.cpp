@@ -40,6 +40,8 @@ static constexpr DesignerCommandText texts[] = {
     {newJoin, "New &Join...", "Ctrl+J", "Join two tables"},
     {showJoinBrowser, "&Possible Joins...", "", "List joins that the names of columns or the keys suggest"},
     {showTableBrowser, "&Tables...", "Ctrl+T", "Insert tables of the database"},
+    {showCandidateBrowser, "Propos&ed Objects...", "",
+     "Insert classes and objects that the universe's strategy proposes"},
     {duplicateTables, "Insert Tables A&gain...", "", "Insert the selected tables once more, as aliases"},
     {renameTables, "Rename &Tables...", "", "Give the selected tables other names or owners"},
     {showValues, "Show &Values", "", "Show what the database has in the selected table"},
@@ -113,9 +115,9 @@ static constexpr DesignerCommand editMenu[] = {undo,
                                                universeParameters,
                                                connections,
                                                options};
-static constexpr DesignerCommand insertMenu[] = {newClass,  newSubclass,      newObject, newCondition,
-                                                 none,      showTableBrowser, newJoin,   showJoinBrowser,
-                                                 newContext};
+static constexpr DesignerCommand insertMenu[] = {
+    newClass,         newSubclass,          newObject, newCondition,    none,
+    showTableBrowser, showCandidateBrowser, newJoin,   showJoinBrowser, newContext};
 static constexpr DesignerCommand structureMenu[] = {
     duplicateTables, renameTables, showValues,     countRows, refreshStructure, none, detectCardinalities,
     showLoops,       detectLoops,  detectContexts, none,      linkUniverse};

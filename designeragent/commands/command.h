@@ -45,6 +45,7 @@ enum class DesignerCommand : int {
     newJoin = 43052,
     showJoinBrowser = 43061,
     showTableBrowser = 43054,
+    showCandidateBrowser = 43254,
     duplicateTables = 43055,
     renameTables = 43275,
     showValues = 43268,

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "outside/mavik/data/cardinality_detector.h"
+#include "outside/mavik/strategies/strategy_runner.h"
 #include "outside/mavik/universe/join_text.h"
 #include "outside/mavik/universe/sql_text.h"
 
@@ -22,7 +23,8 @@ const std::array<JoinStrategyText, 5> joinStrategies = {{
 JoinStrategy joinStrategyOf(const UniverseDefinition& definition) {
     auto found = std::ranges::find_if(
         joinStrategies, [&](const JoinStrategyText& text) { return text.name == definition.joinStrategy; });
-    return found == joinStrategies.end() ? JoinStrategy::sameNames : found->strategy;
+    if (found != joinStrategies.end()) return found->strategy;
+    return definition.joinStrategy.empty() ? JoinStrategy::sameNames : JoinStrategy::external;
 }
 
 namespace {
@@ -122,6 +124,30 @@ private:
     std::map<CatalogueTable, const Table*> known;  // to the universe
 };
 
+// ---- By a strategy of the user
+
+class ExternalSearch {
+public:
+    ExternalSearch(const Universe& universe, Connection& connection) {
+        for (const std::string& text :
+             StrategyRunner().Joins(universe.Definition().joinStrategy, connection)) {
+            try {
+                for (const JoinEnd& end : readJoinEnds(universe, text)) joinsOf[end.table].push_back(text);
+            } catch (const UniverseError&) {
+                continue;  // it is about a table that the universe lacks
+            }
+        }
+    }
+
+    std::vector<std::string> JoinsOf(const Table& table) const {
+        auto known = joinsOf.find(table.Id());
+        return known == joinsOf.end() ? std::vector<std::string>() : known->second;
+    }
+
+private:
+    std::map<ElementId, std::vector<std::string>> joinsOf;
+};
+
 // ---- What is left out
 
 // Three tables that are joined by one column in a circle need two of the joins. These are found where one of
@@ -186,11 +212,12 @@ void leaveOutNeedless(const Universe& universe, std::vector<JoinValues>& joins) 
 
 template <class Search>
 std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<ElementId>& tables,
-                                  Search search) {
+                                  const Connection& connection, Search search) {
     std::set<std::string> known;
     for (const Join* join : universe.Joins()) known.insert(joinKey(universe, (*join)->text));
     std::vector<JoinValues> found;
     for (ElementId table : tables) {
+        if (connection.IsCancelled()) break;
         for (const std::string& text : search.JoinsOf(*universe.Tables().Find(table))) {
             if (known.insert(joinKey(universe, text)).second) found.push_back(makeJoin(universe, text));
         }
@@ -203,14 +230,16 @@ std::vector<JoinValues> findJoins(const Universe& universe, const std::vector<El
 std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connection,
                                     const JoinSearch& search) {
     if (search.strategy == JoinStrategy::none) return {};
-    bool isByKeys = search.strategy == JoinStrategy::foreignKeys;
+    bool isExternal = search.strategy == JoinStrategy::external;
+    bool isByNames = !isExternal && search.strategy != JoinStrategy::foreignKeys;
     std::vector<JoinValues> joins =
-        isByKeys ? findJoins(universe, search.tables, KeySearch(universe, connection))
-                 : findJoins(universe, search.tables, NameSearch(universe, search.strategy));
+        isExternal  ? findJoins(universe, search.tables, connection, ExternalSearch(universe, connection))
+        : isByNames ? findJoins(universe, search.tables, connection, NameSearch(universe, search.strategy))
+                    : findJoins(universe, search.tables, connection, KeySearch(universe, connection));
     if (search.asksForCardinalities && !joins.empty()) {
         CardinalityDetector detector(universe, connection);
         for (JoinValues& join : joins) join.cardinality = detector.Detect(join);
-        if (!isByKeys)
+        if (isByNames)
             std::erase_if(joins,
                           [](const auto& join) { return join.cardinality == Cardinality::manyToMany; });
     }

@@ -7,16 +7,17 @@
 #include "outside/mavik/universe/universe.h"
 
 // How joins between tables are found, as the parameters of a universe name it.
-enum class JoinStrategy { sameNames, foreignKeys, namesAlone, numbersAlone, none };
+enum class JoinStrategy { sameNames, foreignKeys, namesAlone, numbersAlone, none, external };
 
 struct JoinStrategyText {
     JoinStrategy strategy;
     const char* name;  // kept in the universe
     const char* description;
 };
-extern const std::array<JoinStrategyText, 5> joinStrategies;
+extern const std::array<JoinStrategyText, 5> joinStrategies;  // the built-in ones
 
-JoinStrategy joinStrategyOf(const mavik::UniverseDefinition& definition);  // the first when it names none
+// The first when it names none, and `external` for the user's own ones.
+JoinStrategy joinStrategyOf(const mavik::UniverseDefinition& definition);
 
 struct JoinSearch {
     std::vector<mavik::ElementId> tables{};  // joined to each other and to all others

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "designeragent/strategies/strategy_choices.h"
 #include "outside/mavik/data/date_time.h"
 
 using namespace mavik;
@@ -109,9 +110,9 @@ void UniversePrintWriter::WriteSummary(bool) {
     lines.AddBlankLine();
     WriteStatistics();
     Line("Strategies", 1, PrintStyle::bold, 12);
-    auto strategy = [](const std::string& name) { return name.empty() ? "built in" : name; };
-    Value("Joins:", 2, strategy(definition.joinStrategy), 20);
-    Value("Tables:", 2, strategy(definition.tableStrategy), 20);
+    Value("Joins:", 2, chosenStrategy(StrategyKind::joins, definition), 20);
+    Value("Objects:", 2, chosenStrategy(StrategyKind::objects, definition), 20);
+    Value("Tables:", 2, chosenStrategy(StrategyKind::tables, definition), 20);
     lines.AddBlankLine();
     WriteLimits();
     Line("Linked universes", 1, PrintStyle::bold, 12);

@@ -1,5 +1,6 @@
 #include "designeragent/windows/class_tree_model.h"
 
+#include "designeragent/windows/candidate_data.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/element_clipboard.h"
 
@@ -27,7 +28,7 @@ Qt::ItemFlags ClassTreeModel::flags(const QModelIndex& index) const {
 // ---- Drag and drop
 
 QStringList ClassTreeModel::mimeTypes() const {
-    return {ElementData::type};
+    return {ElementData::type, CandidateData::type};
 }
 
 QMimeData* ClassTreeModel::mimeData(const QModelIndexList&) const {
@@ -45,6 +46,7 @@ static ClassTree::DropPlace placeOf(ElementReference parent, int row) {
 
 bool ClassTreeModel::canDropMimeData(const QMimeData* data, Qt::DropAction action, int row, int,
                                      const QModelIndex& parent) const {
+    if (CandidateData::In(data)) return true;
     if (!data->hasFormat(ElementData::type)) return false;
     return !IsOwnMove(data, action) || tree.CanMoveTo(placeOf(ItemAt(parent), row));
 }
@@ -52,6 +54,10 @@ bool ClassTreeModel::canDropMimeData(const QMimeData* data, Qt::DropAction actio
 bool ClassTreeModel::dropMimeData(const QMimeData* data, Qt::DropAction action, int row, int,
                                   const QModelIndex& parent) {
     ClassTree::DropPlace place = placeOf(ItemAt(parent), row);
+    if (const CandidateData* candidates = CandidateData::In(data)) {
+        Q_EMIT candidatesDropped(*candidates, place.item);
+        return true;
+    }
     return frame.Attempt([&] {
         if (IsOwnMove(data, action)) {
             tree.MoveTo(place);

@@ -3,6 +3,7 @@
 #include "designeragent/classes/class_tree.h"
 #include "designeragent/windows/item_tree_model.h"
 
+class CandidateData;
 class DesignerFrame;
 
 // The class tree, whose items can be renamed and dragged.
@@ -22,6 +23,9 @@ public:
                          const QModelIndex& parent) const override;
     bool dropMimeData(const QMimeData* data, Qt::DropAction action, int row, int column,
                       const QModelIndex& parent) override;
+
+Q_SIGNALS:
+    void candidatesDropped(const CandidateData& dropped, mavik::ElementReference item);
 
 private:
     bool IsOwnMove(const QMimeData* data, Qt::DropAction action) const;

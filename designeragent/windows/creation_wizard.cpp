@@ -30,7 +30,7 @@ bool CreationWizard::ReadContents() {
     frame.Attempt([&] {
         isAnswered = askDatabase(
             draft.Document(), "Reading the tables of the database...",
-            [&](const Universe&, Connection& connection) { read = DatabaseContents(connection); });
+            [&](const Universe& copy, Connection& connection) { read = DatabaseContents(copy, connection); });
         contents = std::move(read);
     });
     return isAnswered;
@@ -58,7 +58,7 @@ void CreationWizard::ReadColumns(QTreeWidgetItem& table) {
     frame.Attempt([&] {
         askDatabase(
             draft.Document(), "Reading the columns of " + table.text(0) + "...",
-            [&](const Universe&, Connection& connection) { columns = Catalogue(connection).Columns(read); });
+            [&](const Universe&, Connection& connection) { columns = contents.ColumnsOf(read, connection); });
     });
     for (const TableColumn& column : columns) {
         auto* item = new QTreeWidgetItem(&table, {QString::fromStdString(column.name)});

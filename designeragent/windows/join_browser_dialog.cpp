@@ -109,5 +109,5 @@ void JoinBrowserDialog::DragToStructure() {
     if (!pane || !controls->insert->isEnabled()) return;
     QStringList texts;
     for (const QTreeWidgetItem* join : controls->joins->selectedItems()) texts << join->text(0);
-    if (TableDrop(*pane).Run(texts.join('\n'))) Insert();
+    if (TableDrop(pane).Run(texts.join('\n'))) Insert();
 }

@@ -4,6 +4,7 @@
 #include "designeragent/catalogue/table_insertion.h"
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/candidate_browser_dialog.h"
 #include "designeragent/windows/context_dialog.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
@@ -38,6 +39,7 @@ StructureDialogs::~StructureDialogs() {
     for (const auto& [table, window] : values) delete window;
     delete loops;
     delete tableBrowser;
+    delete candidateBrowser;
     delete joinBrowser;
 }
 
@@ -115,6 +117,13 @@ void StructureDialogs::AddTableCommands() {
     auto mayChangeThem = [this] { return !SelectedTables().empty() && !universe.Document().isReadOnly; };
     universe.commands.AddWhen(
         showTableBrowser, [this] { return !universe.Document().isReadOnly; }, [this] { ShowTableBrowser(); });
+    universe.commands.AddWhen(
+        showCandidateBrowser,
+        [this] {
+            const UniverseDocument& document = universe.Document();
+            return !document.Universe().Definition().objectStrategy.empty() && !document.isReadOnly;
+        },
+        [this] { ShowCandidateBrowser(); });
     universe.commands.AddWhen(duplicateTables, mayChangeThem, [this] { InsertTablesAgain(); });
     universe.commands.AddWhen(renameTables, mayChangeThem, [this] { RenameDialog()->exec(); });
     universe.commands.AddWhen(
@@ -138,6 +147,16 @@ void StructureDialogs::ShowTableBrowser() {
     }
     universe.commands.Execute(DesignerCommand::showStructure);
     showBeside(*tableBrowser);
+}
+
+void StructureDialogs::ShowCandidateBrowser() {
+    if (!candidateBrowser) {
+        auto opened = std::make_unique<CandidateBrowserDialog>(universe);
+        if (!opened->Load()) return;
+        candidateBrowser = opened.release();
+        candidateBrowser->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    showBeside(*candidateBrowser);
 }
 
 static std::vector<JoinValues> joinsOfInserted(const Universe& present, Connection& connection,
@@ -175,7 +194,7 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
         bool isAnswered =
             askDatabase(universe, "Reading columns...", [&](const auto& present, auto& connection) {
                 for (std::size_t i = 0; i < inserted.size(); i++) {
-                    if (unknown[i]) inserted[i].columns = Catalogue(connection).Columns(*unknown[i]);
+                    if (unknown[i]) inserted[i].columns = contents.ColumnsOf(*unknown[i], connection);
                 }
                 if (settings.detectsJoinsOnInsert)
                     joins = joinsOfInserted(present, connection, inserted, settings.detectsCardinalities);

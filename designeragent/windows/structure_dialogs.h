@@ -9,6 +9,7 @@
 #include "designeragent/catalogue/database_contents.h"
 #include "outside/mavik/universe/universe.h"
 
+class CandidateBrowserDialog;
 class JoinBrowserDialog;
 class LoopResolutionDialog;
 class QDialog;
@@ -30,6 +31,7 @@ public:
     void ShowValues(mavik::ElementId table, const std::string& column = "");
 
     void ShowTableBrowser();
+    void ShowCandidateBrowser();
     void ShowJoinBrowser();  // for the selected tables, or for all
     // Asks for aliases of tables that the structure has already. Without a place they go below the others.
     void InsertTables(const DatabaseContents& contents, const std::vector<mavik::CatalogueTable>& tables,
@@ -65,5 +67,6 @@ private:
     std::map<mavik::ElementId, QPointer<ViewValuesDialog>> values;
     QPointer<LoopResolutionDialog> loops;
     QPointer<TableBrowserDialog> tableBrowser;
+    QPointer<CandidateBrowserDialog> candidateBrowser;
     QPointer<JoinBrowserDialog> joinBrowser;
 };

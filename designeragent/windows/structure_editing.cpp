@@ -5,6 +5,8 @@
 #include <map>
 
 #include "designeragent/structure/deletion.h"
+#include "designeragent/windows/candidate_data.h"
+#include "designeragent/windows/candidate_insertion.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/structure_list_area.h"
@@ -25,7 +27,11 @@ void StructureEditing::AddCommands(CommandTarget& commands) {
     commands.AddWhen(
         copy, [this] { return CanCopy(); }, [this] { Copy(); });
     commands.AddWhen(
-        paste, [this] { return Text() ? clipboardHasText() : clipboardHasElements(); }, [this] { Paste(); });
+        paste,
+        [this] {
+            return Text() ? clipboardHasText() : clipboardHasElements() || CandidateData::OnClipboard();
+        },
+        [this] { Paste(); });
     commands.Add(selectAll, [this] { SelectAll(); });
 }
 
@@ -97,7 +103,15 @@ bool StructureEditing::Delete(const char* commandName) {
 }
 
 void StructureEditing::Paste() {
-    Text() ? Caret().PasteText(clipboardText()) : PasteAt(clipboardElements(), Caret().Place());
+    if (Text()) return Caret().PasteText(clipboardText());
+    const CandidateData* candidates = CandidateData::OnClipboard();
+    if (!candidates) return PasteAt(clipboardElements(), Caret().Place());
+    insertCandidates(universe, candidates->candidates, {.inStructure = GridPointAt(Caret().Place())});
+}
+
+mavik::GridPoint StructureEditing::GridPointAt(DrawingPoint point) const {
+    int unit = int(universe.Frame().Settings().gridUnit);
+    return {point.x / unit, point.y / unit};
 }
 
 void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
@@ -110,9 +124,8 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
         if (answer.wish == AliasAnswer::Wish::stop) return;
         if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
     }
-    int unit = int(universe.Frame().Settings().gridUnit);
     mavik::PasteTarget target;
-    target.point = {corner.x / unit, corner.y / unit};
+    target.point = GridPointAt(corner);
     target.nameAlias = [&](const std::string& name) -> std::optional<std::string> {
         auto alias = aliases.find(name);
         return alias == aliases.end() ? std::nullopt : std::optional(alias->second);

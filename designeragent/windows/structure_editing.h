@@ -26,6 +26,7 @@ private:
     bool Delete(const char* commandName);  // false: the user doesn't want to
     void Paste();
     void SelectAll();
+    mavik::GridPoint GridPointAt(DrawingPoint point) const;
 
     UniverseWindows& universe;
     StructureViews& views;

@@ -45,7 +45,7 @@ bool TableBrowserDialog::Load() {
     bool isAllowed = universe.Frame().Attempt([&] {
         isAnswered = askDatabase(
             universe, "Reading the tables of the database...",
-            [&](const Universe&, Connection& connection) { read = DatabaseContents(connection); });
+            [&](const Universe& copy, Connection& connection) { read = DatabaseContents(copy, connection); });
     });
     if (!isAllowed || !isAnswered) return false;
     contents = std::move(read);
@@ -58,7 +58,8 @@ void TableBrowserDialog::FillTree() {
     tableItems.clear();
     groups.clear();
     for (std::size_t i = 0; i < contents.tables.size(); i++) {
-        QTreeWidgetItem* item = AddItem(ParentOf(contents.tables[i]), table, contents.tables[i].name);
+        QTreeWidgetItem* item =
+            AddItem(ParentOf(contents.tables[i]), table, contents.LabelOf(contents.tables[i]));
         item->setData(0, tableRole, qulonglong(i));
         item->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
         tableItems.push_back(item);
@@ -100,7 +101,7 @@ void TableBrowserDialog::LoadColumns(QTreeWidgetItem& ofTable) {
     universe.Frame().Attempt([&] {
         askDatabase(universe, "Reading the columns of " + ofTable.text(0) + "...",
                     [&](const Universe&, Connection& connection) {
-                        columns = Catalogue(connection).Columns(listed);
+                        columns = contents.ColumnsOf(listed, connection);
                     });
     });
     for (const TableColumn& read : columns)
@@ -142,7 +143,7 @@ void TableBrowserDialog::DragToStructure() {
     if (!pane || tables.empty()) return;
     QStringList names;
     for (const CatalogueTable& dragged : tables) names << QString::fromStdString(contents.NameOf(dragged));
-    std::optional<GridPoint> place = TableDrop(*pane).Run(names.join(", "));
+    std::optional<GridPoint> place = TableDrop(pane).Run(names.join(", "));
     if (place) universe.Dialogs().InsertTables(contents, tables, place);
 }
 

@@ -12,6 +12,8 @@
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/aggregate_navigation_dialog.h"
+#include "designeragent/windows/candidate_data.h"
+#include "designeragent/windows/candidate_insertion.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
@@ -45,6 +47,10 @@ UniversePane::UniversePane(UniverseWindows& ofUniverse)
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &UniversePane::TakeSelection);
     connect(view, &QTreeView::activated, this, [this] { sheets.Open(); });
+    connect(&model, &ClassTreeModel::candidatesDropped, this,
+            [this](const CandidateData& dropped, ElementReference item) {
+                insertCandidates(universe, dropped.candidates, {.inTree = item});
+            });
 
     objects = AddModeButton("Ob&jects", objectIcon(Qualification::dimension), TreeMode::objects);
     conditions = AddModeButton("Con&ditions", conditionIcon(), TreeMode::conditions);
@@ -126,7 +132,10 @@ void UniversePane::AddEditCommands() {
     commands.AddWhen(copy, hasSelection, [this] { copyElements(tree.Copy()); });
     commands.AddWhen(cut, hasSelection, [this] { DeleteAfterQuestion("Cut"); });
     commands.AddWhen(clear, hasSelection, [this] { DeleteAfterQuestion("Delete"); });
-    commands.AddWhen(paste, clipboardHasElements, [this] {
+    auto canPaste = [] { return clipboardHasElements() || CandidateData::OnClipboard(); };
+    commands.AddWhen(paste, canPaste, [this] {
+        if (const CandidateData* candidates = CandidateData::OnClipboard())
+            return insertCandidates(universe, candidates->candidates, {});
         QModelIndex current = model.IndexOf(tree.Current());
         tree.Paste(clipboardElements(), view->isExpanded(current));
     });

@@ -1,7 +1,6 @@
 #include "designeragent/windows/universe_parameters_dialog.h"
 
 #include <QCheckBox>
-#include <QComboBox>
 #include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -12,8 +11,8 @@
 #include <QSpinBox>
 #include <QTabWidget>
 
-#include "designeragent/joins/join_detection.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/strategy_fields.h"
 #include "designeragent/windows/universe_windows.h"
 #include "outside/mavik/universe/links.h"
 #include "outside/mavik/universe/names.h"
@@ -26,6 +25,7 @@ UniverseParametersDialog::UniverseParametersDialog(UniverseWindows& ofUniverse)
     auto* pages = new QTabWidget;
     pages->addTab(DefinitionPage(), "&Definition");
     pages->addTab(SummaryPage(), "&Summary");
+    pages->addTab(StrategiesPage(), "Strate&gies");
     pages->addTab(QueriesPage(), "&Queries");
     pages->addTab(LinksPage(), "&Links");
     auto* ends = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
@@ -97,6 +97,15 @@ QWidget* UniverseParametersDialog::SummaryPage() {
     return page;
 }
 
+QWidget* UniverseParametersDialog::StrategiesPage() {
+    strategies = new StrategyFields(universe.Document().Universe().Definition());
+    auto* page = new QWidget;
+    auto* layout = new QVBoxLayout(page);
+    layout->addWidget(strategies);
+    layout->addStretch();
+    return page;
+}
+
 QWidget* UniverseParametersDialog::QueriesPage() {
     const UniverseDefinition& definition = universe.Document().Universe().Definition();
     auto* page = new QWidget;
@@ -122,14 +131,6 @@ QWidget* UniverseParametersDialog::QueriesPage() {
     leavesOutRepeated->setChecked(definition.sqlOptions[0]);
     fields->addRow(leavesOutRepeated);
 
-    joinStrategy = new QComboBox;
-    auto* about = new QLabel;
-    connect(joinStrategy, &QComboBox::currentIndexChanged, about,
-            [about](int chosen) { about->setText(joinStrategies[std::size_t(chosen)].description); });
-    for (const JoinStrategyText& strategy : joinStrategies) joinStrategy->addItem(strategy.name);
-    joinStrategy->setCurrentIndex(int(joinStrategyOf(definition)));
-    fields->addRow("Find &joins by:", joinStrategy);
-    fields->addRow("", about);
     return page;
 }
 
@@ -188,8 +189,7 @@ void UniverseParametersDialog::Store(Universe& changed) const {
             if (control.isOn) control.value = limit.value->value() * limit.unit;
         }
         definition.sqlOptions[0] = leavesOutRepeated->isChecked();
-        if (joinStrategy->currentIndex() != int(joinStrategyOf(definition)))
-            definition.joinStrategy = joinStrategies[std::size_t(joinStrategy->currentIndex())].name;
+        strategies->Store(definition);
     });
 }
 

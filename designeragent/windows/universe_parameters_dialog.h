@@ -8,12 +8,12 @@
 #include "outside/mavik/universe/universe.h"
 
 class QCheckBox;
-class QComboBox;
 class QLineEdit;
 class QListWidget;
 class QPlainTextEdit;
 class QSpinBox;
 class QTabWidget;
+class StrategyFields;
 class UniverseWindows;
 
 // What is said of a universe as a whole. All of it is changed as one command at OK.
@@ -34,6 +34,7 @@ private:
 
     QWidget* DefinitionPage();
     QWidget* SummaryPage();
+    QWidget* StrategiesPage();
     QWidget* QueriesPage();
     QWidget* LinksPage();
     void ShowConnections(const std::string& selected);
@@ -45,7 +46,7 @@ private:
     QLineEdit *name, *description;
     QListWidget *connections, *links;
     QPlainTextEdit* comments;
-    QComboBox* joinStrategy;
+    StrategyFields* strategies;
     QCheckBox* leavesOutRepeated;
     std::vector<Limit> limits;
     std::set<std::uint32_t> removedLinks, adoptedLinks;

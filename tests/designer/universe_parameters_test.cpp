@@ -28,8 +28,8 @@ TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
     dialog.accept();
     EXPECT_EQ(answers->messages.size(), 1);
     name.setText(" Trade ");
-    pages->widget(2)->findChildren<QCheckBox*>()[3]->setChecked(true);
-    pages->widget(2)->findChildren<QSpinBox*>()[3]->setValue(5);
+    pages->widget(3)->findChildren<QCheckBox*>()[3]->setChecked(true);
+    pages->widget(3)->findChildren<QSpinBox*>()[3]->setValue(5);
     dialog.accept();
     EXPECT_EQ(present.Definition().name, "Trade");
     EXPECT_EQ(present.Definition()[mavik::Control::fetchTime].value, 300);

@@ -25,7 +25,8 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection connection(server.ConnectionText(), "");
 
-    DatabaseContents contents(connection);
+    Universe universe;
+    DatabaseContents contents(universe, connection);
     std::vector<TableToInsert> tables;
     std::string names;
     for (const CatalogueTable& table : contents.tables) {
@@ -34,7 +35,6 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
     }
     EXPECT_EQ(names, "archive.old, archive.region, Sales (2019), country, region, ");
 
-    Universe universe;
     std::vector<ElementId> ids = insertTables(universe, tables, std::nullopt);
     std::vector<JoinValues> joins = detectJoins(universe, connection, {ids, JoinStrategy::foreignKeys, true});
     ASSERT_EQ(joins.size(), 1u);

@@ -29,7 +29,7 @@ protected:
     }
 
     void InsertAllTables() {
-        DatabaseContents contents(database);
+        DatabaseContents contents(document.Universe(), database);
         std::vector<TableToInsert> tables;
         for (const CatalogueTable& table : contents.tables)
             tables.push_back({.name = contents.NameOf(table), .columns = Catalogue(database).Columns(table)});

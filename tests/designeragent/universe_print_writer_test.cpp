@@ -56,6 +56,18 @@ TEST_F(Description, TellsDatesAndLimits) {
         EXPECT_NE(text.find(line), text.npos) << line << text;
 }
 
+TEST_F(Description, NamesTheStrategies) {
+    std::string usual = "  Strategies\n    Joins: Same names\n    Objects: None\n    Tables: None\n";
+    EXPECT_NE(Text(0x1).find(usual), std::string::npos) << Text(0x1);
+    universe.ModifyDefinition([](UniverseDefinition& definition) {
+        definition.joinStrategy = "Foreign keys";
+        definition.objectStrategy = "Shop classes";
+        definition.tableStrategy = "Dictionary";
+    });
+    std::string chosen = "    Joins: Foreign keys\n    Objects: Shop classes\n    Tables: Dictionary\n";
+    EXPECT_NE(Text(0x1).find(chosen), std::string::npos) << Text(0x1);
+}
+
 TEST_F(Description, LeavesOutWhatIsLinkedUnlessItIsWanted) {
     universe.ModifyDefinition([](UniverseDefinition& definition) { definition.links = {{1, "Base"}}; });
     universe.Tables().Add({.name = "linked"}, 1 << 16 | 1);

@@ -36,6 +36,7 @@ private:
         return 0;
     }
 
+protected:
     std::filesystem::path source = std::filesystem::absolute("examples/shop");  // before the folder changes
 
 public:

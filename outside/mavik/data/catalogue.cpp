@@ -38,15 +38,15 @@ constexpr std::array typeWords = {
     TypeWord{"CHAR", ColumnType::text},      TypeWord{"TEXT", ColumnType::text},
 };
 
-ColumnType TypeOf(std::string name) {
+}  // namespace
+
+ColumnType columnTypeNamed(std::string name) {
     std::ranges::transform(name, name.begin(), platform::toUpper);
     for (auto [word, type] : typeWords) {
         if (name.find(word) != name.npos) return type;
     }
     return ColumnType::other;
 }
-
-}  // namespace
 
 std::vector<CatalogueTable> Catalogue::Tables() {
     static const std::string types = "TABLE,VIEW";
@@ -97,7 +97,7 @@ std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
         bool isOfTable =
             TextOf(rows, 2, row) == table.name && (!owner || TextOf(rows, 1, row) == table.owner);
         if (isOfTable)
-            columns.push_back({TextOf(rows, 3, row), TypeOf(TextOf(rows, 5, row)), ColumnKey::none});
+            columns.push_back({TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::none});
     }
 
     auto markKeys = [&](const ResultSet& keys, std::size_t nameColumn, ColumnKey key) {
@@ -144,7 +144,8 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         auto table = tables.find({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
         if (table == tables.end()) continue;
-        table->second.push_back({TextOf(rows, 3, row), TypeOf(TextOf(rows, 5, row)), ColumnKey::notRead});
+        table->second.push_back(
+            {TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::notRead});
     }
     return tables;
 }

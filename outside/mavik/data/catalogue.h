@@ -16,6 +16,8 @@ struct CatalogueTable {
     auto operator<=>(const CatalogueTable&) const = default;
 };
 
+ColumnType columnTypeNamed(std::string name);  // VARCHAR(20), decimal
+
 struct ForeignKeyColumn {
     std::string column;
     CatalogueTable referencedTable;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <string>
@@ -41,7 +42,11 @@ public:
     std::uint32_t Number(SQLUSMALLINT kind);     // a number or mask that it gives
 
     // Makes what runs at present fail.
-    void Cancel() { running.Cancel(); }
+    void Cancel() {
+        isCancelled = true;
+        running.Cancel();
+    }
+    bool IsCancelled() const { return isCancelled; }  // for long work between two questions
 
 private:
     ConnectionText text;
@@ -49,6 +54,7 @@ private:
     std::unique_ptr<OdbcHandle> environment;
     std::unique_ptr<OdbcHandle> connection;  // while it is open
     RunningStatement running;
+    std::atomic<bool> isCancelled = false;
 };
 
 // The names by which connections may call for a driver.

@@ -7,7 +7,12 @@
 
 namespace mavik {
 
-DatabaseTables::DatabaseTables(Connection& connection) : tables(Catalogue(connection).TablesWithColumns()) {
+DatabaseTables::DatabaseTables(Connection& connection)
+    : DatabaseTables(Catalogue(connection).TablesWithColumns(), connection) {}
+
+DatabaseTables::DatabaseTables(std::map<CatalogueTable, std::vector<TableColumn>> listed,
+                               Connection& connection)
+    : tables(std::move(listed)) {
     bool hasNamesakes = false;
     for (const Entry& entry : tables) {
         std::string name = platform::toLowerUnicode(entry.first.name);

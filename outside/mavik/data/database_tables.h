@@ -17,6 +17,7 @@ public:
     using Entry = std::pair<const CatalogueTable, std::vector<TableColumn>>;
 
     explicit DatabaseTables(Connection& connection);
+    DatabaseTables(std::map<CatalogueTable, std::vector<TableColumn>> listed, Connection& connection);
     DatabaseTables(const DatabaseTables&) = delete;
     DatabaseTables& operator=(const DatabaseTables&) = delete;
 

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+#include "designeragent/catalogue/table_insertion.h"
+#include "outside/mavik/strategies/strategy_runner.h"
+
+struct ChosenCandidate {
+    mavik::Candidate candidate{};
+    std::size_t classes = 0;  // so many of its innermost classes come along; 0: it was chosen by itself
+};
+
+// The tables that the candidates need and the universe lacks. One that the database lacks too is a
+// DatabaseError.
+std::vector<TableToInsert> missingTablesOf(const std::vector<ChosenCandidate>& chosen,
+                                           const mavik::Universe& universe, mavik::Connection& connection);
+
+struct ImportedCandidates {
+    mavik::Selection added{};                 // classes, and what was chosen by itself
+    std::vector<std::string> knownClasses{};  // left out, as the universe has classes of these names
+};
+
+// Their tables are in the universe by now. What was chosen by itself goes into the given class; 0: into one
+// with the name of its own.
+ImportedCandidates importCandidates(mavik::Universe& universe, const std::vector<ChosenCandidate>& chosen,
+                                    mavik::ElementId intoClass);

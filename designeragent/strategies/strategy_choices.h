@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "outside/mavik/strategies/strategy.h"
+#include "outside/mavik/universe/universe_definition.h"
+
+// A strategy as users see it.
+struct StrategyChoice {
+    std::string name, description;
+};
+
+// The built-in strategies of the kind, the user's own ones, and the one that the universe names, which may
+// not be here.
+std::vector<StrategyChoice> strategyChoices(mavik::StrategyKind kind,
+                                            const mavik::UniverseDefinition& definition);
+
+// The name of the one that the universe uses.
+std::string chosenStrategy(mavik::StrategyKind kind, const mavik::UniverseDefinition& definition);
+void chooseStrategy(mavik::StrategyKind kind, const std::string& name, mavik::UniverseDefinition& definition);

@@ -1,0 +1,80 @@
+#include "designeragent/windows/candidate_insertion.h"
+
+#include "designeragent/joins/join_detection.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/universe_pane.h"
+#include "outside/mavik/universe/join_text.h"
+
+using namespace mavik;
+
+// That of an item in the tree; 0: there is none that could take something.
+static ElementId classAt(const Universe& universe, ElementReference item) {
+    const Object* object = item.kind == ElementKind::object ? universe.Objects().Find(item.id) : nullptr;
+    const PredefinedCondition* condition =
+        item.kind == ElementKind::condition ? universe.Conditions().Find(item.id) : nullptr;
+    ElementId id = object      ? (*object)->classId
+                   : condition ? (*condition)->classId
+                               : (item.kind == ElementKind::classKind ? item.id : 0);
+    return isOwnElement(id) ? id : 0;
+}
+
+namespace {
+
+struct Insertion {
+    std::vector<TableToInsert> tables;
+    std::vector<JoinValues> joins;
+};
+
+// Does it all on the copy, so that joins can be looked for.
+Insertion prepare(const Universe& present, Connection& connection, const std::vector<ChosenCandidate>& chosen,
+                  const DesignerSettings& settings) {
+    Insertion insertion{.tables = missingTablesOf(chosen, present, connection), .joins = {}};
+    if (!settings.detectsJoinsOnInsert || insertion.tables.empty()) return insertion;
+    Universe later;
+    later.Restore(present.TakeSnapshot());
+    JoinSearch search{.tables = insertTables(later, insertion.tables, {}),
+                      .strategy = joinStrategyOf(later.Definition()),
+                      .asksForCardinalities = settings.detectsCardinalities};
+    insertion.joins = detectJoins(later, connection, search);
+    return insertion;
+}
+
+}  // namespace
+
+void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandidate>& chosen,
+                      const CandidatePlace& place) {
+    if (chosen.empty()) return;
+    UniverseDocument& document = universe.Document();
+    ElementReference item = place.inTree.id == 0 ? universe.Classes().Tree().Current() : place.inTree;
+    std::vector<std::string> knownClasses;
+    universe.Frame().Attempt([&] {
+        Insertion insertion;
+        bool isAnswered =
+            askDatabase(universe, "Reading columns...", [&](const Universe& present, Connection& connection) {
+                insertion = prepare(present, connection, chosen, universe.Frame().Settings());
+            });
+        if (!isAnswered) return;
+        document.Run("Insert Objects", [&](Universe& changed) {
+            StructurePane* pane = universe.Structure();
+            if (place.inStructure && pane) pane->Canvas().Drawing().StorePlaces(changed);
+            Selection added;
+            for (ElementId table : insertTables(changed, insertion.tables, place.inStructure))
+                added.insert({ElementKind::table, table});
+            for (const JoinValues& join : insertion.joins)
+                changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));
+            ImportedCandidates imported = importCandidates(changed, chosen, classAt(changed, item));
+            knownClasses = std::move(imported.knownClasses);
+            added.merge(imported.added);
+            changed.Select(std::move(added));
+            return true;
+        });
+    });
+    if (knownClasses.empty()) return;
+    QStringList names;
+    for (const std::string& name : knownClasses) names << QString::fromStdString(name);
+    universe.Frame().Ask().ShowMessage(
+        "The universe has a class with this name already, so it was left out: " + names.join(", "));
+}

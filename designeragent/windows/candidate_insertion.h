@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "designeragent/strategies/candidate_import.h"
+
+class UniverseWindows;
+
+// Where candidates were dropped or pasted.
+struct CandidatePlace {
+    mavik::ElementReference inTree{};               // without an id: at the current item
+    std::optional<mavik::GridPoint> inStructure{};  // nothing: the drawing finds places for the tables
+};
+
+// Brings candidates with their tables into a universe, as one command. The user may want joins for these too.
+void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandidate>& chosen,
+                      const CandidatePlace& place);

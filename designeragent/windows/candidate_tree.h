@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "designeragent/strategies/candidate_import.h"
+#include "designeragent/windows/draggable_tree.h"
+
+// The objects and conditions that a strategy proposes, in their classes.
+class CandidateTree : public DraggableTree {
+    Q_OBJECT
+
+public:
+    explicit CandidateTree(QWidget* parent = nullptr);
+
+    void Show(std::vector<mavik::Candidate> shown);
+    std::vector<ChosenCandidate> Chosen() const;  // a selected class stands for all that it holds
+
+private:
+    QTreeWidgetItem* AddClass(QTreeWidgetItem* parent, const std::string& name);
+    void Choose(const QTreeWidgetItem& item, std::size_t classes, std::vector<ChosenCandidate>& chosen) const;
+
+    std::vector<mavik::Candidate> candidates;
+};

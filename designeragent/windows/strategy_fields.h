@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QWidget>
+#include <vector>
+
+#include "designeragent/strategies/strategy_choices.h"
+
+class QComboBox;
+
+// The choice of a universe's strategies, for the pages that offer it.
+class StrategyFields : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit StrategyFields(const mavik::UniverseDefinition& definition);
+    void Store(mavik::UniverseDefinition& definition) const;
+
+private:
+    struct Field {
+        mavik::StrategyKind kind;
+        QComboBox* choice;
+    };
+    std::vector<Field> fields;
+};

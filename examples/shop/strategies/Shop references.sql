@@ -1,0 +1,4 @@
+-- joins: Joins each column that refers to another table, but no table with itself
+SELECT tables.name || '.' || keys."from" || '=' || keys."table" || '.' || keys."to" AS join_text
+FROM sqlite_master AS tables JOIN pragma_foreign_key_list(tables.name) AS keys
+WHERE tables.type = 'table' AND tables.name <> keys."table"
