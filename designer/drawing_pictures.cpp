@@ -1,6 +1,7 @@
 #include "designer/drawing_pictures.h"
 
 #include <QTemporaryDir>
+#include <algorithm>
 #include <utility>
 
 #include "designeragent/tables/row_counts.h"
@@ -79,9 +80,10 @@ private:
             views.Canvas().ShowSelection();
             SaveOne(name);
         };
-        const mavik::Join& join = shown.Joins()[0];
-        save({mavik::ElementKind::join, join.Id()}, "selected-join");
-        save({mavik::ElementKind::table, join->ends[0].table}, "selected-table");
+        save({mavik::ElementKind::join, shown.Joins()[0].Id()}, "selected-join");
+        const mavik::Table* longest = *std::ranges::max_element(
+            shown.Tables(), {}, [](const mavik::Table* table) { return (*table)->columns.size(); });
+        save({mavik::ElementKind::table, longest->Id()}, "selected-table");
         settings.shownRowCount = usual;
         document.Select({});
     }

@@ -46,6 +46,7 @@ StructureMouse::Drag StructureMouse::DragOf(ElementReference tested) const {
 void StructureMouse::Press(DrawingPoint point, Keys pressedKeys) {
     pressed = current = point;
     keys = pressedKeys;
+    EndKeys();
     element = drawing.ElementAt(point);
     caret.Hide();
     drag = element ? DragOf(*element) : Drag::band;
@@ -102,6 +103,14 @@ void StructureMouse::SelectBand() {
 
 // ---- Changes
 
+void StructureMouse::Change(const char* commandName, const std::function<void(mavik::Universe&)>& change) {
+    auto action = [&](mavik::Universe& universe) {
+        change(universe);
+        return true;
+    };
+    isFurtherKey ? document.RunFurther(commandName, action) : document.Run(commandName, action);
+}
+
 DrawingPoint StructureMouse::Distance() const {
     return nearestGridPoint(current - pressed, int(settings.gridUnit));
 }
@@ -109,10 +118,7 @@ DrawingPoint StructureMouse::Distance() const {
 void StructureMouse::MoveElements(const mavik::Selection& elements, DrawingPoint wish) {
     DrawingPoint distance = drawing.LimitedMove(elements, wish);
     if (distance == DrawingPoint()) return;
-    document.Run("Move", [&](mavik::Universe& universe) {
-        drawing.Move(universe, elements, distance);
-        return true;
-    });
+    Change("Move", [&](mavik::Universe& universe) { drawing.Move(universe, elements, distance); });
 }
 
 int StructureMouse::ResizedRows() const {
@@ -122,10 +128,7 @@ int StructureMouse::ResizedRows() const {
 
 void StructureMouse::Resize(mavik::ElementId table, int rows) {
     if (rows == drawing.FindTable(table)->ShownRowCount()) return;
-    document.Run("Resize", [&](mavik::Universe& universe) {
-        drawing.ShowRows(universe, table, rows);
-        return true;
-    });
+    Change("Resize", [&](mavik::Universe& universe) { drawing.ShowRows(universe, table, rows); });
 }
 
 JoinShape StructureMouse::LedJoin() const {
@@ -136,10 +139,7 @@ JoinShape StructureMouse::LedJoin() const {
 
 void StructureMouse::StoreRoute(const JoinShape& join) {
     if (join.Lines() == drawing.FindJoin(join.id)->Lines()) return;
-    document.Run("Move Join", [&](mavik::Universe& universe) {
-        drawing.StoreRoute(universe, join);
-        return true;
-    });
+    Change("Move Join", [&](mavik::Universe& universe) { drawing.StoreRoute(universe, join); });
 }
 
 // ---- By the keyboard
@@ -149,12 +149,15 @@ void StructureMouse::MoveSelected(DrawingPoint units) {
     DrawingPoint distance{units.x * unit, units.y * unit};
     const mavik::Selection selected = document.Universe().Selected();
     bool isOneJoin = selected.size() == 1 && selected.begin()->kind == ElementKind::join;
-    if (!isOneJoin) return MoveElements(selected, distance);
-    const JoinShape* known = drawing.FindJoin(selected.begin()->id);
-    if (!known) return;
-    JoinShape join = *known;
-    join.MovePart(join.PartToMove(distance, settings), distance, drawing.Tables(), settings);
-    StoreRoute(join);
+    const JoinShape* known = isOneJoin ? drawing.FindJoin(selected.begin()->id) : nullptr;
+    if (known) {
+        JoinShape join = *known;
+        join.MovePart(join.PartToMove(distance, settings), distance, drawing.Tables(), settings);
+        StoreRoute(join);
+    } else {
+        MoveElements(selected, distance);
+    }
+    isFurtherKey = true;
 }
 
 void StructureMouse::ResizeSelected(int rows) {
@@ -164,6 +167,7 @@ void StructureMouse::ResizeSelected(int rows) {
     if (!table) return;
     int count = table->ShownRowCount() + rows;
     if (count >= 1 && count <= int(table->columns.size())) Resize(table->id, count);
+    isFurtherKey = true;
 }
 
 // ---- Links

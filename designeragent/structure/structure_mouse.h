@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -40,8 +41,10 @@ public:
     void Cancel() { drag = Drag::none; }
 
     // By the keyboard, in grid units and rows. A join that is selected alone moves its parts.
+    // What is done until EndKeys is one command.
     void MoveSelected(DrawingPoint units);
     void ResizeSelected(int rows);
+    void EndKeys() { isFurtherKey = false; }
 
     bool IsPressed() const { return drag != Drag::none; }
     bool IsMoved() const { return IsPressed() && current != pressed; }
@@ -67,6 +70,7 @@ private:
     Drag DragOfJoin(const JoinShape& join) const;
     Drag DragOf(mavik::ElementReference element) const;
     bool IsOnlySelected(mavik::ElementReference element) const;
+    void Change(const char* commandName, const std::function<void(mavik::Universe&)>& change);
     void Click();
     void SelectBand();
     void MoveElements(const mavik::Selection& elements, DrawingPoint wish);
@@ -89,4 +93,5 @@ private:
     DrawingPoint pressed, current;
     std::optional<mavik::ElementReference> element;  // that was pressed
     mavik::Selection moved;
+    bool isFurtherKey = false;
 };

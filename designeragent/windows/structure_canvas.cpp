@@ -353,11 +353,12 @@ void StructureCanvas::contextMenuEvent(QContextMenuEvent* event) {
         DrawingPoint point = PointAt(event->pos());
         std::optional<ElementReference> element = drawing.ElementAt(point);
         bool isEdited = element && element->kind == ElementKind::note && element->id == caret.Note();
-        if (!element || !drawing.IsSelected(*element)) {
-            if (!isEdited) {
-                mouse.Press(point, {});
-                mouse.Release();
-            }
+        if (!isEdited) {
+            mouse.Press(point, {});
+            mouse.Cancel();
+            if (!element) caret.ShowFree(point);
+            if (element && !drawing.IsSelected(*element)) document.Select({*element});
+            CaretChanged();
         }
     }
     Q_EMIT menuRequested(event->globalPos());
@@ -503,6 +504,7 @@ void StructureCanvas::PressKey(QKeyEvent* event) {
         case Qt::Key_Tab: return SelectNext(false);
         case Qt::Key_Backtab: return SelectNext(true);
         case Qt::Key_F6: QAbstractScrollArea::focusNextPrevChild(true); return;
+        case Qt::Key_Backspace: return Q_EMIT deletionWished();
         case Qt::Key_Plus: return SetZoomIndex(zoomIndex + 1);
         case Qt::Key_Minus: return SetZoomIndex(zoomIndex - 1);
         case Qt::Key_Return:
@@ -518,7 +520,10 @@ void StructureCanvas::PressKey(QKeyEvent* event) {
 }
 
 void StructureCanvas::keyReleaseEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Shift && isKeyboardDrag) return FinishPress();
+    if (event->key() == Qt::Key_Shift) {
+        mouse.EndKeys();
+        if (isKeyboardDrag) return FinishPress();
+    }
     QAbstractScrollArea::keyReleaseEvent(event);
 }
 
@@ -548,6 +553,7 @@ void StructureCanvas::focusInEvent(QFocusEvent* event) {
 
 void StructureCanvas::focusOutEvent(QFocusEvent* event) {
     QAbstractScrollArea::focusOutEvent(event);
+    mouse.EndKeys();
     if (std::exchange(isKeyboardDrag, false)) mouse.Cancel();
     viewport()->update();
 }

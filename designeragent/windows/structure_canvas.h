@@ -48,6 +48,7 @@ Q_SIGNALS:
     void linkDrawn(const DrawnLink& link);
     void elementActivated(mavik::ElementReference element);  // double-clicked, or Return was pressed
     void emptySpotActivated();
+    void deletionWished();  // of what is selected
     void menuRequested(const QPoint& globalPosition);
     void caretMoved();
     void tableScrolled();

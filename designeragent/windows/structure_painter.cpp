@@ -63,7 +63,6 @@ StructurePainter::StructurePainter(QPainter& target, const StructureDrawing& sho
 }
 
 void StructurePainter::DrawAll(const DrawingBox& visible) {
-    painter.setRenderHint(QPainter::Antialiasing);
     DrawingBox reach = visible.GrownBy(3 * unit);  // as far as ends and labels stand out
     for (const JoinShape& join : drawing.Joins()) {
         if (join.Box().Meets(reach)) DrawJoin(join);
@@ -164,14 +163,19 @@ void StructurePainter::DrawSelectedText(const NoteShape& note, const TextEditor&
 // ---- Tables
 
 void StructurePainter::DrawTable(const TableShape& table) {
+    painter.setRenderHint(QPainter::Antialiasing, false);
+    bool isSelected = IsSelected({ElementKind::table, table.id});
     QRectF frame = RectangleOf(table.Box());
     double border = settings.isRaised ? unit / 4.0 : 0;
     double titleHeight = unit * (table.aliasLine.empty() ? 1 : 2) + unit / 2.0;
     QRectF body = frame.adjusted(border, titleHeight, -border, -border);
-    DrawFrame(table, frame, body);
+    DrawBody(frame, body);
     DrawTitle(table, {frame.left(), frame.top(), frame.width(), titleHeight});
 
     for (int row = 0; row < table.ShownRowCount(); row++) DrawRow(table, table.ColumnOfRow(row), body);
+    painter.setPen(ThinPen(palette.color(isSelected ? QPalette::Highlight : QPalette::Dark)));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRect(frame);
     painter.setPen(TextColour(table.isOwn, QPalette::Text));
     if (table.HiddenRowCount() > 0)
         DrawText({body.left(), frame.bottom() - unit * 1.1, body.width(), double(unit)}, Qt::AlignCenter,
@@ -181,11 +185,8 @@ void StructurePainter::DrawTable(const TableShape& table) {
                  QLocale().toString(qlonglong(*table.rowCount)).toStdString());
 }
 
-void StructurePainter::DrawFrame(const TableShape& table, const QRectF& frame, const QRectF& body) {
-    bool isSelected = IsSelected({ElementKind::table, table.id});
-    painter.setPen(ThinPen(palette.color(isSelected ? QPalette::Highlight : QPalette::Dark)));
-    painter.setBrush(palette.color(settings.isRaised ? QPalette::Button : QPalette::Base));
-    painter.drawRect(frame);
+void StructurePainter::DrawBody(const QRectF& frame, const QRectF& body) {
+    painter.fillRect(frame, palette.color(settings.isRaised ? QPalette::Button : QPalette::Base));
     if (body.height() <= 0) return;
     painter.fillRect(body, palette.color(QPalette::Base));
     if (!settings.isRaised || !areTextsReadable) return;
@@ -197,9 +198,7 @@ void StructurePainter::DrawFrame(const TableShape& table, const QRectF& frame, c
 
 void StructurePainter::DrawTitle(const TableShape& table, const QRectF& place) {
     bool isSelected = IsSelected({ElementKind::table, table.id});
-    double edge = use == Use::window ? 0.5 / scale : 0.5;
-    painter.fillRect(place.adjusted(edge, edge, -edge, 0),
-                     palette.color(isSelected ? QPalette::Highlight : QPalette::Button));
+    painter.fillRect(place, palette.color(isSelected ? QPalette::Highlight : QPalette::Button));
     painter.setPen(TextColour(table.isOwn, isSelected ? QPalette::HighlightedText : QPalette::ButtonText));
     QRectF line(place.left(), place.top() + unit / 4.0, place.width(), unit);
     DrawText(line, Qt::AlignCenter, table.name);
@@ -288,11 +287,17 @@ void StructurePainter::DrawLine(const std::vector<DrawingPoint>& line) {
             points << (side.isNull() ? corner : side.p2());
         }
     }
-    painter.drawPolyline(points);
+    // Only what is slanting gets smooth edges; the rest would become broad and grey.
+    for (qsizetype i = 1; i < points.size(); i++) {
+        QPointF way = points[i] - points[i - 1];
+        painter.setRenderHint(QPainter::Antialiasing, way.x() != 0 && way.y() != 0);
+        painter.drawLine(points[i - 1], points[i]);
+    }
 }
 
 void StructurePainter::DrawEnd(const JoinShape& join, std::size_t end) {
     if (settings.cardinalityNotation == noNotation) return;
+    painter.setRenderHint(QPainter::Antialiasing);
     double outward = join.ends[end].leavesLeft ? -1 : 1;
     double reach = unit / 3.0, small = unit / 5.0;
     bool isMany = IsManyAt(join.cardinality, end);
@@ -349,9 +354,11 @@ void StructurePainter::DrawOnTop(const StructureMouse::Layer& layer) {
     light.setAlphaF(0.25f);
     painter.setPen(ThinPen(colour));
     painter.setBrush(Qt::NoBrush);
+    painter.setRenderHint(QPainter::Antialiasing, false);
     if (layer.column) painter.fillRect(RectangleOf(*layer.column), light);
     for (const DrawingBox& frame : layer.frames) painter.drawRect(RectangleOf(frame));
     for (const std::vector<DrawingPoint>& line : layer.lines) DrawLine(line);
+    painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setPen(ThinPen(colour, Qt::DashLine));
     if (layer.band) painter.drawRect(RectangleOf(*layer.band));
 }

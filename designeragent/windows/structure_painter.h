@@ -28,7 +28,7 @@ private:
     QRectF DrawText(const QRectF& place, Qt::Alignment alignment, const std::string& text);
 
     void DrawTable(const TableShape& table);
-    void DrawFrame(const TableShape& table, const QRectF& frame, const QRectF& body);
+    void DrawBody(const QRectF& frame, const QRectF& body);
     void DrawTitle(const TableShape& table, const QRectF& place);
     void DrawRow(const TableShape& table, int column, const QRectF& body);
     void DrawUnderline(const QRectF& name, mavik::ColumnKey key);

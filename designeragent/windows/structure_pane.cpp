@@ -58,8 +58,10 @@ void StructurePane::AddCanvas(StructureCanvas* canvas) {
     });
     connect(canvas, &StructureCanvas::emptySpotActivated, this,
             [this] { universe.Frame().Execute(DesignerCommand::showTableBrowser); });
+    connect(canvas, &StructureCanvas::deletionWished, this,
+            [this] { universe.Frame().Execute(DesignerCommand::clear); });
     connect(canvas, &StructureCanvas::elementActivated, this, [this](ElementReference element) {
-        element.kind == ElementKind::table ? ShowOtherColumns() : Open(element);
+        element.kind == ElementKind::table ? ShowOtherColumns({element}) : Open(element);
     });
     connect(canvas, &StructureCanvas::failed, this,
             [this](const QString& reason) { universe.Frame().Ask().ShowMessage(reason); });
@@ -160,7 +162,7 @@ void StructurePane::AddCommands() {
             return true;
         });
     });
-    commands.Add(showColumns, [this] { ShowOtherColumns(); });
+    commands.Add(showColumns, [this] { ShowOtherColumns(document.Universe().Selected()); });
     const DesignerSettings& settings = universe.Frame().Settings();
     commands.AddWhen(
         findNext, [&settings] { return !settings.findHistory.empty(); },
@@ -200,14 +202,13 @@ void StructurePane::AddViewCommands() {
     addSwitch(showPageBreaks, &StructureCanvas::arePageBreaksShown);
 }
 
-// The selected tables, or all when none is selected, show the next choice of columns.
-void StructurePane::ShowOtherColumns() {
-    mavik::Selection selected = document.Universe().Selected();
+// Those among the elements, or all when there is none, show the next choice of columns.
+void StructurePane::ShowOtherColumns(const mavik::Selection& elements) {
     bool isAll = std::ranges::none_of(
-        selected, [](ElementReference element) { return element.kind == ElementKind::table; });
+        elements, [](ElementReference element) { return element.kind == ElementKind::table; });
     document.Run("Show Columns", [&](mavik::Universe& changed) {
         for (const TableShape& table : Canvas().Drawing().Tables()) {
-            if (!table.isOwn || !(isAll || selected.contains({ElementKind::table, table.id}))) continue;
+            if (!isAll && !elements.contains({ElementKind::table, table.id})) continue;
             changed.Tables().Modify(table.id, [](mavik::TableValues& values) {
                 constexpr int choices = 3;
                 values.rows = static_cast<mavik::TableRows>((int(values.rows) + 1) % choices);

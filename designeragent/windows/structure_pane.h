@@ -26,7 +26,7 @@ private:
     mavik::Cardinality CardinalityOf(const mavik::JoinValues& join);
     void JoinColumns(const DrawnLink& link);
     void AddColumn(const DrawnLink& link);
-    void ShowOtherColumns();
+    void ShowOtherColumns(const mavik::Selection& elements);
     void ShowCaretPlace();
 
     UniverseDocument& document;

@@ -1,6 +1,8 @@
 #include <QCoreApplication>
 #include <QListView>
 #include <QScrollBar>
+#include <QStatusBar>
+#include <QTest>
 
 #include "designeragent/windows/structure_list_area.h"
 #include "designeragent/windows/structure_pane.h"
@@ -28,6 +30,68 @@ TEST_F(StructureWindowTest, MovesTablesWithTheKeyboardAndTakesItBack) {
     EXPECT_EQ(Document().UndoName(), "Arrange Tables");
     for (int i = 0; i < 3; i++) frame->Execute(undo);
     EXPECT_EQ(Text(), before);
+}
+
+TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->setFocus();
+    const mavik::Universe& universe = Document().Universe();
+    auto rowOf = [&](const char* name, int column) {
+        const TableShape& table = *canvas->Drawing().FindTable(universe.FindTable(name)->Id());
+        return DrawingPoint{table.x + 12, table.RowCentreY(column)};
+    };
+    auto join = [&](DrawingPoint from, DrawingPoint to) {
+        canvas->Caret().ShowFree(from);
+        for (; from.x < to.x; from.x += 12) QTest::keyPress(canvas, Qt::Key_Right, Qt::ShiftModifier);
+        for (; from.y < to.y; from.y += 12) QTest::keyPress(canvas, Qt::Key_Down, Qt::ShiftModifier);
+        for (; from.y > to.y; from.y -= 12) QTest::keyPress(canvas, Qt::Key_Up, Qt::ShiftModifier);
+        QTest::keyRelease(canvas, Qt::Key_Shift);
+    };
+    join(rowOf("region", 1), rowOf("country", 1));
+    EXPECT_EQ(Document().UndoName(), "New Join");
+    EXPECT_TRUE(mavik::findJoin(universe, "region.region_name=country.country_name"));
+
+    // A join that exists, written the other way round.
+    join(rowOf("customer", 0), rowOf("orders", 1));
+    EXPECT_EQ(answers->messages.size(), 1);
+    EXPECT_EQ(universe.Joins().Count(), 10u);
+
+    // A further column of one side leaves the cardinality where it was.
+    const mavik::Join& known = *mavik::findJoin(universe, "customer.customer_id=orders.customer_id");
+    DrawingPoint line = canvas->Drawing().FindJoin(known.Id())->Lines()[0][1];
+    join(rowOf("customer", 1), {line.x, line.y});
+    EXPECT_EQ(Document().UndoName(), "Add Column to Join");
+    std::size_t orders = known->ends[0].table == universe.FindTable("orders")->Id() ? 0 : 1;
+    EXPECT_EQ(known->ends[1 - orders].columns, (std::vector<std::string>{"customer_id", "customer_name"}));
+    EXPECT_EQ(known->cardinality,
+              orders == 0 ? mavik::Cardinality::manyToOne : mavik::Cardinality::oneToMany);
+}
+
+TEST_F(StructureWindowTest, TellsWhereTheCaretStandsUntilAJoinIsSelected) {
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->setFocus();
+    canvas->Caret().ShowFree({24, 600});
+    pressKeys("Right");
+    EXPECT_EQ(frame->statusBar()->currentMessage(), "3, 50");
+    Document().Select({{ElementKind::join, Document().Universe().Joins()[1].Id()}});
+    EXPECT_EQ(frame->statusBar()->currentMessage(), "");
+}
+
+TEST_F(StructureWindowTest, ScrollsTheColumnsOfALongTable) {
+    frame->Settings().shownRowCount = 2;
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->setFocus();
+    mavik::ElementId orders = Document().Universe().FindTable("orders")->Id();
+    Document().Select({{ElementKind::table, orders}});
+    pressKeys("Down Down PgDown");
+    EXPECT_EQ(canvas->Drawing().FindTable(orders)->FirstRow(), 3);
+    EXPECT_FALSE(Document().IsModified());
+    pressKeys("Ctrl+Shift+Down");
+    EXPECT_EQ(canvas->Drawing().FindTable(orders)->ShownRowCount(), 3);
+    EXPECT_EQ(canvas->Drawing().FindTable(orders)->FirstRow(), 2);
 }
 
 TEST_F(StructureWindowTest, DeletesATableWithItsAliasAndJoins) {
@@ -143,7 +207,7 @@ TEST_F(StructureWindowTest, IsDividedAndScrolledAsBeforeWhenOpenedAgain) {
     frame->Execute(save);
     StartProgram();
     shop = frame->OpenUniverse(QString::fromStdString(shopPath));
-    frame->Execute(showStructure);
+    ASSERT_TRUE(shop->Structure());
     QCoreApplication::processEvents();
     canvases = shop->Structure()->Views().Canvases();
     ASSERT_EQ(canvases.size(), 2u);

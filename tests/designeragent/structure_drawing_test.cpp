@@ -4,6 +4,7 @@
 
 #include <chrono>
 
+#include "designeragent/document/window_placement.h"
 #include "outside/mavik/universe/join_text.h"
 
 using namespace mavik;
@@ -53,6 +54,12 @@ TEST_F(Drawing, ArrangesTablesAroundTheMostJoinedOne) {
     for (const JoinShape& join : drawing.Joins()) verticals.push_back(join.ends[0].elbow / 12);
     EXPECT_EQ(verticals, (std::vector{15, 7, 15}));
     EXPECT_FALSE(universe.Tables()[0]->place);
+
+    // Arranged again, all stays where it is.
+    drawing.Arrange(universe);
+    drawing.Reload();
+    EXPECT_EQ(PlaceOf(fact), (DrawingPoint{9, 3}));
+    EXPECT_EQ(PlaceOf(alone), (DrawingPoint{1, 13}));
 }
 
 TEST_F(Drawing, PutsTablesWithoutJoinsInRows) {
@@ -97,6 +104,63 @@ TEST_F(Drawing, FindsRowsAndLines) {
     EXPECT_EQ(drawing.ElementAt({drawing.FindTable(right)->x + 3, drawing.FindTable(right)->y + 3})->id,
               right);
     EXPECT_EQ(drawing.ElementAt({5000, 5000}), std::nullopt);
+}
+
+TEST_F(Drawing, LeavesProposedPlacesAsTheyAreWhenTablesGo) {
+    ElementId one = Table("one", {"c"}), two = Table("two", {"c"}), three = Table("three", {"c"});
+    drawing.Reload();
+    DrawingPoint place = PlaceOf(three);
+    universe.view[int(UniverseView::proposedPlaces)] = drawing.Memory().PlacesText(universe);
+    universe.RemoveTable(one);
+    drawing.Reload();
+    EXPECT_EQ(PlaceOf(three), place);
+    StructureDrawing opened(universe, settings, widthOf);
+    EXPECT_EQ(opened.FindTable(three)->x, place.x * 12);
+    EXPECT_NE(PlaceOf(two), place);
+}
+
+TEST_F(Drawing, FollowsEachChangeAsIfItWereLoadedAnew) {
+    settings.joinLineStyle = std::uint32_t(JoinLineStyle::orthogonal);
+    ElementId left = Table("left", {"a", "b"}), right = Table("right", {"x", "y"});
+    Join("left.b=right.y");
+    drawing.Reload();
+    auto expectSame = [&](const char* change) {
+        drawing.Reload();
+        StructureDrawing anew(universe, settings, widthOf);
+        for (std::size_t i = 0; i < anew.Tables().size(); i++)
+            EXPECT_EQ(drawing.Tables()[i].Box(), anew.Tables()[i].Box()) << change;
+        for (std::size_t i = 0; i < anew.Joins().size(); i++) {
+            EXPECT_EQ(drawing.Joins()[i].Lines(), anew.Joins()[i].Lines()) << change;
+            EXPECT_EQ(drawing.Joins()[i].cardinality, anew.Joins()[i].cardinality) << change;
+        }
+    };
+    UniverseSnapshot before = universe.TakeSnapshot();
+    drawing.Move(universe, {{ElementKind::table, right}}, {120, 60});
+    expectSame("moved");
+    universe.Tables().Modify(left, [](TableValues& values) { values.rows = TableRows::joinedColumns; });
+    expectSame("other rows");
+    universe.Joins().Modify(universe.Joins()[0].Id(),
+                            [](JoinValues& values) { values.cardinality = Cardinality::manyToOne; });
+    expectSame("cardinality");
+    universe.Tables().Modify(
+        right, [](TableValues& values) { values.columns.insert(values.columns.begin(), {.name = "new"}); });
+    expectSame("new column");
+    universe.Restore(before);
+    universe.view[int(UniverseView::proposedPlaces)] = drawing.Memory().PlacesText(universe);
+    expectSame("undone");
+}
+
+TEST_F(Drawing, KeepsTheSidesOfAJoinThatAUserChose) {
+    settings.hasAutomaticJoinSides = false;
+    Table("left", {"a"}), Table("right", {"x"});
+    Join("left.a=right.x");
+    drawing.Reload();
+    ElementId join = universe.Joins()[0].Id();
+    EXPECT_FALSE(drawing.FindJoin(join)->ends[0].leavesLeft);
+    EXPECT_TRUE(drawing.FindJoin(join)->ends[1].leavesLeft);
+    drawing.ChooseSides(universe, join, {true, true});
+    StructureDrawing opened(universe, settings, widthOf);
+    EXPECT_TRUE(opened.FindJoin(join)->ends[0].leavesLeft);
 }
 
 TEST_F(Drawing, ShowsALargeUniverseSoon) {
