@@ -185,8 +185,19 @@ void StructureCanvas::showEvent(QShowEvent* event) {
         if (!view) return;
         horizontalScrollBar()->setValue(int(std::ceil(view->x * Scale())));
         verticalScrollBar()->setValue(int(std::ceil(view->y * Scale())));
+        if (*view == DrawingView()) ShowFirstTables();
     };
     QMetaObject::invokeMethod(this, scroll, Qt::QueuedConnection);
+}
+
+// The corner of a large drawing may be empty: then the most joined table is a better place to begin.
+void StructureCanvas::ShowFirstTables() {
+    const std::vector<TableShape>& tables = drawing.Tables();
+    DrawingPoint end = PointAt(QPointF(viewport()->width(), viewport()->height()));
+    DrawingBox visible = DrawingBox::Between(PointAt({0, 0}), end);
+    auto isVisible = [&](const TableShape& table) { return table.Box().Meets(visible); };
+    if (tables.empty() || std::ranges::any_of(tables, isVisible)) return;
+    Show(std::ranges::max_element(tables, {}, &TableShape::JoinEndCount)->Box());
 }
 
 void StructureCanvas::changeEvent(QEvent* event) {

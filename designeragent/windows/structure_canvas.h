@@ -80,6 +80,7 @@ private:
     void Attempt(const std::function<void()>& action);  // what is refused is told
 
     void Show(const DrawingBox& box);
+    void ShowFirstTables();
     void CentreOnSelection();  // if the user wants it
     double Scale() const;
     QPointF Origin() const;  // of the drawing in the window

@@ -83,7 +83,7 @@ void StructurePane::AddLists(StructureListArea* lists) {
 
 void StructurePane::SetActive(bool isActive) {
     isInFront = isActive;
-    if (isActive) showJoinFormula(document);
+    isActive ? showJoinFormula(document) : universe.Frame().ShowStatus("");
 }
 
 void StructurePane::ShowCaretPlace() {

@@ -79,6 +79,26 @@ TEST_F(StructureWindowTest, TellsWhereTheCaretStandsUntilAJoinIsSelected) {
     EXPECT_EQ(frame->statusBar()->currentMessage(), "");
 }
 
+TEST_F(StructureWindowTest, ShowsTheSameScrolledAsPaintedAnew) {
+    frame->Settings().joinLineStyle = 3;
+    frame->Settings().cardinalityNotation = 3;
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->SetZoomIndex(7);
+    auto picture = [&] {  // without the edges, where Qt draws halves of letters otherwise
+        return canvas->viewport()->grab(canvas->viewport()->rect().adjusted(20, 0, -20, 0)).toImage();
+    };
+    picture();
+    for (int way : {37, 150, -60}) {
+        QScrollBar& bar = *canvas->horizontalScrollBar();
+        bar.setValue(bar.value() + way);
+        QImage scrolled = picture();
+        canvas->Repaint();
+        EXPECT_EQ(scrolled, picture()) << way;
+    }
+}
+
 TEST_F(StructureWindowTest, ScrollsTheColumnsOfALongTable) {
     frame->Settings().shownRowCount = 2;
     frame->Execute(showStructure);
