@@ -33,11 +33,18 @@ file(GLOB designer_help CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/designeragent/he
 qt_add_resources(designer_windows designer_help
     PREFIX /designer-help BASE ${PROJECT_SOURCE_DIR}/designeragent/help FILES ${designer_help})
 
+# What fault reports need goes to the log. The program looks for this library by its name.
+sources_in(quenby_sources outside/quenby)
+add_library(quenby SHARED ${quenby_sources})
+set_target_properties(quenby PROPERTIES CXX_VISIBILITY_PRESET default)
+target_link_libraries(quenby PRIVATE mavik Qt6::Core)
+
 # The program, apart from main(), so that the tests open its windows as it does.
 sources_in(designer_sources designer designer/main.cpp)
 add_library(designer_program STATIC ${designer_sources})
 use_qt(designer_program)
 target_link_libraries(designer_program PUBLIC designer_windows PRIVATE display)
+add_dependencies(designer_program quenby)
 set(tested_by_designer designer_program windows_tools)
 
 add_executable(plinth designer/main.cpp)

@@ -3,7 +3,7 @@
 set(programs_in_orx orxrun reporter phonebook)
 set(libraries_in_orx orx orxi mavik Runnel phonebook_library)
 set(programs_in_orx-windows quillon orxidlg plinth)
-set(libraries_in_orx-windows orxwindows)
+set(libraries_in_orx-windows orxwindows quenby)
 
 set(manual_pages)
 foreach(package orx orx-windows)

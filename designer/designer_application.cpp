@@ -3,9 +3,11 @@
 #include <QStandardPaths>
 #include <stdexcept>
 
+#include "designer/log_file.h"
 #include "designeragent/agent/designer_agent.h"
 #include "outside/dac/connection_manager.h"
 #include "outside/mavik/application/settings.h"
+#include "platform/libraries.h"
 
 static const char* const foldersSection = "folders";
 static const char* const universesKey = "universes";
@@ -17,7 +19,15 @@ static bool answerConnectionMessage(mavik::AgentMessage& message) {
     return true;
 }
 
+// A missing one costs the log some lines, and no user the program.
+static void prepareFaultReports() {
+    void* library = mavik::openSuiteLibrary("libquenby.so");
+    if (!library) return;
+    if (platform::Function initialize = platform::findFunction(library, "QUENBY_Initialize")) initialize();
+}
+
 DesignerApplication::DesignerApplication() : Application("plinth") {
+    keepInFile(log);
     settings.Load();
     recentFiles.length = settings.recentFileCount;
     std::string folder = mavik::Settings(foldersSection).Text(universesKey).value_or("");
@@ -51,6 +61,7 @@ mavik::Account DesignerApplication::AccountFor(const std::string& connection) {
 void DesignerApplication::StartModules() {
     mavik::AgentMessage start{.module = "UNVDESIGNER", .kind = mavik::MessageKind::start};
     if (!modules.Send(start)) throw std::runtime_error("The universe designer's agent can't be started.");
+    prepareFaultReports();
     for (const char* component : {"hollet", "yeb"}) {
         if (!modules.IsAvailable(component))
             throw std::runtime_error(std::string("The component ") + component + " can't be started.");

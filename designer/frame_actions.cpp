@@ -3,10 +3,11 @@
 #include <QAction>
 #include <QMainWindow>
 #include <QMenuBar>
+#include <algorithm>
 
 #include "designer/command_icons.h"
 
-FrameActions::FrameActions(QMainWindow& window) : QObject(&window) {
+FrameActions::FrameActions(QMainWindow& mainWindow) : QObject(&mainWindow), window(mainWindow) {
     for (const DesignerCommandText& text : designerCommandTexts()) {
         auto* action = new QAction(text.menu, &window);
         action->setShortcuts(QKeySequence::listFromString(text.keys));
@@ -32,7 +33,7 @@ FrameActions::FrameActions(QMainWindow& window) : QObject(&window) {
             }
         }
         if (!fileMenu) fileMenu = shown;
-        windowMenu = shown;
+        if (std::ranges::count(menu.commands, DesignerCommand::cascade)) windowMenu = shown;
     }
 }
 
@@ -60,5 +61,10 @@ void FrameActions::Update(const std::function<CommandState(DesignerCommand)>& st
         action->setEnabled(state.isEnabled);
         if (text.isSwitch) action->setChecked(state.isChecked);
         action->setText(state.menuText.empty() ? text.menu : QString::fromStdString(state.menuText));
+        action->setVisible(state.isShown);
+    }
+    for (QAction* menu : window.menuBar()->actions()) {
+        auto isShown = [](const QAction* action) { return action->isVisible() && !action->isSeparator(); };
+        menu->setVisible(std::ranges::any_of(menu->menu()->actions(), isShown));
     }
 }

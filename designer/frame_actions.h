@@ -17,11 +17,11 @@ class FrameActions : public QObject {
     Q_OBJECT
 
 public:
-    explicit FrameActions(QMainWindow& window);
+    explicit FrameActions(QMainWindow& mainWindow);
 
     QAction* operator[](DesignerCommand command) const { return actions.at(command); }
     void Update(const std::function<CommandState(DesignerCommand)>& stateOf);
-    QMenu& WindowMenu() const { return *windowMenu; }  // the last one
+    QMenu& WindowMenu() const { return *windowMenu; }
     void ShowRecentFiles(const std::vector<std::string>& paths);
 
 Q_SIGNALS:
@@ -29,6 +29,7 @@ Q_SIGNALS:
     void fileChosen(const QString& path);
 
 private:
+    QMainWindow& window;
     std::map<DesignerCommand, QAction*> actions;
     QMenu* fileMenu = nullptr;
     QMenu* windowMenu = nullptr;

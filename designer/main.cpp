@@ -49,7 +49,10 @@ int main(int count, char** arguments) try {
     frame.OpenCommandLine(universes);
     if (takesPictures) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
     frame.OfferLostChanges();
-    if (QApplication::arguments().size() == 1 && frame.Settings().startsWizard) frame.RunCreationWizard();
+    constexpr int rightToUseWizard = 36;
+    if (frame.Universes().empty() && QApplication::arguments().size() == 1 && frame.Settings().startsWizard &&
+        frame.Application().rights.IsUsable(rightToUseWizard))
+        frame.RunCreationWizard();
     return QApplication::exec();
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "plinth: %s\n", failure.what());

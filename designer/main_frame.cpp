@@ -4,12 +4,10 @@
 #include <QClipboard>
 #include <QCloseEvent>
 #include <QFileInfo>
-#include <QLabel>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QMimeData>
-#include <QProgressBar>
 #include <QScreen>
 #include <QStatusBar>
 #include <QStyle>
@@ -17,8 +15,9 @@
 #include <algorithm>
 
 #include "designer/command_line_files.h"
-#include "designer/keyboard_indicators.h"
 #include "designer/options_sheet.h"
+#include "designer/progress_display.h"
+#include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
 #include "designeragent/document/universe_passwords.h"
 #include "designeragent/windows/creation_wizard.h"
@@ -26,6 +25,7 @@
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/find_dialog.h"
 #include "outside/dac/connection_manager.h"
+#include "outside/mavik/application/module_use.h"
 #include "outside/mavik/application/settings.h"
 #include "windows/example_copy.h"
 
@@ -42,7 +42,7 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     AddCommands();
     AddFormulaBar();
-    AddProgressBar();
+    new ProgressDisplay(*statusBar(), application.progress);
     RestoreToolBars();
     statusBar()->setVisible(application.settings.isStatusBarShown);
     connect(&actions.WindowMenu(), &QMenu::aboutToShow, this, &CMDIDesignFrameWnd::ListWindows);
@@ -87,25 +87,6 @@ void CMDIDesignFrameWnd::ListWindows() {
     actions.WindowMenu().addActions(listedWindows);
 }
 
-void CMDIDesignFrameWnd::AddProgressBar() {
-    auto* operation = new QLabel;
-    auto* bar = new QProgressBar;
-    bar->setMaximumWidth(200);
-    statusBar()->addPermanentWidget(operation);
-    statusBar()->addPermanentWidget(bar);
-    statusBar()->addPermanentWidget(new KeyboardIndicators);
-    operation->hide();
-    bar->hide();
-    application.progress.onChange = [this, operation, bar](const mavik::Progress& progress) {
-        operation->setText(QString::fromStdString(progress.Title()));
-        bar->setRange(progress.Low(), progress.High());
-        bar->setValue(progress.Position());
-        operation->setVisible(progress.IsRunning());
-        bar->setVisible(progress.IsRunning());
-        statusBar()->repaint();  // the operation keeps the program busy
-    };
-}
-
 QMenu* CMDIDesignFrameWnd::createPopupMenu() {
     auto* menu = new QMenu(this);
     for (QToolBar* bar : findChildren<QToolBar*>(QString(), Qt::FindDirectChildrenOnly))
@@ -135,6 +116,10 @@ void CMDIDesignFrameWnd::AddCommands() {
         else
             NewUniverse();
     });
+    commands.Add(
+        newEmptyUniverse, [this] { NewUniverse(); },
+        [this] { return CommandState{.isShown = Settings().newUniverseOpensWizard}; });
+    commands.Add(newUniverseByWizard, [this] { RunCreationWizard(); });
     commands.Add(open, [this] { OpenChosenUniverses(); });
     commands.Add(exitProgram, [this] { QWidget::close(); });
     commands.Add(customiseToolBars, [this] {
@@ -198,6 +183,7 @@ void CMDIDesignFrameWnd::AddCommands() {
     };
     addSwitch(showFormulaBar, &DesignerSettings::isFormulaBarShown);
     addSwitch(showStatusBar, &DesignerSettings::isStatusBarShown);
+    addSuiteCommands(*this, commands);
 }
 
 CommandTarget* CMDIDesignFrameWnd::TargetOf(DesignerCommand command) {
@@ -211,9 +197,19 @@ CommandTarget* CMDIDesignFrameWnd::TargetOf(DesignerCommand command) {
     return nullptr;
 }
 
+static int rightFor(DesignerCommand command) {
+    auto texts = designerCommandTexts();
+    auto text = std::ranges::find(texts, command, &DesignerCommandText::command);
+    return text == texts.end() ? 0 : text->right;
+}
+
 CommandState CMDIDesignFrameWnd::StateOf(DesignerCommand command) {
     const CommandTarget* target = TargetOf(command);
-    return target ? target->StateOf(command) : CommandState{.isEnabled = false};
+    CommandState state = target ? target->StateOf(command) : CommandState{.isEnabled = false};
+    const mavik::RightLevel level = application.rights.Level(rightFor(command));
+    if (level != mavik::RightLevel::usable) state.isEnabled = false;
+    if (level == mavik::RightLevel::hidden) state.isShown = false;
+    return state;
 }
 
 void CMDIDesignFrameWnd::Execute(DesignerCommand command) {
@@ -301,7 +297,11 @@ UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
     }
     UniverseWindows* opened = nullptr;
     bool isRead = Attempt([&] {
-        auto document = std::make_unique<UniverseDocument>(whole.toStdString());
+        std::unique_ptr<UniverseDocument> document;
+        {
+            mavik::BusyTime reading(application.progress);
+            document = std::make_unique<UniverseDocument>(whole.toStdString());
+        }
         if (MayOpen(*document)) opened = &ShowUniverse(std::move(document));
     });
     if (opened) {
@@ -415,8 +415,8 @@ void CMDIDesignFrameWnd::SettingsChanged() {
 // ---- Recovery
 
 void CMDIDesignFrameWnd::StartRecoveryTimer() {
-    if (Settings().minutesBetweenSaves == 0) return recoveryTimer.stop();
-    recoveryTimer.start(std::chrono::minutes(Settings().minutesBetweenSaves));
+    if (!Settings().keepsRecoveryCopies) return recoveryTimer.stop();
+    recoveryTimer.start(std::chrono::minutes(Settings().MinutesBetweenSaves()));
 }
 
 void CMDIDesignFrameWnd::KeepRecoveryCopies() {
@@ -453,16 +453,13 @@ void CMDIDesignFrameWnd::RunCreationWizard() {
 }
 
 void CMDIDesignFrameWnd::RunConnectionManager() {
-    mavik::AgentMessage message{.module = "DAC", .kind = mavik::MessageKind::create};
-    if (!application.modules.Send(message)) return;
-    auto& manager = dynamic_cast<dac::ConnectionManager&>(*message.result);
+    mavik::ModuleUse<dac::ConnectionManager> manager(application, "DAC");
+    if (!manager) return;
     if (UniverseWindows* active = ActiveUniverse()) {
         const mavik::UniverseDefinition& definition = active->Document().Universe().Definition();
-        manager.connections.AddOfUniverse(definition.connectionName, definition.connectionText);
+        manager->connections.AddOfUniverse(definition.connectionName, definition.connectionText);
     }
-    manager.Run(this);
-    message.kind = mavik::MessageKind::destroy;
-    application.modules.Send(message);
+    manager->Run(this);
 }
 
 void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {

@@ -33,6 +33,7 @@ public:
     DesignerQuestions& Ask() override { return *questions; }
     void AnswerWith(std::unique_ptr<DesignerQuestions> answers) { questions = std::move(answers); }
     DesignerSettings& Settings() override { return application.settings; }
+    mavik::Progress& Progress() override { return application.progress; }
     FormulaBar& Formula() { return *formulaBar; }
 
     // Commands. They go to the focused pane, then to its universe, then to the program.
@@ -76,7 +77,6 @@ private:
     UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
     void OpenChosenUniverses();
     void RunConnectionManager();
-    void AddProgressBar();
     void RestoreToolBars();
     void StartRecoveryTimer();
     void OpenOptions(bool showsGraphics);

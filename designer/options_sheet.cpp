@@ -43,8 +43,7 @@ constexpr FlagControl flags[] = {
 
 constexpr int printBits[] = {0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15};
 constexpr std::uint32_t gridUnits[] = {12, 10, 8, 6};  // as the scales are listed
-constexpr int usualMinutes = 5;
-const QString dots = QString(8, QChar(0x2022));  // a password that is set
+const QString dots = QString(8, QChar(0x2022));        // a password that is set
 
 QString printControl(int bit) {
     return "print" + QString::number(bit);
@@ -65,7 +64,7 @@ OptionsSheet::OptionsSheet(CMDIDesignFrameWnd& programFrame, UniverseWindows* op
     connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(controls->buttons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this,
             &OptionsSheet::Apply);
-    connect(controls->keepsRecoveryCopy, &QCheckBox::toggled, controls->minutesBetweenSaves,
+    connect(controls->keepsRecoveryCopies, &QCheckBox::toggled, controls->minutesBetweenSaves,
             &QWidget::setEnabled);
     connect(controls->chooseFolder, &QPushButton::clicked, this, [this] {
         if (auto chosen = frame.Ask().ChooseFolder(controls->folder->text()))
@@ -82,6 +81,9 @@ void OptionsSheet::ShowGraphics() {
 void OptionsSheet::Fill() {
     const DesignerSettings& settings = frame.Settings();
     for (auto [name, field] : flags) findChild<QCheckBox*>(name)->setChecked(settings.*field);
+    bool canExport = frame.Application().modules.IsAvailable("UX");
+    controls->option9->setEnabled(canExport);
+    controls->option11->setEnabled(canExport);
     for (int bit : printBits)
         findChild<QCheckBox*>(printControl(bit))->setChecked(settings.printFlags >> bit & 1);
     controls->recentFileCount->setValue(int(settings.recentFileCount));
@@ -97,10 +99,9 @@ void OptionsSheet::FillUniverse() {
     const DesignerSettings& settings = frame.Settings();
     controls->folder->setText(
         QString::fromStdString(frame.Application().directories.Path(mavik::Directory::universes)));
-    controls->keepsRecoveryCopy->setChecked(settings.minutesBetweenSaves > 0);
-    controls->minutesBetweenSaves->setEnabled(settings.minutesBetweenSaves > 0);
-    controls->minutesBetweenSaves->setValue(
-        settings.minutesBetweenSaves > 0 ? int(settings.minutesBetweenSaves) : usualMinutes);
+    controls->keepsRecoveryCopies->setChecked(settings.keepsRecoveryCopies);
+    controls->minutesBetweenSaves->setEnabled(settings.keepsRecoveryCopies);
+    controls->minutesBetweenSaves->setValue(int(settings.MinutesBetweenSaves()));
     controls->passwords->setEnabled(universe != nullptr);
     if (!universe) return;
     const mavik::UniverseDefinition& definition = universe->Document().Universe().Definition();
@@ -172,8 +173,8 @@ bool OptionsSheet::IsConfirmed(QLineEdit& edit, const QString& question, QString
 
 void OptionsSheet::StoreUniversePage() {
     frame.Application().SetUniversesFolder(controls->folder->text().toStdString());
-    frame.Settings().minutesBetweenSaves =
-        controls->keepsRecoveryCopy->isChecked() ? std::uint32_t(controls->minutesBetweenSaves->value()) : 0;
+    frame.Settings().keepsRecoveryCopies = controls->keepsRecoveryCopies->isChecked();
+    frame.Settings().minutesBetweenSaves = std::uint32_t(controls->minutesBetweenSaves->value());
     if (!universe) return;
     const mavik::UniverseDefinition& definition = universe->Document().Universe().Definition();
     auto hashOf = [](const QLineEdit& edit, const std::string& present) {

@@ -1,5 +1,6 @@
 #include "platform/process.h"
 
+#include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -30,17 +31,40 @@ static bool IsMissing(const std::string& program, int error) {
     return true;
 }
 
-StartedProgram startProgram(std::vector<std::string> words) {
+static StartedProgram startWith(const posix_spawn_file_actions_t* files, std::vector<std::string>& words) {
     if (words.empty()) return {StartFailure::notFound};
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
     pid_t process = 0;
-    if (int error = posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ))
+    if (int error = posix_spawnp(&process, arguments[0], files, nullptr, arguments.data(), environ))
         return {IsMissing(words[0], error) ? StartFailure::notFound : StartFailure::other};
     // Nobody else waits for it, and an ended program would stay in the process table.
     std::thread([process] { waitpid(process, nullptr, 0); }).detach();
     return {StartFailure::none, process};
+}
+
+StartedProgram startProgram(std::vector<std::string> words) {
+    return startWith(nullptr, words);
+}
+
+StartedProgram startProgram(std::vector<std::string> words, const std::string& secret) {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) return {StartFailure::other};
+    // A pipe holds more than any password, so nobody has to read yet.
+    fcntl(ends[1], F_SETFL, O_NONBLOCK);
+    bool isWritten = write(ends[1], secret.data(), secret.size()) == ssize_t(secret.size());
+    close(ends[1]);
+    StartedProgram program{StartFailure::other};
+    if (isWritten) {
+        posix_spawn_file_actions_t files;
+        posix_spawn_file_actions_init(&files);
+        posix_spawn_file_actions_adddup2(&files, ends[0], STDIN_FILENO);
+        program = startWith(&files, words);
+        posix_spawn_file_actions_destroy(&files);
+    }
+    close(ends[0]);
+    return program;
 }
 
 }  // namespace platform

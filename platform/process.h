@@ -19,4 +19,7 @@ struct StartedProgram {
 // command interpreter sees them.
 StartedProgram startProgram(std::vector<std::string> words);
 
+// The same for a program that reads a secret from its standard input: other users can see its arguments.
+StartedProgram startProgram(std::vector<std::string> words, const std::string& secret);
+
 }  // namespace platform

@@ -5,6 +5,8 @@
 
 namespace platform {
 
+const char* const suiteVersion = SUITE_VERSION;
+
 static std::string_view nameIn(std::string_view usage) {
     usage.remove_prefix(std::string_view("usage: ").size());
     return usage.substr(0, usage.find_first_of(" \n"));
@@ -16,7 +18,7 @@ bool answeredQuestion(int count, char** arguments, const char* usage) {
     if (question == "--help")
         std::cout << usage;
     else if (question == "--version")
-        std::cout << nameIn(usage) << ' ' << SUITE_VERSION << '\n';
+        std::cout << nameIn(usage) << ' ' << suiteVersion << '\n';
     else
         return false;
     return true;

@@ -394,6 +394,56 @@ void ClassTree::MoveTo(DropPlace place) {
     });
 }
 
+// ---- Moving step by step
+
+// Objects or conditions that leave their class at one end go on at the other end of the next one.
+std::optional<ClassTree::DropPlace> ClassTree::PlaceInNextClass(ElementReference holder, Step step) const {
+    TreeItems::Items classes = items.InOrder();
+    std::erase_if(classes, [](ElementReference item) { return item.kind != ElementKind::classKind; });
+    auto at = std::ranges::find(classes, holder);
+    if (step == Step::up) {
+        if (at == classes.begin()) return std::nullopt;
+        const TreeItems::Items& children = items.ChildrenOf(*--at);
+        auto firstClass = std::ranges::find(children, ElementKind::classKind, &ElementReference::kind);
+        return DropPlace{*at, std::size_t(firstClass - children.begin())};
+    }
+    if (++at == classes.end()) return std::nullopt;
+    return DropPlace{*at, 0};
+}
+
+std::optional<ClassTree::DropPlace> ClassTree::PlaceOfStep(Step step) const {
+    Selection selected = Selected();
+    if (selected.empty()) return std::nullopt;
+    const ElementReference parent = items.ParentOf(*selected.begin());
+    const ElementKind kind = selected.begin()->kind;
+    const TreeItems::Items& siblings = items.ChildrenOf(parent);
+    std::size_t first = siblings.size(), last = 0;
+    for (ElementReference item : selected) {
+        if (items.ParentOf(item) != parent || item.kind != kind) return std::nullopt;
+        first = std::min(first, items.PlaceOf(item));
+        last = std::max(last, items.PlaceOf(item));
+    }
+    if (parent.kind == ElementKind::object) return std::nullopt;  // a detail stays with its object
+    const bool isClass = kind == ElementKind::classKind;
+    const bool hasOneAbove = first > 0 && siblings[first - 1].kind == kind;
+    const bool hasOneBelow = last + 1 < siblings.size() && siblings[last + 1].kind == kind;
+    switch (step) {
+        case Step::up:
+            if (hasOneAbove) return DropPlace{parent, first - 1};
+            return isClass ? std::nullopt : PlaceInNextClass(parent, step);
+        case Step::down:
+            if (hasOneBelow) return DropPlace{parent, last + 2};
+            return isClass ? std::nullopt : PlaceInNextClass(parent, step);
+        case Step::in:
+            if (!isClass || !hasOneAbove) return std::nullopt;
+            return DropPlace{siblings[first - 1], items.ChildrenOf(siblings[first - 1]).size()};
+        case Step::out:
+            if (!isClass || parent == TreeItems::root) return std::nullopt;
+            return DropPlace{items.ParentOf(parent), items.PlaceOf(parent) + 1};
+    }
+    return std::nullopt;
+}
+
 // ---- The formula bar
 
 void ClassTree::StoreText(ElementReference item, const std::string& text) {

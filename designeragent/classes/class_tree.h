@@ -51,6 +51,10 @@ public:
     void MoveTo(DropPlace place);
     void PasteAt(std::string_view block, DropPlace place);
 
+    // The same without a mouse. Objects and conditions go on into the next class, classes into one another.
+    enum class Step { up, down, in, out };
+    std::optional<DropPlace> PlaceOfStep(Step step) const;  // nothing: there is no place that way
+
     // The SQL text that the formula bar shows: SELECT of an object, WHERE of a condition.
     void ShowFormula();
     bool ownsFormulaBar = true;  // false: it belongs to another window of the universe for now
@@ -68,6 +72,7 @@ private:
     mavik::TreePlace BehindClass(const mavik::Class& before) const;
     mavik::TreePlace PlaceOfNewClass() const;
     mavik::TreePlace PlaceOfNewItem() const;
+    std::optional<DropPlace> PlaceInNextClass(mavik::ElementReference holder, Step step) const;
     mavik::PasteTarget TargetAt(DropPlace place) const;
     void PasteInto(const std::string& name, std::string_view block, const mavik::PasteTarget& target);
     void StoreText(mavik::ElementReference item, const std::string& text);

@@ -4,6 +4,8 @@ using enum DesignerCommand;
 
 static constexpr DesignerCommandText texts[] = {
     {newUniverse, "&New", "Ctrl+N", "Make a new universe"},
+    {newEmptyUniverse, "New &Empty Universe", "", "Make a new universe without the wizard"},
+    {newUniverseByWizard, "New by &Wizard...", "", "Make a new universe of the tables of a database"},
     {open, "&Open...", "Ctrl+O", "Open universes"},
     {closeUniverse, "&Close", "Ctrl+W", "Close the universe"},
     {save, "&Save", "Ctrl+S", "Save the universe"},
@@ -27,7 +29,11 @@ static constexpr DesignerCommandText texts[] = {
     {clear, "&Delete", "Del", "Delete what is selected"},
     {selectAll, "Select &All", "Ctrl+A", "Select everything"},
     {renameItem, "Rena&me", "F2", "Give the current item another name"},
-    {editItem, "Pr&operties...", "Alt+Return", "Change the current class, object or condition"},
+    {editItem, "Propertie&s...", "Alt+Return", "Change the current class, object or condition"},
+    {moveUp, "Mov&e Up", "Alt+Up", "Move what is selected up, or on into the class above"},
+    {moveDown, "Move Do&wn", "Alt+Down", "Move what is selected down, or on into the class below"},
+    {moveIn, "Move &Into Class Above", "Alt+Right", "Make the class a subclass of the one above"},
+    {moveOut, "Move Out of C&lass", "Alt+Left", "Move the class behind the one that holds it"},
     {find, "&Find...", "Ctrl+F", "Find a text in the window in front"},
     {findNext, "Find Ne&xt", "F3", "Find the next place of the text that was last looked for"},
 
@@ -44,14 +50,14 @@ static constexpr DesignerCommandText texts[] = {
      "Insert classes and objects that the universe's strategy proposes"},
     {duplicateTables, "Insert Tables A&gain...", "", "Insert the selected tables once more, as aliases"},
     {renameTables, "Rename &Tables...", "", "Give the selected tables other names or owners"},
-    {showValues, "Show &Values", "", "Show what the database has in the selected table"},
+    {showValues, "Show &Values", "", "Show what the database has in the selected table", false, 93},
     {countRows, "Count &Rows...", "", "Ask the database how many rows the selected tables have"},
 
     {refreshStructure, "Re&fresh Structure", "F5",
      "Compare the tables with the database, and take its columns over"},
     {detectCardinalities, "Detect Car&dinalities", "",
      "Find out how many rows belong together at the selected joins"},
-    {linkUniverse, "&Link Universe...", "", "Use the tables and classes of another universe here"},
+    {linkUniverse, "Lin&k Universe...", "", "Use the tables and classes of another universe here"},
 
     {newContext, "New Conte&xt...", "", "Name a set of joins that queries use together"},
     {detectLoops, "&Aliases for Loops...", "",
@@ -66,11 +72,11 @@ static constexpr DesignerCommandText texts[] = {
     {acceptFormula, "&Store Formula", "", "Store the text of the formula bar"},
     {cancelFormula, "&Take Back Formula", "", "Bring back the stored text"},
 
-    {showObjects, "&Objects", "Ctrl+1", "Show the classes with their objects", true},
+    {showObjects, "Ob&jects", "Ctrl+1", "Show the classes with their objects", true},
     {showConditions, "&Conditions", "Ctrl+2", "Show the classes with their conditions", true},
     {customiseToolBars, "&Tool Bars...", "", "Choose the buttons of the tool bars"},
     {showFormulaBar, "&Formula Bar", "", "Show or hide the formula bar", true},
-    {showStatusBar, "&Status Bar", "", "Show or hide the status bar", true},
+    {showStatusBar, "Stat&us Bar", "", "Show or hide the status bar", true},
 
     {showStructure, "&Structure", "Ctrl+3", "Show the tables and joins"},
     {integrityCheck, "Chec&k Integrity", "",
@@ -85,6 +91,13 @@ static constexpr DesignerCommandText texts[] = {
     {zoomIn, "Zoom &In", "Ctrl++", "Show the drawing larger"},
     {zoomOut, "Zoom &Out", "Ctrl+-", "Show the drawing smaller"},
 
+    {logInAs, "&Log In As...", "", "Go on as another user of the repository"},
+    {changeLoginPassword, "Change &Password...", "", "Change your password at the repository"},
+    {importUniverses, "&Import Universes...", "", "Bring universes from the repository and open them"},
+    {exportUniverses, "&Export Universes", "", "Take the open universes to the repository"},
+    {startReporting, "Start &Reporting", "", "Start the program for reports"},
+    {startAdministration, "Start &Administration", "", "Start the program for administrators"},
+
     {cascade, "&Cascade", "", "Arrange the windows one behind the other"},
     {tileHorizontally, "Tile &Horizontally", "", "Arrange the universes one below the other"},
     {tileVertically, "Tile &Vertically", "", "Arrange the universes side by side"},
@@ -92,9 +105,9 @@ static constexpr DesignerCommandText texts[] = {
     {helpContents, "&Contents", "F1", "Explain the designer"},
 };
 
-static constexpr DesignerCommand fileMenu[] = {newUniverse,  open,   closeUniverse, none,
-                                               save,         saveAs, none,          choosePaper,
-                                               printPreview, print,  none,          exitProgram};
+static constexpr DesignerCommand fileMenu[] = {
+    newUniverse, newEmptyUniverse, newUniverseByWizard, open,  closeUniverse, none,       save, saveAs,
+    none,        choosePaper,      printPreview,        print, none,          exitProgram};
 static constexpr DesignerCommand editMenu[] = {undo,
                                                redo,
                                                none,
@@ -105,6 +118,11 @@ static constexpr DesignerCommand editMenu[] = {undo,
                                                selectAll,
                                                renameItem,
                                                editItem,
+                                               none,
+                                               moveUp,
+                                               moveDown,
+                                               moveIn,
+                                               moveOut,
                                                none,
                                                find,
                                                findNext,
@@ -132,12 +150,16 @@ static constexpr DesignerCommand viewMenu[] = {showStructure,     showStructureL
                                                customiseToolBars, none,
                                                graphicsOptions,   none,
                                                integrityCheck};
+static constexpr DesignerCommand repositoryMenu[] = {logInAs,         changeLoginPassword, none,
+                                                     importUniverses, exportUniverses,     none,
+                                                     startReporting,  startAdministration};
 static constexpr DesignerCommand windowMenu[] = {cascade, tileHorizontally, tileVertically};
 static constexpr DesignerCommand helpMenu[] = {helpContents};
 
 static constexpr DesignerMenu menus[] = {
-    {"&File", fileMenu},           {"&Edit", editMenu},     {"&View", viewMenu}, {"&Insert", insertMenu},
-    {"&Structure", structureMenu}, {"&Window", windowMenu}, {"&Help", helpMenu},
+    {"&File", fileMenu},     {"&Edit", editMenu},           {"&View", viewMenu},
+    {"&Insert", insertMenu}, {"&Structure", structureMenu}, {"&Repository", repositoryMenu},
+    {"&Window", windowMenu}, {"&Help", helpMenu},
 };
 
 std::span<const DesignerCommandText> designerCommandTexts() {

@@ -8,6 +8,8 @@ enum class DesignerCommand : int {
 
     // Files
     newUniverse = 43069,
+    newEmptyUniverse = 36985,
+    newUniverseByWizard = 42872,
     open = 57601,
     closeUniverse = 57602,
     save = 57603,
@@ -28,6 +30,10 @@ enum class DesignerCommand : int {
     clear = 40809,
     selectAll = 40811,
     renameItem = 43290,
+    moveUp = 43291,
+    moveDown = 43292,
+    moveIn = 43293,
+    moveOut = 43294,
     editItem = 42864,
     find = 43039,
     findNext = 43067,
@@ -85,6 +91,15 @@ enum class DesignerCommand : int {
     showGrid = 43042,
     showPageBreaks = 43071,
 
+    // The repository of a suite, and its other programs
+    logInAs = 36957,
+    changeLoginPassword = 36960,
+    changeLoginPasswordToo = 43206,  // under a second number
+    importUniverses = 42964,
+    exportUniverses = 42966,
+    startReporting = 42787,
+    startAdministration = 42785,
+
     // Windows
     cascade = 57650,
     tileHorizontally = 57651,
@@ -99,7 +114,7 @@ struct DesignerCommandText {
     const char* keys;    // several are divided by "; "
     const char* prompt;  // in the status bar while the item is highlighted; its button has it as a tip
     bool isSwitch = false;
-    int right = 0;  // the number of the user's right that it needs
+    int right = 0;  // the number of the user's right that it needs; 0: none
 };
 
 std::span<const DesignerCommandText> designerCommandTexts();

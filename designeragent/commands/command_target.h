@@ -11,6 +11,7 @@
 struct CommandState {
     bool isEnabled = true;
     bool isChecked = false;
+    bool isShown = true;     // in the menus
     std::string menuText{};  // in place of the usual one
 
     bool operator==(const CommandState&) const = default;

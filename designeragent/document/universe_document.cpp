@@ -89,6 +89,11 @@ void UniverseDocument::SaveAs(const std::string& path) {
     Tell(DocumentChange::file);
 }
 
+mavik::UniverseFile& UniverseDocument::FileToExport() {
+    formula.Accept();
+    return file;
+}
+
 std::string UniverseDocument::Name() const {
     return Path().empty() ? newName : mavik::nameOfFile(Path());
 }

@@ -27,8 +27,8 @@ using Subscription = std::shared_ptr<void>;
 //     });
 class UniverseDocument : public mavik::ModuleObject {
 public:
-    UniverseDocument();                                  // a new universe
-    explicit UniverseDocument(const std::string& path);  // throws a FileError
+    UniverseDocument();                                                  // a new universe
+    explicit UniverseDocument(const std::string& path);                  // throws a FileError
     explicit UniverseDocument(const mavik::UniverseSnapshot& contents);  // a new one that has these already
 
     const mavik::Universe& Universe() const { return file.Universe(); }
@@ -66,6 +66,9 @@ public:
     std::string ProposedFileName() const;
     bool CanBeWritten() const { return file.CanBeWritten(); }
     bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
+    // For whoever keeps universes elsewhere, which may give them another file.
+    mavik::UniverseFile& FileToExport();
+    void Exported() { Tell(DocumentChange::file); }
     std::string Folder() const { return file.Folder(); }
     // To the universe's database. It may ask the user for a password, once for each connection.
     std::unique_ptr<mavik::Connection> Connect() const;

@@ -71,6 +71,7 @@ constexpr FlagField flags[] = {
     {"Find in SQL", &DesignerSettings::findsInSql},
     {"Find in Desc", &DesignerSettings::findsInDescription},
     {"start wizard", &DesignerSettings::startsWizard},
+    {"recovery copies", &DesignerSettings::keepsRecoveryCopies},
 };
 
 struct SecretField {

@@ -23,7 +23,7 @@ struct DesignerSettings {
     bool isFormulaBarShown = true;
     std::uint32_t recentFileCount = 4;
     std::uint32_t defaultJoinOperator = 0;  // of "=", "!=", ">", "<", ">=", "<="
-    std::uint32_t minutesBetweenSaves = 0;  // into the recovery copy; 0: never
+    std::uint32_t minutesBetweenSaves = 0;  // into the recovery copy; 0: the usual time
     std::uint32_t value4 = 0;
     bool detectsJoinsOnInsert = false;
     bool detectsCardinalities = false;  // of new joins
@@ -59,11 +59,16 @@ struct DesignerSettings {
     bool findsInSql = true;
     bool findsInDescription = true;
     bool startsWizard = true;
+    bool keepsRecoveryCopies = true;
 
     static constexpr std::size_t longestFindHistory = 8;
+    static constexpr std::uint32_t usualMinutesBetweenSaves = 5;
 
     bool operator==(const DesignerSettings&) const = default;
 
+    std::uint32_t MinutesBetweenSaves() const {
+        return minutesBetweenSaves > 0 ? minutesBetweenSaves : usualMinutesBetweenSaves;
+    }
     void SetToolsFlag(ToolsFlag flag, bool isOn) {
         toolsFlags = isOn ? toolsFlags | flag : toolsFlags & ~flag;
     }

@@ -12,6 +12,9 @@ class QMainWindow;
 class QMdiSubWindow;
 class QWidget;
 struct DesignerSettings;
+namespace mavik {
+class Progress;
+}
 
 // What the windows of universes need of the program that shows them.
 class DesignerFrame {
@@ -21,6 +24,7 @@ public:
     virtual QMainWindow& Window() = 0;
     virtual DesignerQuestions& Ask() = 0;
     virtual DesignerSettings& Settings() = 0;
+    virtual mavik::Progress& Progress() = 0;
 
     virtual QMdiSubWindow& AddWindow(QWidget& content) = 0;
     virtual void Execute(DesignerCommand command) = 0;

@@ -1,6 +1,5 @@
 #include "designeragent/windows/item_property_sheet.h"
 
-#include <QShortcut>
 #include <QTabWidget>
 #include <algorithm>
 
@@ -18,13 +17,7 @@ ItemPropertySheet::ItemPropertySheet(UniverseWindows& ofUniverse, const QString&
       edit(itemEdit),
       subscription(ofUniverse.Document().Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) UniverseChanged();
-      })) {
-    auto* next = new QShortcut(QKeySequence::FindNext, this);
-    connect(next, &QShortcut::activated, this,
-            [this] { universe.Frame().Execute(DesignerCommand::findNext); });
-    connect(new QShortcut(QKeySequence::Find, this), &QShortcut::activated, this,
-            [this] { universe.Frame().Execute(DesignerCommand::find); });
-}
+      })) {}
 
 // ---- What it shows
 

@@ -2,13 +2,30 @@
 
 #include <QMainWindow>
 #include <QPushButton>
+#include <QShortcut>
+#include <algorithm>
 
 #include "designeragent/windows/designer_questions.h"
+
+// Commands of the main window whose keys work here too, unless a text that is being typed needs them.
+static constexpr DesignerCommand reachedCommands[] = {
+    DesignerCommand::save,           DesignerCommand::undo,          DesignerCommand::redo,
+    DesignerCommand::find,           DesignerCommand::findNext,      DesignerCommand::newClass,
+    DesignerCommand::newObject,      DesignerCommand::newCondition,  DesignerCommand::showObjects,
+    DesignerCommand::showConditions, DesignerCommand::showStructure,
+};
 
 PropertySheet::PropertySheet(UniverseWindows& ofUniverse, const QString& placeName)
     : DesignerDialog(&ofUniverse.Frame().Window(), placeName), universe(ofUniverse) {
     universe.AddSheet(*this);
     connect(this, &QDialog::finished, this, &QObject::deleteLater);
+    for (const DesignerCommandText& text : designerCommandTexts()) {
+        if (!std::ranges::count(reachedCommands, text.command)) continue;
+        for (const QKeySequence& keys : QKeySequence::listFromString(text.keys)) {
+            connect(new QShortcut(keys, this), &QShortcut::activated, this,
+                    [this, command = text.command] { universe.Frame().Execute(command); });
+        }
+    }
 }
 
 void PropertySheet::UseButtons(QDialogButtonBox& box) {

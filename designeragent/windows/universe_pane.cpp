@@ -71,6 +71,8 @@ UniversePane::UniversePane(UniverseWindows& ofUniverse)
     objects->setChecked(true);
     AddCommands();
     AddEditCommands();
+    const TreeItems::Items& classes = tree.Items().ChildrenOf(TreeItems::root);
+    if (!classes.empty() && tree.Selected().empty()) tree.Select(classes.front());
 }
 
 QRadioButton* UniversePane::AddModeButton(const QString& text, const QIcon& icon, TreeMode mode) {
@@ -140,6 +142,15 @@ void UniversePane::AddEditCommands() {
         tree.Paste(clipboardElements(), view->isExpanded(current));
     });
     commands.Add(selectAll, [this] { view->selectAll(); });
+    using Step = ClassTree::Step;
+    for (auto [command, step] : {std::pair(moveUp, Step::up), std::pair(moveDown, Step::down),
+                                 std::pair(moveIn, Step::in), std::pair(moveOut, Step::out)}) {
+        auto canMove = [this, step] {
+            auto place = tree.PlaceOfStep(step);
+            return place && tree.CanMoveTo(*place);
+        };
+        commands.AddWhen(command, canMove, [this, step] { tree.MoveTo(*tree.PlaceOfStep(step)); });
+    }
     commands.AddWhen(
         findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },
         [this] { FindNext(); });

@@ -14,6 +14,7 @@
 #include "designeragent/windows/universe_pane.h"
 #include "designeragent/windows/universe_parameters_dialog.h"
 #include "outside/mavik/files/file_kinds.h"
+#include "outside/mavik/windows/progress.h"
 
 UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<UniverseDocument> openDocument)
     : frame(programFrame),
@@ -190,6 +191,7 @@ void UniverseWindows::ShowTitles() {
 // ---- Saving and closing
 
 bool UniverseWindows::Save() {
+    if (!AreSheetsSettled()) return false;
     if (document->Path().empty() || !document->CanBeWritten()) return SaveAs();
     QString question = QString("Another program has changed %1 since it was opened here. Replace it?")
                            .arg(QString::fromStdString(document->Path()));
@@ -198,6 +200,7 @@ bool UniverseWindows::Save() {
 }
 
 bool UniverseWindows::SaveAs() {
+    if (!AreSheetsSettled()) return false;
     QString folder = QString::fromStdString(document->Folder());
     std::string name = mavik::withExtension(document->ProposedFileName(), mavik::FileKind::universe);
     auto chosen = frame.Ask().ChooseFileToSave(QDir(folder).filePath(QString::fromStdString(name)));
@@ -207,7 +210,11 @@ bool UniverseWindows::SaveAs() {
 bool UniverseWindows::SaveIn(const std::string& path) {
     StoreLayout();
     Q_EMIT aboutToSave();
-    if (!frame.Attempt([&] { document->SaveAs(path); })) return false;
+    bool isSaved = frame.Attempt([&] {
+        mavik::BusyTime saving(frame.Progress());
+        document->SaveAs(path);
+    });
+    if (!isSaved) return false;
     frame.RememberFile(QString::fromStdString(path));
     frame.ShowStatus(QString("%1 is saved.").arg(QString::fromStdString(path)));
     return true;

@@ -1,6 +1,6 @@
 #include "scriptagent/model/exchange.h"
 
-#include "scriptagent/model/module_use.h"
+#include "outside/mavik/application/module_use.h"
 #include "scriptagent/model/script_values.h"
 
 ExchangeSettings& exchangeSettings() {
@@ -45,7 +45,7 @@ ExchangeRequest scriptToReceive(const mavik::Application& application, const std
 
 const char* exchange(mavik::Application& application, const ExchangeRequest& request,
                      const ExchangeFailures& failures) {
-    ModuleUse<mavik::RequestRecorder> exchanger(application, "DX");
+    mavik::ModuleUse<mavik::RequestRecorder> exchanger(application, "DX");
     if (!exchanger.IsReached()) return failures.isUnreachable;
     if (!exchanger) return failures.isRefused;
     const ExchangeSettings& settings = exchangeSettings();

@@ -3,10 +3,10 @@
 #include <exception>
 #include <filesystem>
 
+#include "outside/mavik/application/module_use.h"
 #include "outside/mavik/application/printing.h"
 #include "outside/mavik/application/template_manager.h"
 #include "scriptagent/model/active_objects.h"
-#include "scriptagent/model/module_use.h"
 #include "scriptagent/model/script_values.h"
 
 using mavik::FileKind, mavik::ReportFormat;
@@ -207,7 +207,7 @@ void ZuReport::TakeTemplate(const std::string& path, bool isAdded, orxContext* c
     using Command = mavik::TemplateManager::Command;
     Wrapped wrapped = Find(context);
     if (!std::filesystem::is_regular_file(path)) return ReportScriptError(context, "File does not exist ");
-    ModuleUse<mavik::TemplateManager> templates(*CurrentApplication(context), "TEMPLATEMGR");
+    mavik::ModuleUse<mavik::TemplateManager> templates(*CurrentApplication(context), "TEMPLATEMGR");
     if (templates)
         templates->Run(isAdded ? Command::add : Command::replace, path, *wrapped.document, *wrapped.report);
 }

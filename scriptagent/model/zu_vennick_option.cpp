@@ -3,16 +3,16 @@
 #include <iterator>
 #include <optional>
 
+#include "outside/mavik/application/module_use.h"
 #include "platform/files.h"
 #include "platform/text.h"
-#include "scriptagent/model/module_use.h"
 
 // Null: the scheduler has taken the job.
 static const char* submitJob(mavik::Application& application, const std::string& document,
                              mavik::RequestRecorder::Values job) {
     const char* failure = nullptr;
     {
-        ModuleUse<mavik::RequestRecorder> scheduler(application, "BATCHCLIENT");
+        mavik::ModuleUse<mavik::RequestRecorder> scheduler(application, "BATCHCLIENT");
         if (!scheduler.IsReached() || !scheduler) return "Cannot load Vennick Client Module ";
         job.insert(job.begin(), {"Document", document});
         if (scheduler->Record("schedule", job).empty()) failure = "The request can't be written";

@@ -1,6 +1,7 @@
 #include <QMdiSubWindow>
 #include <QProgressBar>
 #include <filesystem>
+#include <set>
 
 #include "designeragent/agent/designer_agent.h"
 #include "tests/designer/plinth_test.h"
@@ -80,6 +81,25 @@ TEST_F(ProgramTest, ProgressCountsWithinItsRange) {
     EXPECT_EQ(frame->findChild<QProgressBar*>()->value(), 10);
     progress.End();
     EXPECT_FALSE(frame->findChild<QProgressBar*>()->isVisible());
+}
+
+TEST_F(ProgramTest, MenusHaveEachMnemonicOnce) {
+    for (const DesignerMenu& menu : designerMenus()) {
+        std::set<QKeySequence> found;
+        for (DesignerCommand command : menu.commands) {
+            for (const DesignerCommandText& text : designerCommandTexts()) {
+                if (text.command != command || frame->StateOf(command).menuText.size()) continue;
+                EXPECT_TRUE(found.insert(QKeySequence::mnemonic(text.menu)).second) << text.menu;
+            }
+        }
+    }
+}
+
+TEST_F(ProgramTest, TheStartWritesWhatAFaultReportNeeds) {
+    frame->Application().StartModules();
+    std::string log = folder.Read("data/plinth/plinth.log");
+    for (const char* part : {"plinth 5.", "Qt 6.", "unixODBC 2.", "SQLite3"})
+        EXPECT_NE(log.find(part), log.npos) << log;
 }
 
 TEST_F(ProgramTest, TheAgentMakesAndDestroysDocuments) {

@@ -191,3 +191,30 @@ TEST_F(ClassTreeTest, SearchesGoOnBehindTheLastPlace) {
     EXPECT_EQ(found, "Region0@0 Region2@0 Region2@7 Region0@0 Region2@0 ");
     EXPECT_FALSE(search.FindNext("nowhere", options));
 }
+
+TEST_F(ClassTreeTest, TheKeyboardMovesItemsThroughTheClasses) {
+    using Step = ClassTree::Step;
+    auto move = [&](std::initializer_list<Step> steps) {
+        for (Step step : steps) {
+            auto place = tree.PlaceOfStep(step);
+            if (place) tree.MoveTo(*place);
+        }
+        return Shown();
+    };
+    ElementReference region = Object("Geography", "Region");
+    tree.Select(region);
+    EXPECT_EQ(move({Step::up}), "Geography(Region Country) Customers(Customer(City Since))");
+    EXPECT_EQ(move({Step::down}), "Geography(Country Region) Customers(Customer(City Since))");
+    EXPECT_EQ(move({Step::down}), "Geography(Country) Customers(Region Customer(City Since))");
+    EXPECT_EQ(Object("Customers", "Region"), region);
+    EXPECT_EQ(move({Step::up}), "Geography(Country Region) Customers(Customer(City Since))");
+
+    tree.Select(Class("Customers"));
+    EXPECT_EQ(move({Step::down, Step::out}), "Geography(Country Region) Customers(Customer(City Since))");
+    EXPECT_EQ(move({Step::in}), "Geography(Country Region Customers(Customer(City Since)))");
+    tree.Select(Object("Customers", "Customer"));
+    EXPECT_EQ(move({Step::up}), "Geography(Country Region Customer(City Since) Customers)");
+    EXPECT_EQ(move({Step::down}), "Geography(Country Region Customers(Customer(City Since)))");
+    tree.Select(Class("Customers"));
+    EXPECT_EQ(move({Step::out, Step::up}), "Customers(Customer(City Since)) Geography(Country Region)");
+}

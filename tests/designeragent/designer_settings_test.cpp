@@ -52,7 +52,8 @@ TEST_F(DesignerSettingsTest, AllFieldsComeBack) {
                 .readPassword = "Gr\u00fc\u00dfe",
                 .writePassword = "secret",
                 .findHistory = {"EMP", "DEPT"},
-                .matchesCase = false};
+                .matchesCase = false,
+                .keepsRecoveryCopies = false};
     settings.Save();
     Store("4.1", 1);
     DesignerSettings loaded;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 
@@ -23,6 +24,9 @@ namespace mavik {
 // Moments for which the user may have macros.
 enum class ApplicationEvent : int { start = 0, quit = 1, beforeRefresh = 2, afterRefresh = 3 };
 
+// Other programs of a suite, by the numbers that commands have for them.
+enum class ProgramKind : int { reporting = 1, administration = 2 };
+
 // What a program of the suite is to its agents and scripts. A program has one at a time, from its start to
 // its end. Everything here is used on its main thread.
 class Application : public ModuleObject {
@@ -36,6 +40,8 @@ public:
 
     // False: nobody knows the user, or there is nobody to ask.
     bool Login(const std::string& user, const std::string& password, int kind);
+
+    LoginState LoggedIn() const { return loginService ? loginService->State() : LoginState(); }
 
     // Calls onEvent, but never from within it: a refresh by such a macro would start the next one.
     void Tell(ApplicationEvent event);
@@ -51,6 +57,7 @@ public:
     bool isRecording = false;   // the script agent wants to hear what the user does
     std::unique_ptr<FileDialogs> fileDialogs = std::make_unique<FileDialogs>();
     std::unique_ptr<LoginService> loginService;
+    std::map<ProgramKind, std::string> otherPrograms;  // their paths; none unless somebody adds one
 
     ProgramWindow window;
     ScreenSize screen;
@@ -60,7 +67,7 @@ public:
     std::function<void(ApplicationEvent)> onEvent;
     std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
     DateReader readDate;                    // reads dates in conditions as the user's settings have them
-    std::function<Account(const std::string& connection)> accountOf;  // for a connection by its name
+    std::function<Account(const std::string& connection)> accountOf;      // for a connection by its name
     std::function<void(const std::string& connection)> onAccountRefused;  // nobody could connect with it
 
 private:

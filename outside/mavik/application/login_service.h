@@ -4,6 +4,13 @@
 
 namespace mavik {
 
+// The user who has logged in, if anybody has.
+struct LoginState {
+    std::string user = {}, password = {};
+    bool isOnline = false;        // this program works with the repository
+    bool mayStartOnline = false;  // and may start others that do
+};
+
 // Knows the users of a repository. The suite has none of its own, so a login without such a service is
 // refused.
 class LoginService {
@@ -11,6 +18,10 @@ public:
     virtual ~LoginService() = default;
     virtual bool Login(const std::string& user, const std::string& password,
                        int kind) = 0;  // 1 or 2, as whoever logs in says
+
+    virtual LoginState State() const { return {}; }
+    virtual void AskForUser() {}      // and logs in as somebody else
+    virtual void ChangePassword() {}  // of the user who has logged in
 };
 
 }  // namespace mavik

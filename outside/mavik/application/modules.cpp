@@ -19,7 +19,15 @@ constexpr ComponentLibrary libraries[] = {{"SCRIPTER", "libRunnel.so"}, {"UNVDES
 
 void InThisLibrary() {}
 
+std::string PathOfLibrary(const std::string& fileName) {
+    return platform::libraryFolderOf(InThisLibrary) + '/' + fileName;
+}
+
 }  // namespace
+
+void* openSuiteLibrary(const std::string& fileName) {
+    return platform::openLibrary(PathOfLibrary(fileName));
+}
 
 void Modules::Add(const std::string& name, Answer answer, Prepare prepare) {
     modules[name] = {std::move(answer), std::move(prepare), false};
@@ -36,12 +44,11 @@ bool Modules::Send(AgentMessage& message) {
     return IsAvailable(message.module) && modules[message.module].answer(message);
 }
 
-// Only from the folder of this library, so that nobody can put another one in its place.
 bool Modules::Load(const std::string& name) {
     const auto* known = std::ranges::find(libraries, name, &ComponentLibrary::component);
     if (known == std::end(libraries)) return false;
-    std::string path = platform::libraryFolderOf(InThisLibrary) + '/' + known->library;
-    void* library = platform::openLibrary(path);
+    std::string path = PathOfLibrary(known->library);
+    void* library = openSuiteLibrary(known->library);
     if (!library) {
         application.log.Write("The component " + name + " can't be loaded from " + path + ".");
         return false;

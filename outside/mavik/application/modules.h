@@ -11,6 +11,10 @@ namespace mavik {
 
 class Application;
 
+// Opens a library of the suite, which lies beside this one: nobody can put another in its place. Null: it
+// can't be opened.
+void* openSuiteLibrary(const std::string& fileName);
+
 // What a component is told when it gets ready. It may refuse to work for this application.
 struct ComponentContext {
     Application& application;

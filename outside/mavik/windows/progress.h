@@ -2,13 +2,31 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 #include <string>
+#include <utility>
 
 namespace mavik {
 
-// How far a long operation has come. Programs with windows show it through onChange.
+// What a program is doing: whether it works, how far a long operation has come, and where the mouse is in a
+// drawing. Programs with windows show it through onChange.
 class Progress {
 public:
+    struct Point {
+        int x = 0, y = 0;
+        bool operator==(const Point&) const = default;
+    };
+
+    void SetBusy(bool isNowBusy) {
+        if (std::exchange(isBusy, isNowBusy) != isNowBusy) Changed();
+    }
+    void ShowMouse(std::optional<Point> place) {  // nothing: it is in no drawing
+        if (std::exchange(mouse, place) != place) Changed();
+    }
+    void ShowMessage(const std::string& text) const {
+        if (onMessage) onMessage(text);
+    }
+
     void Begin(const std::string& operation, int first, int last) {
         title = operation;
         low = position = first;
@@ -27,6 +45,8 @@ public:
         Changed();
     }
 
+    bool IsBusy() const { return isBusy; }
+    std::optional<Point> Mouse() const { return mouse; }
     bool IsRunning() const { return isRunning; }
     const std::string& Title() const { return title; }
     int Low() const { return low; }
@@ -34,6 +54,7 @@ public:
     int Position() const { return position; }
 
     std::function<void(const Progress&)> onChange;
+    std::function<void(const std::string&)> onMessage;
 
 private:
     void Changed() const {
@@ -42,7 +63,21 @@ private:
 
     std::string title;
     int low = 0, high = 0, position = 0;
-    bool isRunning = false;
+    bool isRunning = false, isBusy = false;
+    std::optional<Point> mouse;
+};
+
+// The program is busy as long as this exists.
+class BusyTime {
+public:
+    explicit BusyTime(Progress& shown) : progress(shown), wasBusy(shown.IsBusy()) { progress.SetBusy(true); }
+    ~BusyTime() { progress.SetBusy(wasBusy); }
+    BusyTime(const BusyTime&) = delete;
+    BusyTime& operator=(const BusyTime&) = delete;
+
+private:
+    Progress& progress;
+    const bool wasBusy;
 };
 
 }  // namespace mavik

@@ -4,17 +4,19 @@
 
 #include "outside/mavik/application/application.h"
 
-// The object that a module of the application makes for a script, and takes back at the end.
+namespace mavik {
+
+// The object that a module of the application makes for somebody, and takes back at the end.
 template <typename Object>
 class ModuleUse {
 public:
-    ModuleUse(mavik::Application& owner, const std::string& module)
-        : application(owner), message{module, mavik::MessageKind::create, &owner} {
+    ModuleUse(Application& owner, const std::string& module)
+        : application(owner), message{module, MessageKind::create, &owner} {
         isReached = application.modules.Send(message);
         object = isReached ? dynamic_cast<Object*>(message.result) : nullptr;
     }
     ~ModuleUse() {
-        message.kind = mavik::MessageKind::destroy;
+        message.kind = MessageKind::destroy;
         if (message.result) application.modules.Send(message);
     }
     ModuleUse(const ModuleUse&) = delete;
@@ -25,8 +27,10 @@ public:
     Object* operator->() const { return object; }
 
 private:
-    mavik::Application& application;
-    mavik::AgentMessage message;
+    Application& application;
+    AgentMessage message;
     Object* object = nullptr;
     bool isReached = false;
 };
+
+}  // namespace mavik

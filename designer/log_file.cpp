@@ -1,0 +1,26 @@
+#include "designer/log_file.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QFile>
+#include <QStandardPaths>
+
+constexpr qint64 largestFile = 1'000'000;
+
+static QString pathOfLog() {
+    QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
+    data.mkpath("plinth");
+    return data.filePath("plinth/plinth.log");
+}
+
+void keepInFile(mavik::Log& log) {
+    if (QFile(pathOfLog()).size() > largestFile) QFile::remove(pathOfLog());
+    log.onLine = [](const mavik::LogLine& line) {
+        QFile file(pathOfLog());
+        // Nobody reads a log to learn that it can't be written.
+        if (!file.open(QFile::Append | QFile::Text)) return;
+        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+        QString time = QDateTime::currentDateTime().toString(Qt::ISODate);
+        file.write((time + ' ' + QString::fromStdString(line.text) + '\n').toUtf8());
+    };
+}

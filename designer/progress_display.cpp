@@ -1,0 +1,35 @@
+#include "designer/progress_display.h"
+
+#include <QGuiApplication>
+#include <QLabel>
+#include <QProgressBar>
+#include <QStatusBar>
+
+#include "designer/keyboard_indicators.h"
+
+ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, mavik::Progress& progress)
+    : QObject(&statusBar), bar(statusBar), mouse(new QLabel), operation(new QLabel), range(new QProgressBar) {
+    range->setMaximumWidth(200);
+    for (QWidget* part : std::initializer_list<QWidget*>{mouse, operation, range, new KeyboardIndicators})
+        bar.addPermanentWidget(part);
+    progress.onChange = [this](const mavik::Progress& changed) { Show(changed); };
+    progress.onMessage = [this](const std::string& text) { bar.showMessage(QString::fromStdString(text)); };
+    Show(progress);
+}
+
+void ProgressDisplay::Show(const mavik::Progress& progress) {
+    std::optional<mavik::Progress::Point> place = progress.Mouse();
+    mouse->setText(place ? QString("%1,%2").arg(place->x).arg(place->y) : QString());
+    operation->setText(progress.IsRunning() ? QString::fromStdString(progress.Title())
+                       : progress.IsBusy()  ? "Working..."
+                                            : "Ready");
+    range->setRange(progress.Low(), progress.High());
+    range->setValue(progress.Position());
+    range->setVisible(progress.IsRunning());
+    if (std::exchange(hasWaitCursor, progress.IsBusy()) != hasWaitCursor) {
+        hasWaitCursor ? QGuiApplication::setOverrideCursor(Qt::WaitCursor)
+                      : QGuiApplication::restoreOverrideCursor();
+    }
+    // The operation keeps the program from doing it by itself.
+    if (progress.IsBusy() || progress.IsRunning()) bar.repaint();
+}
