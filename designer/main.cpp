@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <cstdio>
+#include <cstdlib>
 #include <exception>
 #include <optional>
 
@@ -36,7 +37,12 @@ int main(int count, char** arguments) try {
     if (count > 1 && std::string_view(arguments[1]) == "--describe")
         return describeUniverseFile({arguments + 2, arguments + count});
     bool takesPictures = count > 2 && std::string_view(arguments[1]) == "--pictures";
-    if (takesPictures) drawWithoutDisplay();
+    std::optional<platform::PrivateFolder> pictured;
+    if (takesPictures) {
+        drawWithoutDisplay();
+        // The user's settings neither show in the pictures nor change by them.
+        setenv("XDG_CONFIG_HOME", pictured.emplace().Path().c_str(), 1);
+    }
     QApplication application(count, arguments);
     QApplication::setApplicationName("plinth");
     QApplication::setDesktopFileName("plinth");
@@ -44,8 +50,7 @@ int main(int count, char** arguments) try {
     frame.Application().StartModules();
     frame.show();
     QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
-    std::optional<platform::PrivateFolder> examples;
-    if (takesPictures && universes.isEmpty()) universes << copiedShop(examples.emplace().Path());
+    if (takesPictures && universes.isEmpty()) universes << copiedShop(pictured->Path());
     frame.OpenCommandLine(universes);
     if (takesPictures) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
     frame.OfferLostChanges();

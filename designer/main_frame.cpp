@@ -54,7 +54,7 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
     connect(&recoveryTimer, &QTimer::timeout, this, &CMDIDesignFrameWnd::KeepRecoveryCopies);
     StartRecoveryTimer();
-    UpdateCommands();
+    actions.Update([this](DesignerCommand command) { return StateOf(command); });
 }
 
 CMDIDesignFrameWnd::~CMDIDesignFrameWnd() {

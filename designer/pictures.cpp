@@ -1,9 +1,11 @@
 #include "designer/pictures.h"
 
+#include <QCoreApplication>
 #include <QEventLoop>
 #include <QTabWidget>
 #include <QTreeView>
 
+#include "designer/creation_pictures.h"
 #include "designer/drawing_pictures.h"
 #include "designer/item_pictures.h"
 #include "designer/main_frame.h"
@@ -24,6 +26,7 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
         TreeItems::Items items = tree.Items().InOrder();
         if (items.size() > 1) tree.Select(items[1]);
     }
+    QCoreApplication::processEvents();  // the menus follow once the program is idle
     bool areSaved = savePictures(frame, folder, "frame");
     if (UniverseWindows* universe = frame.ActiveUniverse()) {
         universe->commands.Execute(DesignerCommand::integrityCheck);
@@ -34,8 +37,9 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
         areSaved = savePictures(frame, folder, "integrity") && areSaved;
     }
     if (UniverseWindows* universe = frame.ActiveUniverse())
-        areSaved = saveDrawingPictures(*universe, folder) && saveStructurePictures(*universe, folder) &&
-                   saveItemPictures(*universe, folder) && areSaved;
+        areSaved = saveCreationPictures(frame, folder) && saveDrawingPictures(*universe, folder) &&
+                   saveStructurePictures(*universe, folder) && saveItemPictures(*universe, folder) &&
+                   areSaved;
     OptionsSheet options(frame, frame.ActiveUniverse());
     auto* pages = options.findChild<QTabWidget*>();
     for (int page = 0; page < pages->count(); page++) {

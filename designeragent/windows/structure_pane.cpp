@@ -8,6 +8,7 @@
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/mouse_place.h"
 #include "designeragent/windows/structure_list_area.h"
 #include "designeragent/windows/universe_windows.h"
 #include "outside/mavik/data/cardinality_detector.h"
@@ -45,6 +46,7 @@ void StructurePane::Follow(DocumentChange change) {
 }
 
 void StructurePane::AddCanvas(StructureCanvas* canvas) {
+    new MousePlace(*canvas, universe.Frame().Progress());
     canvas->setAccessibleName("Structure");
     connect(canvas, &StructureCanvas::menuRequested, this, [this](const QPoint& place) {
         using enum DesignerCommand;

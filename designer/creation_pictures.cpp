@@ -1,0 +1,62 @@
+#include "designer/creation_pictures.h"
+
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTabWidget>
+#include <QTreeWidget>
+
+#include "designer/main_frame.h"
+#include "designeragent/windows/creation_wizard.h"
+#include "designeragent/windows/universe_parameters_dialog.h"
+#include "outside/dac/connection_dialog.h"
+#include "outside/dac/connection_manager_dialog.h"
+#include "outside/mavik/data/connection_text.h"
+#include "windows/pictures.h"
+
+static constexpr const char* connectionName = "Shop";
+
+// The settings that pictures are taken with are nobody's, so the connection can stand among the user's own.
+static void storeConnection(const UniverseDocument& document) {
+    mavik::ConnectionText text(document.Universe().Definition().connectionText);
+    text.CompletePath(document.Folder());
+    dac::ConnectionList().Store("", {.name = connectionName, .text = text.Text()});
+}
+
+// Takes over all that a page offers.
+static void fillPage(const QWizardPage& page) {
+    if (auto* name = page.findChild<QLineEdit*>()) name->setText("Trade");
+    auto* catalogue = page.findChild<QTreeWidget*>();
+    if (!catalogue) return;
+    catalogue->selectAll();
+    page.findChild<QPushButton*>()->click();
+}
+
+static bool saveWizardPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
+    CreationWizard wizard(frame);
+    wizard.show();
+    bool areSaved = true;
+    for (const char* name : {"wizard-connection", "wizard-classes", "wizard-measures", "wizard-summary"}) {
+        fillPage(*wizard.currentPage());
+        areSaved = savePictures(wizard, folder, name) && areSaved;
+        wizard.next();
+    }
+    return areSaved;
+}
+
+bool saveCreationPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
+    UniverseWindows& universe = *frame.ActiveUniverse();
+    storeConnection(universe.Document());
+    dac::ConnectionManager manager;
+    dac::ConnectionManagerDialog connections(&frame, manager);
+    dac::ConnectionDialog connection(&frame, manager.connections, connectionName);
+    bool areSaved =
+        savePictures(connections, folder, "connections") && savePictures(connection, folder, "connection");
+    UniverseParametersDialog parameters(universe);
+    auto* pages = parameters.findChild<QTabWidget*>();
+    for (int page = 0; page < pages->count(); page++) {
+        pages->setCurrentIndex(page);
+        QString name = "parameters-" + pages->tabText(page).remove('&').toLower();
+        areSaved = savePictures(parameters, folder, name) && areSaved;
+    }
+    return saveWizardPictures(frame, folder) && areSaved;
+}
