@@ -166,9 +166,18 @@ void ClassTree::NewCondition() {
 
 // ---- Changes
 
+static bool areOwn(const Selection& items) {
+    return std::ranges::all_of(items, [](ElementReference item) { return isOwnElement(item.id); });
+}
+
+static void checkOwn(const Selection& items) {
+    if (!areOwn(items)) throw UniverseError("What comes from a linked universe can be changed only there.");
+}
+
 bool ClassTree::Rename(ElementReference item, std::string_view name) {
     std::string newName = withoutOuterBlanks(name);
     if (newName.empty() || newName == nameOf(document.Universe(), item)) return false;
+    checkOwn({item});
     return document.Run("Rename", [&](Universe& universe) {
         renameElement(universe, item, checkName(universe, item, newName));
         return true;
@@ -213,6 +222,7 @@ ElementReference ClassTree::NeighbourOfSelection() const {
 void ClassTree::Delete(const std::string& commandName) {
     Selection selected = Selected();
     if (selected.empty()) return;
+    checkOwn(selected);
     ElementReference next = NeighbourOfSelection();
     document.formula.Clear();
     document.Run(commandName, [&](Universe& universe) {
@@ -259,6 +269,7 @@ bool ClassTree::IsFirstHidden() const {
 }
 
 void ClassTree::ShowOrHide() {
+    checkOwn(Selected());
     bool hides = !IsFirstHidden();
     Selection changed = Selected();
     for (ElementReference item : Selected()) {
@@ -361,6 +372,7 @@ ClassTree::MovedItems ClassTree::ItemsToMove() const {
 
 bool ClassTree::CanMoveTo(DropPlace place) const {
     Selection selected = Selected();
+    if (!areOwn(selected)) return false;
     for (ElementReference at = place.item; at != TreeItems::root; at = items.ParentOf(at)) {
         if (selected.contains(at)) return false;
     }
@@ -396,24 +408,38 @@ void ClassTree::MoveTo(DropPlace place) {
 
 // ---- Moving step by step
 
+static bool isClass(ElementReference item) {
+    return item.kind == ElementKind::classKind;
+}
+
 // Objects or conditions that leave their class at one end go on at the other end of the next one.
-std::optional<ClassTree::DropPlace> ClassTree::PlaceInNextClass(ElementReference holder, Step step) const {
-    TreeItems::Items classes = items.InOrder();
-    std::erase_if(classes, [](ElementReference item) { return item.kind != ElementKind::classKind; });
-    auto at = std::ranges::find(classes, holder);
-    if (step == Step::up) {
-        if (at == classes.begin()) return std::nullopt;
-        const TreeItems::Items& children = items.ChildrenOf(*--at);
-        auto firstClass = std::ranges::find(children, ElementKind::classKind, &ElementReference::kind);
-        return DropPlace{*at, std::size_t(firstClass - children.begin())};
+std::optional<ClassTree::DropPlace> ClassTree::BeginningOfClassBelow(ElementReference holder) const {
+    std::size_t from = 0;
+    for (ElementReference above = holder;; above = items.ParentOf(above)) {
+        const TreeItems::Items& children = items.ChildrenOf(above);
+        auto next = std::find_if(children.begin() + std::ptrdiff_t(from), children.end(), isClass);
+        if (next != children.end()) return DropPlace{*next, 0};
+        if (above == TreeItems::root) return std::nullopt;
+        from = items.PlaceOf(above) + 1;
     }
-    if (++at == classes.end()) return std::nullopt;
-    return DropPlace{*at, 0};
+}
+
+std::optional<ClassTree::DropPlace> ClassTree::EndOfClassAbove(ElementReference holder) const {
+    ElementReference above = items.ParentOf(holder);
+    const std::size_t place = items.PlaceOf(holder);
+    if (place > 0 && isClass(items.ChildrenOf(above)[place - 1])) {
+        above = items.ChildrenOf(above)[place - 1];
+        while (!items.ChildrenOf(above).empty() && isClass(items.ChildrenOf(above).back()))
+            above = items.ChildrenOf(above).back();
+    }
+    if (above == TreeItems::root) return std::nullopt;
+    const TreeItems::Items& children = items.ChildrenOf(above);
+    return DropPlace{above, std::size_t(std::ranges::find_if(children, isClass) - children.begin())};
 }
 
 std::optional<ClassTree::DropPlace> ClassTree::PlaceOfStep(Step step) const {
     Selection selected = Selected();
-    if (selected.empty()) return std::nullopt;
+    if (selected.empty() || !areOwn(selected)) return std::nullopt;
     const ElementReference parent = items.ParentOf(*selected.begin());
     const ElementKind kind = selected.begin()->kind;
     const TreeItems::Items& siblings = items.ChildrenOf(parent);
@@ -424,21 +450,21 @@ std::optional<ClassTree::DropPlace> ClassTree::PlaceOfStep(Step step) const {
         last = std::max(last, items.PlaceOf(item));
     }
     if (parent.kind == ElementKind::object) return std::nullopt;  // a detail stays with its object
-    const bool isClass = kind == ElementKind::classKind;
+    const bool areClasses = kind == ElementKind::classKind;
     const bool hasOneAbove = first > 0 && siblings[first - 1].kind == kind;
     const bool hasOneBelow = last + 1 < siblings.size() && siblings[last + 1].kind == kind;
     switch (step) {
         case Step::up:
             if (hasOneAbove) return DropPlace{parent, first - 1};
-            return isClass ? std::nullopt : PlaceInNextClass(parent, step);
+            return areClasses ? std::nullopt : EndOfClassAbove(parent);
         case Step::down:
             if (hasOneBelow) return DropPlace{parent, last + 2};
-            return isClass ? std::nullopt : PlaceInNextClass(parent, step);
+            return areClasses ? std::nullopt : BeginningOfClassBelow(parent);
         case Step::in:
-            if (!isClass || !hasOneAbove) return std::nullopt;
+            if (!areClasses || !hasOneAbove) return std::nullopt;
             return DropPlace{siblings[first - 1], items.ChildrenOf(siblings[first - 1]).size()};
         case Step::out:
-            if (!isClass || parent == TreeItems::root) return std::nullopt;
+            if (!areClasses || parent == TreeItems::root) return std::nullopt;
             return DropPlace{items.ParentOf(parent), items.PlaceOf(parent) + 1};
     }
     return std::nullopt;

@@ -72,7 +72,8 @@ private:
     mavik::TreePlace BehindClass(const mavik::Class& before) const;
     mavik::TreePlace PlaceOfNewClass() const;
     mavik::TreePlace PlaceOfNewItem() const;
-    std::optional<DropPlace> PlaceInNextClass(mavik::ElementReference holder, Step step) const;
+    std::optional<DropPlace> BeginningOfClassBelow(mavik::ElementReference holder) const;
+    std::optional<DropPlace> EndOfClassAbove(mavik::ElementReference holder) const;
     mavik::PasteTarget TargetAt(DropPlace place) const;
     void PasteInto(const std::string& name, std::string_view block, const mavik::PasteTarget& target);
     void StoreText(mavik::ElementReference item, const std::string& text);

@@ -3,6 +3,7 @@
 #include <QLineEdit>
 #include <QMainWindow>
 #include <QPushButton>
+#include <QShortcut>
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_frame.h"
@@ -24,6 +25,7 @@ FindDialog::FindDialog(DesignerFrame& programFrame)
     connect(controls->text, &QComboBox::editTextChanged, findNext,
             [this](const QString& text) { findNext->setEnabled(!text.isEmpty()); });
     connect(findNext, &QPushButton::clicked, this, &FindDialog::FindNext);
+    connect(new QShortcut(QKeySequence::FindNext, this), &QShortcut::activated, findNext, &QPushButton::click);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &QDialog::reject);
 
     struct Option {

@@ -145,11 +145,9 @@ void UniversePane::AddEditCommands() {
     using Step = ClassTree::Step;
     for (auto [command, step] : {std::pair(moveUp, Step::up), std::pair(moveDown, Step::down),
                                  std::pair(moveIn, Step::in), std::pair(moveOut, Step::out)}) {
-        auto canMove = [this, step] {
-            auto place = tree.PlaceOfStep(step);
-            return place && tree.CanMoveTo(*place);
-        };
-        commands.AddWhen(command, canMove, [this, step] { tree.MoveTo(*tree.PlaceOfStep(step)); });
+        commands.AddWhen(
+            command, [this, step] { return tree.PlaceOfStep(step).has_value(); },
+            [this, step] { tree.MoveTo(*tree.PlaceOfStep(step)); });
     }
     commands.AddWhen(
         findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },

@@ -33,6 +33,12 @@ TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
     frame->Execute(save);
     EXPECT_FALSE(Document().IsModified());
     EXPECT_TRUE(mavik::UniverseFile(shopPath).Universe().FindObject("Geography", "Continent"));
+
+    frame->Execute(undo);  // now the file has more than the universe
+    answers->saveAnswer = SaveAnswer::discard;
+    frame->Execute(closeUniverse);
+    EXPECT_EQ(answers->questions, QStringList("Shop"));
+    EXPECT_TRUE(mavik::UniverseFile(shopPath).Universe().FindObject("Geography", "Continent"));
 }
 
 TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {

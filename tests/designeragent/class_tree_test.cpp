@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/classes/tree_search.h"
+#include "outside/mavik/universe/links.h"
 #include "outside/mavik/universe/universe_error.h"
 #include "outside/mavik/universe/universe_text.h"
 
@@ -217,4 +218,22 @@ TEST_F(ClassTreeTest, TheKeyboardMovesItemsThroughTheClasses) {
     EXPECT_EQ(move({Step::down}), "Geography(Country Region Customers(Customer(City Since)))");
     tree.Select(Class("Customers"));
     EXPECT_EQ(move({Step::out, Step::up}), "Customers(Customer(City Since)) Geography(Country Region)");
+}
+
+TEST_F(ClassTreeTest, WhatIsLinkedCanOnlyBeLookedAt) {
+    Universe base;
+    base.AddObject({.name = "Amount", .select = "sale.amount"}, base.AddClass({.name = "Base"}).Id());
+    document.Run("Link Universe", [&](Universe& universe) {
+        addLink(universe, "base", base);
+        return true;
+    });
+    ElementReference amount = Object("Base", "Amount");
+    tree.Select(amount);
+    EXPECT_EQ(document.formula.Text(), "sale.amount");
+    EXPECT_FALSE(document.formula.IsEditable());
+    EXPECT_THROW(tree.Rename(amount, "Sum"), UniverseError);
+    EXPECT_THROW(tree.ShowOrHide(), UniverseError);
+    EXPECT_THROW(tree.Delete(), UniverseError);
+    EXPECT_FALSE(tree.CanMoveTo({Class("Geography")}));
+    EXPECT_EQ(document.UndoName(), "Link Universe");
 }
