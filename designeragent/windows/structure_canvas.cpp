@@ -1,12 +1,11 @@
 #include "designeragent/windows/structure_canvas.h"
 
 #include <QContextMenuEvent>
-#include <QFontMetrics>
 #include <QMouseEvent>
 #include <QScrollBar>
+#include <QSignalBlocker>
 #include <QTimerEvent>
 #include <algorithm>
-#include <cmath>
 
 #include "designeragent/windows/structure_painter.h"
 #include "designeragent/windows/universe_pages.h"
@@ -16,14 +15,14 @@ using mavik::ElementReference;
 
 StructureCanvas::StructureCanvas(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings,
                                  StructureDrawing& shownDrawing)
-    : document(shownDocument),
+    : DrawingArea(shownDrawing, drawingSettings),
+      document(shownDocument),
       settings(drawingSettings),
       drawing(shownDrawing),
       caret(document, drawing, settings,
             [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }),
       mouse(document, drawing, settings, caret),
       columnBar(new QScrollBar(Qt::Vertical, viewport())) {
-    viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
     viewport()->setMouseTracking(true);
     setFocusPolicy(Qt::StrongFocus);
     setAttribute(Qt::WA_InputMethodEnabled);
@@ -38,9 +37,8 @@ StructureCanvas::StructureCanvas(UniverseDocument& shownDocument, const Designer
 }
 
 void StructureCanvas::Repaint() {
-    picture.Forget();
+    DrawingArea::Repaint();
     UpdateColumnBar();
-    viewport()->update();
 }
 
 void StructureCanvas::DrawingChanged() {
@@ -75,64 +73,8 @@ void StructureCanvas::Attempt(const std::function<void()>& action) {
     }
 }
 
-// ---- Places
-
-double StructureCanvas::Scale() const {
-    constexpr double steps[] = {4, 6, 8, 12, 16, 20, 24, 28, 32};
-    return double(fontMetrics().height()) / settings.gridUnit * steps[zoomIndex] /
-           steps[DrawingView::usualZoom];
-}
-
-QPointF StructureCanvas::Origin() const {
-    return {-double(horizontalScrollBar()->value()), -double(verticalScrollBar()->value())};
-}
-
-DrawingPoint StructureCanvas::PointAt(const QPointF& position) const {
-    QPointF point = (position - Origin()) / Scale();
-    return {int(std::floor(point.x())), int(std::floor(point.y()))};
-}
-
-QPointF StructureCanvas::PlaceOf(DrawingPoint point) const {
-    return QPointF(point.x, point.y) * Scale() + Origin();
-}
-
-void StructureCanvas::UpdateScrollBars() {
-    DrawingBox bounds = drawing.Bounds();
-    double margin = 2 * settings.gridUnit;
-    auto setRange = [](QScrollBar* bar, double length, int visible) {
-        bar->setPageStep(visible);
-        bar->setSingleStep(20);
-        bar->setRange(0, std::max(0, int(length) - visible));
-    };
-    setRange(horizontalScrollBar(), (bounds.right + margin) * Scale(), viewport()->width());
-    setRange(verticalScrollBar(), (bounds.bottom + margin) * Scale(), viewport()->height());
-}
-
-void StructureCanvas::SetZoomIndex(int index) {
-    ZoomAt(index, QRectF(viewport()->rect()).center());
-}
-
-// What lies at the fixed place stays there.
-void StructureCanvas::ZoomAt(int index, const QPointF& fixed) {
-    QPointF point = (fixed - Origin()) / Scale();
-    zoomIndex = std::clamp(index, 0, DrawingView::largestZoom);
-    UpdateScrollBars();
-    horizontalScrollBar()->setValue(int(std::lround(point.x() * Scale() - fixed.x())));
-    verticalScrollBar()->setValue(int(std::lround(point.y() * Scale() - fixed.y())));
-    Repaint();
-}
-
 void StructureCanvas::ShowSelection() {
     if (std::optional<DrawingBox> box = drawing.BoxOfSelection()) Show(*box);
-}
-
-void StructureCanvas::Show(const DrawingBox& box) {
-    auto centre = [&](QScrollBar* bar, int from, int to, int visible) {
-        if (from * Scale() < bar->value() || to * Scale() > bar->value() + visible)
-            bar->setValue(int((from + to) / 2.0 * Scale()) - visible / 2);
-    };
-    centre(horizontalScrollBar(), box.left, box.right, viewport()->width());
-    centre(verticalScrollBar(), box.top, box.bottom, viewport()->height());
 }
 
 void StructureCanvas::Propose(std::vector<mavik::JoinValues> joins) {
@@ -148,25 +90,20 @@ void StructureCanvas::Propose(std::vector<mavik::JoinValues> joins) {
     Repaint();
 }
 
-QSize StructureCanvas::sizeHint() const {
-    return {700, 500};
-}
-
-void StructureCanvas::resizeEvent(QResizeEvent*) {
-    UpdateScrollBars();
+void StructureCanvas::resizeEvent(QResizeEvent* event) {
+    DrawingArea::resizeEvent(event);
     UpdateColumnBar();
 }
 
 void StructureCanvas::scrollContentsBy(int dx, int dy) {
-    picture.Scroll(dx, dy);
+    DrawingArea::scrollContentsBy(dx, dy);
     UpdateColumnBar();
-    viewport()->update();
 }
 
 DrawingView StructureCanvas::View() const {
     if (viewToShow) return *viewToShow;
     DrawingPoint corner = PointAt({0, 0});
-    return {zoomIndex, corner.x, corner.y, caret.Place().x, caret.Place().y};
+    return {ZoomIndex(), corner.x, corner.y, caret.Place().x, caret.Place().y};
 }
 
 void StructureCanvas::ShowView(const DrawingView& view) {
@@ -178,13 +115,12 @@ void StructureCanvas::ShowView(const DrawingView& view) {
 
 // A window gets its size in several steps, and only then its scroll bars have their range.
 void StructureCanvas::showEvent(QShowEvent* event) {
-    QAbstractScrollArea::showEvent(event);
+    DrawingArea::showEvent(event);
     if (!viewToShow) return;
     auto scroll = [this] {
         std::optional<DrawingView> view = std::exchange(viewToShow, std::nullopt);
         if (!view) return;
-        horizontalScrollBar()->setValue(int(std::ceil(view->x * Scale())));
-        verticalScrollBar()->setValue(int(std::ceil(view->y * Scale())));
+        ScrollTo({view->x, view->y});
         if (*view == DrawingView()) ShowFirstTables();
     };
     QMetaObject::invokeMethod(this, scroll, Qt::QueuedConnection);
@@ -193,16 +129,9 @@ void StructureCanvas::showEvent(QShowEvent* event) {
 // The corner of a large drawing may be empty: then the most joined table is a better place to begin.
 void StructureCanvas::ShowFirstTables() {
     const std::vector<TableShape>& tables = drawing.Tables();
-    DrawingPoint end = PointAt(QPointF(viewport()->width(), viewport()->height()));
-    DrawingBox visible = DrawingBox::Between(PointAt({0, 0}), end);
-    auto isVisible = [&](const TableShape& table) { return table.Box().Meets(visible); };
+    auto isVisible = [visible = Visible()](const TableShape& table) { return table.Box().Meets(visible); };
     if (tables.empty() || std::ranges::any_of(tables, isVisible)) return;
     Show(std::ranges::max_element(tables, {}, &TableShape::JoinEndCount)->Box());
-}
-
-void StructureCanvas::changeEvent(QEvent* event) {
-    QAbstractScrollArea::changeEvent(event);
-    if (event->type() == QEvent::PaletteChange || event->type() == QEvent::FontChange) Repaint();
 }
 
 // ---- Columns of a long table
@@ -221,6 +150,7 @@ void StructureCanvas::UpdateColumnBar() {
     QPointF corner = PlaceOf({strip.left, strip.top});
     columnBar->setGeometry(int(corner.x()) + 1, int(corner.y()), columnBar->sizeHint().width(),
                            int((strip.bottom - strip.top) * Scale()) + 1);
+    QSignalBlocker shows(columnBar);  // where this table stands, which is no scrolling of it
     columnBar->setRange(0, table->LastFirstRow());
     columnBar->setPageStep(std::max(1, table->ShownRowCount() - 1));
     columnBar->setValue(table->FirstRow());
@@ -231,21 +161,14 @@ void StructureCanvas::UpdateColumnBar() {
 
 void StructureCanvas::paintEvent(QPaintEvent*) {
     QPainter painter(viewport());
-    picture.Show(painter, viewport()->size(),
-                 [this](QPainter& target, const QRect& part) { PaintDrawing(target, part); });
-    painter.translate(Origin());
-    painter.scale(Scale(), Scale());
+    PaintPicture(painter);
+    TurnToUnits(painter);
     StructurePainter structure(painter, drawing, settings, palette());
     if (caret.IsShown() && hasFocus()) structure.DrawCaret(caret);
     structure.DrawOnTop(mouse.OnTop());
 }
 
-void StructureCanvas::PaintDrawing(QPainter& painter, const QRect& part) const {
-    painter.fillRect(part, palette().color(QPalette::Base));
-    painter.translate(Origin());
-    painter.scale(Scale(), Scale());
-    DrawingPoint from = PointAt(part.topLeft()), to = PointAt(part.bottomRight());
-    DrawingBox visible{from.x, from.y, to.x + 1, to.y + 1};
+void StructureCanvas::PaintDrawing(QPainter& painter, const DrawingBox& visible) const {
     StructurePainter structure(painter, drawing, settings, palette());
     if (isGridShown) structure.DrawGrid(visible);
     if (arePageBreaksShown) PaintPageBreaks(painter);
@@ -304,7 +227,7 @@ void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
 
 // What is dragged over the edge takes the drawing along.
 void StructureCanvas::timerEvent(QTimerEvent* event) {
-    if (event->timerId() != scrollTimer.timerId()) return QAbstractScrollArea::timerEvent(event);
+    if (event->timerId() != scrollTimer.timerId()) return DrawingArea::timerEvent(event);
     QRect visible = viewport()->rect();
     if (!mouse.IsPressed() || visible.contains(pointer.toPoint())) return scrollTimer.stop();
     int step = int(settings.gridUnit * Scale());
@@ -348,15 +271,6 @@ void StructureCanvas::mouseDoubleClickEvent(QMouseEvent* event) {
     } else {
         Q_EMIT elementActivated(*element);
     }
-}
-
-void StructureCanvas::wheelEvent(QWheelEvent* event) {
-    if (!(event->modifiers() & Qt::ControlModifier)) return QAbstractScrollArea::wheelEvent(event);
-    constexpr int notch = 120;
-    wheelTurn += event->angleDelta().y();
-    int steps = wheelTurn / notch;
-    wheelTurn %= notch;
-    if (steps != 0) ZoomAt(zoomIndex + steps, event->position());
 }
 
 void StructureCanvas::contextMenuEvent(QContextMenuEvent* event) {
@@ -404,13 +318,7 @@ void StructureCanvas::LeaveSelection(DrawingPoint direction) {
 void StructureCanvas::CaretChanged() {
     if (caret.IsShown()) {
         DrawingPoint place = caret.Place();
-        int unit = int(settings.gridUnit);
-        auto reveal = [&](QScrollBar* bar, int from, int to, int visible) {
-            if (from * Scale() < bar->value()) bar->setValue(int(from * Scale()));
-            if (to * Scale() > bar->value() + visible) bar->setValue(int(to * Scale()) - visible);
-        };
-        reveal(horizontalScrollBar(), place.x - unit, place.x + unit, viewport()->width());
-        reveal(verticalScrollBar(), place.y - unit, place.y + unit, viewport()->height());
+        Reveal(DrawingBox::Between(place, place).GrownBy(int(settings.gridUnit)));
     }
     viewport()->update();
     Q_EMIT caretMoved();
@@ -480,7 +388,7 @@ void StructureCanvas::DragCaret(DrawingPoint direction) {
     int unit = int(settings.gridUnit);
     DrawingPoint next = mouse.Current() + DrawingPoint{direction.x * unit, direction.y * unit};
     if (next.x >= 0 && next.y >= 0) mouse.MoveTo(next);
-    Show(DrawingBox::Between(mouse.Current(), mouse.Current()).GrownBy(unit));
+    Reveal(DrawingBox::Between(mouse.Current(), mouse.Current()).GrownBy(unit));
     viewport()->update();
 }
 
@@ -514,10 +422,10 @@ void StructureCanvas::PressKey(QKeyEvent* event) {
     switch (event->key()) {
         case Qt::Key_Tab: return SelectNext(false);
         case Qt::Key_Backtab: return SelectNext(true);
-        case Qt::Key_F6: QAbstractScrollArea::focusNextPrevChild(true); return;
+        case Qt::Key_F6: DrawingArea::focusNextPrevChild(true); return;
         case Qt::Key_Backspace: return Q_EMIT deletionWished();
-        case Qt::Key_Plus: return SetZoomIndex(zoomIndex + 1);
-        case Qt::Key_Minus: return SetZoomIndex(zoomIndex - 1);
+        case Qt::Key_Plus: return SetZoomIndex(ZoomIndex() + 1);
+        case Qt::Key_Minus: return SetZoomIndex(ZoomIndex() - 1);
         case Qt::Key_Return:
         case Qt::Key_Enter:
             for (ElementReference element : document.Universe().Selected()) {
@@ -526,7 +434,7 @@ void StructureCanvas::PressKey(QKeyEvent* event) {
                 if (element.kind == ElementKind::note) return EditNote(element.id);
             }
             return;
-        default: QAbstractScrollArea::keyPressEvent(event);
+        default: DrawingArea::keyPressEvent(event);
     }
 }
 
@@ -535,7 +443,7 @@ void StructureCanvas::keyReleaseEvent(QKeyEvent* event) {
         mouse.EndKeys();
         if (isKeyboardDrag) return FinishPress();
     }
-    QAbstractScrollArea::keyReleaseEvent(event);
+    DrawingArea::keyReleaseEvent(event);
 }
 
 void StructureCanvas::EditNote(mavik::ElementId id) {
@@ -552,18 +460,18 @@ void StructureCanvas::inputMethodEvent(QInputMethodEvent* event) {
 
 QVariant StructureCanvas::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query == Qt::ImEnabled) return caret.IsShown();
-    if (query != Qt::ImCursorRectangle) return QAbstractScrollArea::inputMethodQuery(query);
+    if (query != Qt::ImCursorRectangle) return DrawingArea::inputMethodQuery(query);
     return QRectF(PlaceOf(caret.Place()), QSizeF(1, settings.gridUnit * Scale()));
 }
 
 void StructureCanvas::focusInEvent(QFocusEvent* event) {
-    QAbstractScrollArea::focusInEvent(event);
+    DrawingArea::focusInEvent(event);
     if (!drawing.HasSelection()) caret.Show();
     viewport()->update();
 }
 
 void StructureCanvas::focusOutEvent(QFocusEvent* event) {
-    QAbstractScrollArea::focusOutEvent(event);
+    DrawingArea::focusOutEvent(event);
     mouse.EndKeys();
     if (std::exchange(isKeyboardDrag, false)) mouse.Cancel();
     viewport()->update();

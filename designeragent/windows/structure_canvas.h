@@ -1,18 +1,16 @@
 #pragma once
 
-#include <QAbstractScrollArea>
 #include <QBasicTimer>
 
 #include "designeragent/document/universe_document.h"
 #include "designeragent/structure/structure_caret.h"
-#include "designeragent/structure/structure_layout.h"
 #include "designeragent/structure/structure_mouse.h"
-#include "designeragent/windows/kept_picture.h"
+#include "designeragent/windows/drawing_area.h"
 
 class QScrollBar;
 
 // A view of the drawing of tables and joins, in which its user works by mouse and keyboard.
-class StructureCanvas : public QAbstractScrollArea {
+class StructureCanvas : public DrawingArea {
     Q_OBJECT
 
 public:
@@ -26,8 +24,6 @@ public:
     void LeaveCaret();
     void CaretChanged();  // shows where it stands
 
-    int ZoomIndex() const { return zoomIndex; }
-    void SetZoomIndex(int index);
     DrawingView View() const;
     void ShowView(const DrawingView& view);
     void ShowSelection();
@@ -35,11 +31,9 @@ public:
     // Lines behind the drawing.
     bool isGridShown = false;
     bool arePageBreaksShown = false;
-    void Repaint();  // after what is drawn has changed
+    void Repaint() override;
 
-    DrawingPoint PointAt(const QPointF& position) const;  // of the viewport
-    QPointF PlaceOf(DrawingPoint point) const;            // there
-    void Propose(std::vector<mavik::JoinValues> joins);   // draws them as well until others are proposed
+    void Propose(std::vector<mavik::JoinValues> joins);  // draws them as well until others are proposed
 
     // By the last press of a button.
     std::optional<ColumnReference> PressedColumn() const { return mouse.ColumnAt(mouse.Pressed()); }
@@ -55,18 +49,15 @@ Q_SIGNALS:
     void failed(const QString& reason);
 
 protected:
-    QSize sizeHint() const override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
     void showEvent(QShowEvent* event) override;
-    void changeEvent(QEvent* event) override;
     void timerEvent(QTimerEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
-    void wheelEvent(QWheelEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
@@ -79,16 +70,11 @@ protected:
 private:
     void Attempt(const std::function<void()>& action);  // what is refused is told
 
-    void Show(const DrawingBox& box);
     void ShowFirstTables();
-    void CentreOnSelection();  // if the user wants it
-    double Scale() const;
-    QPointF Origin() const;  // of the drawing in the window
-    void UpdateScrollBars();
-    void ZoomAt(int index, const QPointF& fixed);
+    void CentreOnSelection();                 // if the user wants it
     const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns
     void UpdateColumnBar();
-    void PaintDrawing(QPainter& painter, const QRect& part) const;
+    void PaintDrawing(QPainter& painter, const DrawingBox& visible) const override;
     void PaintPageBreaks(QPainter& painter) const;
 
     void FinishPress();
@@ -110,11 +96,8 @@ private:
     StructureCaret caret;
     StructureMouse mouse;
     bool isKeyboardDrag = false;  // then the keyboard leads the mouse
-    KeptPicture picture;
     QScrollBar* columnBar;
     QBasicTimer scrollTimer;
-    QPointF pointer;  // while a button is pressed
-    int zoomIndex = DrawingView::usualZoom;
-    int wheelTurn = 0;
+    QPointF pointer;                        // while a button is pressed
     std::optional<DrawingView> viewToShow;  // once the window has its size
 };

@@ -333,10 +333,12 @@ void StructurePainter::TakeLabel(const JoinShape& join, std::size_t end) {
 
 void StructurePainter::DrawLabels() {
     constexpr double distance = 3;
+    int small = unit * 5 / 6;  // so that they end before the lines turn
+    painter.setFont(structureFont(small));
     for (const auto& [place, texts] : labels) {
         double x = place.x;
         for (const auto& [text, colour] : texts) {
-            double width = structureTextWidth(text, unit);
+            double width = structureTextWidth(text, small);
             x += place.isLeft ? -width - distance : distance;
             painter.setPen(colour);
             DrawText({x, double(place.y - unit), width, double(unit)}, Qt::AlignLeft | Qt::AlignVCenter,
@@ -345,6 +347,7 @@ void StructurePainter::DrawLabels() {
         }
     }
     labels.clear();
+    painter.setFont(structureFont(unit));
 }
 
 // ---- While the mouse is pressed

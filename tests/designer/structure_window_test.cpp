@@ -30,6 +30,7 @@ TEST_F(StructureWindowTest, MovesTablesWithTheKeyboardAndTakesItBack) {
     EXPECT_EQ(Document().UndoName(), "Arrange Tables");
     for (int i = 0; i < 3; i++) frame->Execute(undo);
     EXPECT_EQ(Text(), before);
+    EXPECT_FALSE(Document().IsModified());
 }
 
 TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
@@ -107,6 +108,11 @@ TEST_F(StructureWindowTest, ScrollsTheColumnsOfALongTable) {
     mavik::ElementId orders = Document().Universe().FindTable("orders")->Id();
     Document().Select({{ElementKind::table, orders}});
     pressKeys("Down Down PgDown");
+    EXPECT_EQ(canvas->Drawing().FindTable(orders)->FirstRow(), 3);
+    mavik::ElementId country = Document().Universe().FindTable("country")->Id();
+    Document().Select({{ElementKind::table, country}});
+    EXPECT_EQ(canvas->Drawing().FindTable(country)->FirstRow(), 0);
+    Document().Select({{ElementKind::table, orders}});
     EXPECT_EQ(canvas->Drawing().FindTable(orders)->FirstRow(), 3);
     EXPECT_FALSE(Document().IsModified());
     pressKeys("Ctrl+Shift+Down");

@@ -173,3 +173,13 @@ TEST_F(Drawing, ShowsALargeUniverseSoon) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
     EXPECT_EQ(drawing.Joins().size(), 4999u);
 }
+
+TEST_F(Drawing, FindsJoinsFarDown) {
+    for (int i = 0; i < 5000; i++) Table("table_" + std::to_string(i), {"id", "name", "size", "day", "note"});
+    drawing.Reload();
+    Join("table_4998.id=table_4999.id");
+    drawing.Reload();
+    const JoinShape& join = drawing.Joins().front();
+    EXPECT_GT(join.Box().top, 0x7fff);
+    EXPECT_EQ(drawing.ElementAt(join.Lines()[0][1])->kind, ElementKind::join);
+}
