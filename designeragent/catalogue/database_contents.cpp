@@ -37,3 +37,11 @@ std::vector<TableColumn> DatabaseContents::ColumnsOf(const CatalogueTable& table
     auto known = told.find(table);
     return known == told.end() ? Catalogue(connection).Columns(table) : known->second.columns;
 }
+
+std::vector<std::vector<TableColumn>> DatabaseContents::ColumnsOfEach(
+    const std::vector<CatalogueTable>& wanted, Connection& connection) const {
+    if (told.empty()) return Catalogue(connection).ColumnsOfEach(wanted);
+    std::vector<std::vector<TableColumn>> columns;
+    for (const CatalogueTable& table : wanted) columns.push_back(ColumnsOf(table, connection));
+    return columns;
+}

@@ -21,6 +21,8 @@ struct DatabaseContents {
     std::string LabelOf(const mavik::CatalogueTable& table) const;  // for lists
     std::vector<mavik::TableColumn> ColumnsOf(const mavik::CatalogueTable& table,
                                               mavik::Connection& connection) const;
+    std::vector<std::vector<mavik::TableColumn>> ColumnsOfEach(
+        const std::vector<mavik::CatalogueTable>& wanted, mavik::Connection& connection) const;
 
 private:
     std::map<mavik::CatalogueTable, mavik::StrategyTable> told;  // by the strategy

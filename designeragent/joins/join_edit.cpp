@@ -150,10 +150,9 @@ std::string JoinEdit::RowsText(std::size_t side) const {
 // A text that was typed may join other tables than those that are chosen.
 std::string JoinEdit::NameOf(std::size_t side) const {
     std::vector<ElementId> named = tablesIn(universe, values.text);
-    bool hasChosen = std::ranges::all_of(
-        sides, [&](const JoinSide& chosen) { return std::ranges::find(named, chosen.table) != named.end(); });
-    const Table* table =
-        universe.Tables().Find(named.size() == 2 && !hasChosen ? named[side] : sides[side].table);
+    std::vector<ElementId> chosen{sides[left].table, sides[right].table};
+    bool isChosen = named.size() != 2 || std::ranges::is_permutation(named, chosen);
+    const Table* table = universe.Tables().Find(isChosen ? chosen[side] : named[side]);
     return table ? splitTableName((*table)->name).back() : "";
 }
 

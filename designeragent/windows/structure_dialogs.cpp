@@ -173,7 +173,7 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
                                     std::optional<GridPoint> place) {
     const UniverseDocument& document = universe.Document();
     std::vector<TableToInsert> inserted;
-    std::vector<const CatalogueTable*> unknown;  // whose columns are needed
+    std::vector<CatalogueTable> unknown;  // whose columns are needed
     for (const CatalogueTable& table : tables) {
         TableToInsert next{.name = contents.NameOf(table)};
         bool isKnown = document.Universe().FindTable(next.name);
@@ -184,7 +184,7 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
             if (answer.wish == AliasAnswer::Wish::skip) continue;
             next.alias = answer.alias;
         }
-        unknown.push_back(isKnown ? nullptr : &table);
+        if (!isKnown) unknown.push_back(table);
         inserted.push_back(std::move(next));
     }
     if (inserted.empty()) return;
@@ -193,8 +193,10 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
     universe.Frame().Attempt([&] {
         bool isAnswered =
             askDatabase(universe, "Reading columns...", [&](const auto& present, auto& connection) {
-                for (std::size_t i = 0; i < inserted.size(); i++) {
-                    if (unknown[i]) inserted[i].columns = contents.ColumnsOf(*unknown[i], connection);
+                auto columns = contents.ColumnsOfEach(unknown, connection);
+                auto next = columns.begin();
+                for (TableToInsert& table : inserted) {
+                    if (table.alias.empty()) table.columns = std::move(*next++);
                 }
                 if (settings.detectsJoinsOnInsert)
                     joins = joinsOfInserted(present, connection, inserted, settings.detectsCardinalities);

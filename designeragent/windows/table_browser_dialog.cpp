@@ -124,7 +124,8 @@ std::vector<CatalogueTable> TableBrowserDialog::SelectedTables() const {
     std::function<void(const QTreeWidgetItem&)> add = [&](const QTreeWidgetItem& item) {
         int kind = item.data(0, kindRole).toInt();
         if (kind == table) places.insert(item.data(0, tableRole).toULongLong());
-        if (kind == table || kind == column) return;
+        bool holdsOwners = item.childCount() > 0 && item.child(0)->data(0, kindRole).toInt() == owner;
+        if (kind == table || kind == column || holdsOwners) return;
         for (int i = 0; i < item.childCount(); i++) add(*item.child(i));
     };
     for (const QTreeWidgetItem* item : controls->tables->selectedItems()) add(*item);

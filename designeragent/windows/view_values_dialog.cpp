@@ -1,6 +1,7 @@
 #include "designeragent/windows/view_values_dialog.h"
 
 #include <QMainWindow>
+#include <utility>
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
@@ -16,7 +17,9 @@ ViewValuesDialog::ViewValuesDialog(UniverseWindows& ofUniverse, ValuesSource sho
     constexpr int rowMargins = 6;
     controls->values->verticalHeader()->setDefaultSectionSize(fontMetrics().height() + rowMargins);
     controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
-    connect(controls->isDistinct, &QCheckBox::clicked, this, &ViewValuesDialog::Load);
+    connect(controls->isDistinct, &QCheckBox::clicked, this, [this](bool isDistinct) {
+        if (!Load()) controls->isDistinct->setChecked(!isDistinct);
+    });
     connect(controls->ends, &QDialogButtonBox::rejected, this, &ViewValuesDialog::reject);
 }
 
@@ -70,8 +73,11 @@ bool ViewValuesDialog::Load() {
 }
 
 bool ViewValuesDialog::Show(const std::string& column) {
-    source.column = column;
-    return Load();
+    std::string former = std::exchange(source.column, column);
+    if (Load()) return true;
+    source.column = former;
+    ShowTitle();
+    return false;
 }
 
 // As wide as their texts, and at first as wide together as the window.

@@ -100,17 +100,39 @@ std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
             columns.push_back({TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::none});
     }
 
-    auto markKeys = [&](const ResultSet& keys, std::size_t nameColumn, ColumnKey key) {
+    MarkKeys(table, columns);
+    return columns;
+}
+
+void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns) {
+    auto mark = [&](const ResultSet& keys, std::size_t nameColumn, ColumnKey key) {
         for (std::size_t row = 0; row < keys.RowCount(); ++row) {
             auto column = std::ranges::find(columns, TextOf(keys, nameColumn, row), &TableColumn::name);
             if (column != columns.end()) column->key = key;
         }
     };
-    markKeys(connection.ReadCatalogue([&](SQLHSTMT statement) {
-        return odbc.PrimaryKeys(statement, qualifier, SQL_NTS, owner, SQL_NTS, name, SQL_NTS);
+    mark(connection.ReadCatalogue([&](SQLHSTMT statement) {
+        return odbcFunctions().PrimaryKeys(statement, NameOrNull(table.qualifier), SQL_NTS,
+                                           NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+                                           SQL_NTS);
     }),
-             3, ColumnKey::primary);
-    markKeys(ReadForeignKeys(table), 7, ColumnKey::foreign);
+         3, ColumnKey::primary);
+    mark(ReadForeignKeys(table), 7, ColumnKey::foreign);
+}
+
+std::vector<std::vector<TableColumn>> Catalogue::ColumnsOfEach(const std::vector<CatalogueTable>& tables) {
+    std::vector<std::vector<TableColumn>> columns;
+    constexpr std::size_t few = 50;
+    if (tables.size() <= few) {
+        for (const CatalogueTable& table : tables) columns.push_back(Columns(table));
+        return columns;
+    }
+    std::map<CatalogueTable, std::vector<TableColumn>> all = TablesWithColumns();
+    for (const CatalogueTable& table : tables) {
+        std::vector<TableColumn>& read = columns.emplace_back(all[table]);
+        for (TableColumn& column : read) column.key = ColumnKey::none;
+        MarkKeys(table, read);
+    }
     return columns;
 }
 

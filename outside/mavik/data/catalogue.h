@@ -33,6 +33,8 @@ public:
     // The owner whose tables SQL may name without him; empty: there is none.
     std::string OwnerInUse(const std::vector<CatalogueTable>& tables);
     std::vector<TableColumn> Columns(const CatalogueTable& table);  // with their keys
+    // The same of many tables, which some drivers take long to find one by one.
+    std::vector<std::vector<TableColumn>> ColumnsOfEach(const std::vector<CatalogueTable>& tables);
     // All tables with their columns, in two questions. The keys aren't read.
     std::map<CatalogueTable, std::vector<TableColumn>> TablesWithColumns();
     std::vector<ForeignKeyColumn> ForeignKeys(const CatalogueTable& table);
@@ -40,6 +42,7 @@ public:
     std::vector<std::vector<std::string>> UniqueKeys(const CatalogueTable& table);
 
 private:
+    void MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns);
     ResultSet ReadForeignKeys(const CatalogueTable& table);
 
     Connection& connection;

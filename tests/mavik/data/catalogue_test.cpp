@@ -29,6 +29,13 @@ TEST(Catalogue, TellsWhatTheUniverseHas) {
     }
     EXPECT_EQ(known, 8u);
     EXPECT_EQ(catalogue.Tables().size(), 9u);
+
+    // Many tables are read at once, with the same result.
+    std::vector<CatalogueTable> tables = catalogue.Tables(), many;
+    while (many.size() < 100) many.insert(many.end(), tables.begin(), tables.end());
+    auto columns = catalogue.ColumnsOfEach(many);
+    ASSERT_EQ(columns.size(), many.size());
+    for (std::size_t i = 0; i < tables.size(); ++i) EXPECT_EQ(columns[i], catalogue.Columns(tables[i]));
 }
 
 }  // namespace
