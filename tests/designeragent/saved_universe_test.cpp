@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include "designeragent/classes/class_tree.h"
 #include "mavik/shop.h"
 #include "outside/mavik/application/application.h"
 #include "outside/mavik/application/refreshes.h"
+#include "outside/mavik/universe/universe_text.h"
 
 using namespace mavik;
 
@@ -37,4 +39,17 @@ TEST(SavedUniverse, IsWhatDocumentsUseAtTheirNextRefresh) {
 
     ASSERT_TRUE(refreshDocument(application, sales));
     EXPECT_EQ(firstRow(*sales->DataProviders().at(0)), "BRAZIL|Pots|112.86|22|");
+}
+
+TEST(SavedUniverse, TakesLittleMemoryForEachChange) {
+    Shop shop;
+    UniverseDocument designer(shop.folder.Path("Shop.universe"));
+    ClassTree tree(designer);
+    const std::string before = describeUniverse(designer.Universe());
+    const ElementReference region{ElementKind::object, shop.Object("Region")};
+    const std::size_t used = mallinfo2().uordblks;
+    for (int i = 0; i < 1000; i++) tree.Rename(region, "Region " + std::to_string(i));
+    EXPECT_LT(mallinfo2().uordblks, used + 4'000'000);
+    while (!designer.UndoName().empty()) designer.Undo();
+    EXPECT_EQ(describeUniverse(designer.Universe()), before);
 }
