@@ -231,14 +231,19 @@ void StructureMouse::LinkOnTop(Layer& layer) const {
     layer.column = DrawingBox{table.x, y - half, table.x + table.width, y + half};
 }
 
-void StructureMouse::MoveOnTop(Layer& layer) const {
+void StructureMouse::MoveOnTop(Layer& layer, const DrawingBox& visible) const {
     DrawingPoint distance = drawing.LimitedMove(moved, Distance());
-    for (const DrawingBox& box : drawing.BoxesOf(moved)) layer.frames.push_back(box.MovedBy(distance));
+    for (const DrawingBox& box : drawing.BoxesOf(moved)) {
+        if (box.MovedBy(distance).Meets(visible)) layer.frames.push_back(box.MovedBy(distance));
+    }
     for (const JoinShape& join : drawing.Joins()) {
+        if (!join.Box().MovedBy(distance).Meets(visible)) continue;
         bool isCarried = std::ranges::all_of(join.ends, [&](const JoinShape::End& end) {
             return moved.contains({ElementKind::table, drawing.Tables()[end.table].id});
         });
         if (!isCarried) continue;
+        constexpr std::size_t mostLines = 500;  // more can't be told apart, and would make the mouse wait
+        if (layer.lines.size() >= mostLines) return layer.lines.clear();
         for (std::vector<DrawingPoint> line : join.Lines()) {
             for (DrawingPoint& point : line) point = point + distance;
             layer.lines.push_back(std::move(line));
@@ -246,14 +251,14 @@ void StructureMouse::MoveOnTop(Layer& layer) const {
     }
 }
 
-StructureMouse::Layer StructureMouse::OnTop() const {
+StructureMouse::Layer StructureMouse::OnTop(const DrawingBox& visible) const {
     Layer layer;
     if (!IsMoved()) return layer;
     if (drag == Drag::band) {
         layer.band = DrawingBox::Between(pressed, current);
         layer.frames = drawing.BoxesOf(drawing.ElementsIn(*layer.band));
     }
-    if (drag == Drag::move) MoveOnTop(layer);
+    if (drag == Drag::move) MoveOnTop(layer, visible);
     if (drag == Drag::resize)
         layer.frames.push_back(drawing.FindTable(element->id)->BoxWithRows(ResizedRows()));
     if (drag == Drag::route) layer.lines = LedJoin().Lines();

@@ -61,7 +61,7 @@ public:
         std::vector<std::vector<DrawingPoint>> lines{};
         std::optional<DrawingBox> band{}, column{};
     };
-    Layer OnTop() const;
+    Layer OnTop(const DrawingBox& visible) const;
 
 private:
     enum class Drag { none, click, band, move, resize, route, link, text };
@@ -81,7 +81,7 @@ private:
     int ResizedRows() const;
     std::optional<DrawnLink> Link() const;
     void LinkOnTop(Layer& layer) const;
-    void MoveOnTop(Layer& layer) const;
+    void MoveOnTop(Layer& layer, const DrawingBox& visible) const;
     DrawingPoint EdgeBeside(ColumnReference column, DrawingPoint point) const;
 
     UniverseDocument& document;

@@ -165,7 +165,7 @@ void StructureCanvas::paintEvent(QPaintEvent*) {
     TurnToUnits(painter);
     StructurePainter structure(painter, drawing, settings, palette());
     if (caret.IsShown() && hasFocus()) structure.DrawCaret(caret);
-    structure.DrawOnTop(mouse.OnTop());
+    structure.DrawOnTop(mouse.OnTop(Visible()));
 }
 
 void StructureCanvas::PaintDrawing(QPainter& painter, const DrawingBox& visible) const {
