@@ -42,6 +42,7 @@ void StructureCanvas::Repaint() {
 }
 
 void StructureCanvas::DrawingChanged() {
+    mouse.Cancel();  // what is dragged may be gone
     caret.Follow();
     UpdateScrollBars();
     Repaint();
@@ -205,6 +206,7 @@ void StructureCanvas::ShowPointer(const QPointF& position) {
 void StructureCanvas::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     pointer = event->position();
+    isKeyboardDrag = false;
     Attempt([&] {
         mouse.Press(PointAt(pointer), {.switches = bool(event->modifiers() & Qt::ControlModifier),
                                        .adds = bool(event->modifiers() & Qt::ShiftModifier)});

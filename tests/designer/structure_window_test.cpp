@@ -69,6 +69,23 @@ TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
               orders == 0 ? mavik::Cardinality::manyToOne : mavik::Cardinality::oneToMany);
 }
 
+TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    const TableShape& region = canvas->Drawing().Tables().front();
+    DrawingBox box = region.Box();
+    QTest::mousePress(canvas->viewport(), Qt::LeftButton, {},
+                      canvas->PlaceOf({box.left + 9, box.bottom}).toPoint());
+    Document().Run("Delete", [&](mavik::Universe& universe) {
+        universe.RemoveTable(region.id);
+        return true;
+    });
+    QPoint below = canvas->PlaceOf({box.left + 9, box.bottom + 60}).toPoint();
+    QTest::mouseMove(canvas->viewport(), below);
+    QTest::mouseRelease(canvas->viewport(), Qt::LeftButton, {}, below);
+    EXPECT_EQ(Document().UndoName(), "Delete");
+}
+
 TEST_F(StructureWindowTest, TellsWhereTheCaretStandsUntilAJoinIsSelected) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
