@@ -1,5 +1,6 @@
 #include "designer/creation_pictures.h"
 
+#include <QCheckBox>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTabWidget>
@@ -24,6 +25,7 @@ static void storeConnection(const UniverseDocument& document) {
 
 // Takes over all that a page offers.
 static void fillPage(const QWizardPage& page) {
+    if (auto* offersStrategies = page.findChild<QCheckBox*>()) offersStrategies->setChecked(true);
     if (auto* name = page.findChild<QLineEdit*>()) name->setText("Trade");
     auto* catalogue = page.findChild<QTreeWidget*>();
     if (!catalogue) return;
@@ -32,10 +34,11 @@ static void fillPage(const QWizardPage& page) {
 }
 
 static bool saveWizardPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
-    CreationWizard wizard(frame);
+    CreationWizard wizard(frame, true);
     wizard.show();
     bool areSaved = true;
-    for (const char* name : {"wizard-connection", "wizard-classes", "wizard-measures", "wizard-summary"}) {
+    for (const char* name : {"wizard-welcome", "wizard-connection", "wizard-strategies", "wizard-classes",
+                             "wizard-measures", "wizard-summary"}) {
         fillPage(*wizard.currentPage());
         areSaved = savePictures(wizard, folder, name) && areSaved;
         wizard.next();

@@ -39,6 +39,7 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     auto answerNothing = [](mavik::AgentMessage&) { return false; };
     modules.Add("hollet", answerNothing);
     modules.Add("yeb", answerNothing);
+    modules.Add("quarl", answerNothing);
     modules.Add("UNVDESIGNER", answerDesignerMessage);
     modules.Add("DAC", answerConnectionMessage);
     accountOf = [this](const std::string& connection) { return AccountFor(connection); };

@@ -11,6 +11,7 @@
 #include "designeragent/windows/object_names_dialog.h"
 #include "designeragent/windows/object_sql_editor.h"
 #include "designeragent/windows/universe_pane.h"
+#include "designeragent/windows/universe_windows.h"
 #include "windows/pictures.h"
 
 // The dialogs that the sheet of an object opens.

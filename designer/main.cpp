@@ -57,7 +57,7 @@ int main(int count, char** arguments) try {
     constexpr int rightToUseWizard = 36;
     if (frame.Universes().empty() && QApplication::arguments().size() == 1 && frame.Settings().startsWizard &&
         frame.Application().rights.IsUsable(rightToUseWizard))
-        frame.RunCreationWizard();
+        frame.RunCreationWizard(true);
     return QApplication::exec();
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "plinth: %s\n", failure.what());

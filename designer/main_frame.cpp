@@ -446,10 +446,11 @@ void CMDIDesignFrameWnd::OpenOptions(bool showsGraphics) {
     sheet.exec();
 }
 
-void CMDIDesignFrameWnd::RunCreationWizard() {
-    CreationWizard wizard(*this);
+void CMDIDesignFrameWnd::RunCreationWizard(bool isAtStart) {
+    if (!application.modules.IsAvailable("quarl")) return;
+    CreationWizard wizard(*this, isAtStart);
     if (wizard.exec() != QDialog::Accepted) return;
-    ShowUniverse(wizard.draft.Result()).commands.Execute(DesignerCommand::showStructure);
+    ShowUniverse(wizard.Draft().Result()).commands.Execute(DesignerCommand::showStructure);
 }
 
 void CMDIDesignFrameWnd::RunConnectionManager() {

@@ -49,7 +49,7 @@ public:
     DesignerApplication& Application() { return application; }
 
     void OpenCommandLine(const QStringList& arguments);
-    void RunCreationWizard();
+    void RunCreationWizard(bool isAtStart = false);
     void OfferLostChanges();    // of a program that ended by force
     void KeepRecoveryCopies();  // of all that isn't saved
     void SettingsChanged();     // saves them and lets them act at once

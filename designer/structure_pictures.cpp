@@ -5,6 +5,7 @@
 #include "designeragent/loops/loop_aliases.h"
 #include "designeragent/windows/alias_confirm_dialog.h"
 #include "designeragent/windows/alias_dialog.h"
+#include "designeragent/windows/candidate_browser_dialog.h"
 #include "designeragent/windows/context_dialog.h"
 #include "designeragent/windows/detect_contexts_dialog.h"
 #include "designeragent/windows/join_browser_dialog.h"
@@ -44,6 +45,19 @@ static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
     return areSaved;
 }
 
+// As if a strategy had proposed what the universe has.
+static std::unique_ptr<QDialog> candidateBrowser(UniverseWindows& universe) {
+    const mavik::Universe& shown = universe.Document().Universe();
+    std::vector<mavik::Candidate> candidates;
+    for (const mavik::Object* object : shown.Objects()) {
+        const mavik::Class& holder = *shown.Classes().Find((*object)->classId);
+        candidates.push_back({.classes = {holder->name}, .values = **object});
+    }
+    auto browser = std::make_unique<CandidateBrowserDialog>(universe);
+    browser->Show(std::move(candidates));
+    return browser;
+}
+
 bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     universe.commands.Execute(DesignerCommand::showStructure);
     const StructureDialogs& dialogs = universe.Dialogs();
@@ -70,6 +84,7 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     if (values->Load()) save(std::move(values), "values");
     auto tables = std::make_unique<TableBrowserDialog>(universe);
     if (tables->Load()) save(std::move(tables), "table-browser");
+    save(candidateBrowser(universe), "candidate-browser");
     auto joins = std::make_unique<JoinBrowserDialog>(universe, std::vector{table});
     if (joins->Load()) save(std::move(joins), "join-browser");
     save(std::make_unique<AliasDialog>(nullptr, universe.Document(), "customer", true), "alias");

@@ -37,6 +37,16 @@ std::vector<TableToInsert> missingTablesOf(const std::vector<ChosenCandidate>& c
 
 // ---- Classes with their items
 
+ElementId classToFill(const Universe& universe, ElementReference item) {
+    const Object* object = item.kind == ElementKind::object ? universe.Objects().Find(item.id) : nullptr;
+    const PredefinedCondition* condition =
+        item.kind == ElementKind::condition ? universe.Conditions().Find(item.id) : nullptr;
+    ElementId id = object      ? (*object)->classId
+                   : condition ? (*condition)->classId
+                               : (item.kind == ElementKind::classKind ? item.id : 0);
+    return isOwnElement(id) ? id : 0;
+}
+
 namespace {
 
 class Import {
@@ -148,4 +158,10 @@ ImportedCandidates importCandidates(Universe& universe, const std::vector<Chosen
     Import import(universe, intoClass);
     for (const ChosenCandidate& one : chosen) import.Add(one);
     return std::move(import.result);
+}
+
+std::string textAboutKnownClasses(const std::vector<std::string>& names) {
+    std::string text = "The universe has classes with these names already, so they were left out: ";
+    for (const std::string& name : names) text += (&name == &names.front() ? "" : ", ") + name;
+    return text;
 }

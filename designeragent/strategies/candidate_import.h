@@ -17,6 +17,9 @@ struct ChosenCandidate {
 std::vector<TableToInsert> missingTablesOf(const std::vector<ChosenCandidate>& chosen,
                                            const mavik::Universe& universe, mavik::Connection& connection);
 
+// The class of an item in the tree, which takes what is chosen by itself; 0: there is none that could.
+mavik::ElementId classToFill(const mavik::Universe& universe, mavik::ElementReference item);
+
 struct ImportedCandidates {
     mavik::Selection added{};                 // classes, and what was chosen by itself
     std::vector<std::string> knownClasses{};  // left out, as the universe has classes of these names
@@ -26,3 +29,5 @@ struct ImportedCandidates {
 // with the name of its own.
 ImportedCandidates importCandidates(mavik::Universe& universe, const std::vector<ChosenCandidate>& chosen,
                                     mavik::ElementId intoClass);
+
+std::string textAboutKnownClasses(const std::vector<std::string>& names);  // for the user

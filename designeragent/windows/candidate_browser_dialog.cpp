@@ -45,8 +45,12 @@ bool CandidateBrowserDialog::Load() {
             });
     });
     if (!isAllowed || !isAnswered) return false;
-    controls->candidates->Show(std::move(found));
+    Show(std::move(found));
     return true;
+}
+
+void CandidateBrowserDialog::Show(std::vector<Candidate> candidates) {
+    controls->candidates->Show(std::move(candidates));
 }
 
 void CandidateBrowserDialog::Insert() {

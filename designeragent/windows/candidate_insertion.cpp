@@ -10,17 +10,6 @@
 
 using namespace mavik;
 
-// That of an item in the tree; 0: there is none that could take something.
-static ElementId classAt(const Universe& universe, ElementReference item) {
-    const Object* object = item.kind == ElementKind::object ? universe.Objects().Find(item.id) : nullptr;
-    const PredefinedCondition* condition =
-        item.kind == ElementKind::condition ? universe.Conditions().Find(item.id) : nullptr;
-    ElementId id = object      ? (*object)->classId
-                   : condition ? (*condition)->classId
-                               : (item.kind == ElementKind::classKind ? item.id : 0);
-    return isOwnElement(id) ? id : 0;
-}
-
 namespace {
 
 struct Insertion {
@@ -65,16 +54,13 @@ void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandida
                 added.insert({ElementKind::table, table});
             for (const JoinValues& join : insertion.joins)
                 changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));
-            ImportedCandidates imported = importCandidates(changed, chosen, classAt(changed, item));
+            ImportedCandidates imported = importCandidates(changed, chosen, classToFill(changed, item));
             knownClasses = std::move(imported.knownClasses);
             added.merge(imported.added);
             changed.Select(std::move(added));
             return true;
         });
     });
-    if (knownClasses.empty()) return;
-    QStringList names;
-    for (const std::string& name : knownClasses) names << QString::fromStdString(name);
-    universe.Frame().Ask().ShowMessage(
-        "The universe has a class with this name already, so it was left out: " + names.join(", "));
+    if (!knownClasses.empty())
+        universe.Frame().Ask().ShowMessage(QString::fromStdString(textAboutKnownClasses(knownClasses)));
 }

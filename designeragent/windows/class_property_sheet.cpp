@@ -2,7 +2,7 @@
 
 #include "designeragent/windows/ui_class_property_sheet.h"
 
-ClassPropertySheet::ClassPropertySheet(UniverseWindows& ofUniverse)
+ClassPropertySheet::ClassPropertySheet(EditedUniverse& ofUniverse)
     : ItemPropertySheet(ofUniverse, "Dsgn Class", edit),
       edit(ofUniverse.Document()),
       controls(std::make_unique<Ui::ClassPropertySheet>()) {

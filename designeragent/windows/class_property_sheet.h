@@ -12,7 +12,7 @@ class ClassPropertySheet : public ItemPropertySheet {
     Q_OBJECT
 
 public:
-    explicit ClassPropertySheet(UniverseWindows& ofUniverse);
+    explicit ClassPropertySheet(EditedUniverse& ofUniverse);
     ~ClassPropertySheet() override;
 
 private:

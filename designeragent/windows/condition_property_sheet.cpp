@@ -2,7 +2,7 @@
 
 #include "designeragent/windows/ui_condition_property_sheet.h"
 
-ConditionPropertySheet::ConditionPropertySheet(UniverseWindows& ofUniverse)
+ConditionPropertySheet::ConditionPropertySheet(EditedUniverse& ofUniverse)
     : ItemPropertySheet(ofUniverse, "Dsgn Condition", edit),
       edit(ofUniverse.Document()),
       controls(std::make_unique<Ui::ConditionPropertySheet>()) {

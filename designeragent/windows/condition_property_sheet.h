@@ -13,7 +13,7 @@ class ConditionPropertySheet : public ItemPropertySheet {
     Q_OBJECT
 
 public:
-    explicit ConditionPropertySheet(UniverseWindows& ofUniverse);
+    explicit ConditionPropertySheet(EditedUniverse& ofUniverse);
     ~ConditionPropertySheet() override;
 
 private:

@@ -2,7 +2,6 @@
 
 #include <QWizardPage>
 
-#include "designeragent/wizard/universe_draft.h"
 #include "outside/dac/connection_manager.h"
 
 class CreationWizard;
@@ -11,59 +10,54 @@ class QLabel;
 class QLineEdit;
 class QListWidget;
 class QPushButton;
-class QTreeWidget;
+class StrategyFields;
 
-// The pages of the wizard for new universes, in their order.
+// The pages of the wizard for new universes before and behind those that make classes.
+
+class WelcomePage : public QWizardPage {
+    Q_OBJECT
+
+public:
+    WelcomePage(CreationWizard& ofWizard, bool isAtStart);
+    bool validatePage() override;
+
+private:
+    CreationWizard& wizard;
+    QCheckBox* offersStrategies;
+    QCheckBox* startsWizard = nullptr;  // only at the start of the program
+};
 
 class ConnectionPage : public QWizardPage {
     Q_OBJECT
 
 public:
     explicit ConnectionPage(CreationWizard& ofWizard);
+    void initializePage() override;
     bool validatePage() override;
 
 private:
     void ShowConnections(const std::string& selected);
+    void ShowButtons();
+    void Test();
+    const dac::NamedConnection* Chosen() const;  // null: none
 
     CreationWizard& wizard;
     dac::ConnectionManager manager;
     QLineEdit* name;
     QListWidget* connections;
-    QPushButton* edit;
-    QCheckBox* startsWizard;
+    QPushButton *create, *edit, *test;
 };
 
-class ClassesPage : public QWizardPage {
+class StrategiesPage : public QWizardPage {
     Q_OBJECT
 
 public:
-    explicit ClassesPage(CreationWizard& ofWizard);
-    void initializePage() override;
+    explicit StrategiesPage(CreationWizard& ofWizard);
+    bool validatePage() override;
 
 private:
-    void Add();
-    void ShowClasses();
-    void ShowButtons();
-
     CreationWizard& wizard;
-    QTreeWidget *catalogue, *classes;
-    QPushButton *add, *remove;
-};
-
-class MeasuresPage : public QWizardPage {
-    Q_OBJECT
-
-public:
-    explicit MeasuresPage(CreationWizard& ofWizard);
-    void initializePage() override;
-    bool validatePage() override;  // joins the tables on the way to the summary
-
-private:
-    void Add(Measure measure);
-    void ShowMeasures();
-
-    CreationWizard& wizard;
-    QTreeWidget *catalogue, *measures;
+    StrategyFields* fields;
 };
 
 class SummaryPage : public QWizardPage {

@@ -2,33 +2,51 @@
 
 #include <QWizard>
 
-#include "designeragent/catalogue/database_contents.h"
+#include "designeragent/windows/database_tree.h"
+#include "designeragent/windows/edited_universe.h"
 #include "designeragent/wizard/universe_draft.h"
-
-class DesignerFrame;
-class QTreeWidget;
-class QTreeWidgetItem;
 
 // Makes a universe of the tables of a database: its name and connection, classes of tables and columns,
 // measures, and in the end the joins. Nothing is written before the user saves the universe.
-class CreationWizard : public QWizard {
+class CreationWizard : public QWizard, public EditedUniverse {
     Q_OBJECT
 
 public:
-    explicit CreationWizard(DesignerFrame& programFrame);
+    enum Page { welcomePage, connectionPage, strategiesPage, classesPage, measuresPage, summaryPage };
 
-    UniverseDraft draft;
-    DesignerFrame& frame;
+    // At the start of the program the user may choose not to see it there any more.
+    explicit CreationWizard(DesignerFrame& programFrame, bool isAtStart = false);
+    ~CreationWizard() override;
 
-    // Asks the database for its tables. False: the user knows why there are none.
-    bool ReadContents();
-    // The tables, whose columns are read when one is opened. Each item is a table or a column of it.
-    void FillCatalogue(QTreeWidget& tree) const;
-    DraftTable TableOf(QTreeWidgetItem& item);
-    void ReadColumns(QTreeWidgetItem& table);
+    DesignerFrame& Frame() const override { return frame; }
+    UniverseDocument& Document() const override { return draft->Document(); }
+    QWidget* DialogParent() override { return this; }
+    void AddSheet(PropertySheet&) override {}  // each tree asks for what its own one hasn't applied
+    void Execute(DesignerCommand) override {}  // they are about other universes
 
+    UniverseDraft& Draft() { return *draft; }
+    bool offersStrategies = false;
+    bool ProposesObjects() const;  // by a strategy
+    bool HasMeasures() const;      // a page for them: without strategies for objects and tables
+
+    // What classes are made of, read again when another database or strategy was chosen. False: the user
+    // knows why there is nothing.
+    bool ReadProposals();
+    int ProposalsRead() const { return timesRead; }
+    const DatabaseContents& Contents() const { return contents; }
+    const std::vector<mavik::Candidate>& Candidates() const { return candidates; }
+
+    int nextId() const override;
+    bool validateCurrentPage() override;
     void reject() override;  // asks first when something would be lost
 
 private:
+    void JoinTables();
+
+    DesignerFrame& frame;
+    std::unique_ptr<UniverseDraft> draft = std::make_unique<UniverseDraft>();
     DatabaseContents contents;
+    std::vector<mavik::Candidate> candidates;
+    std::vector<std::string> source;  // of what was read: the connection and strategies
+    int timesRead = 0;
 };

@@ -12,6 +12,6 @@ using DatabaseQuestion = std::function<void(const mavik::Universe&, mavik::Conne
 // the universe, while a small window says what is going on ("Checking Revenue...") and lets the user stop it.
 // What `ask` throws is thrown here. False: it was stopped, and its results are worth nothing.
 bool askDatabase(UniverseDocument& document, const QString& doing, const DatabaseQuestion& ask);
-inline bool askDatabase(UniverseWindows& universe, const QString& doing, const DatabaseQuestion& ask) {
+inline bool askDatabase(EditedUniverse& universe, const QString& doing, const DatabaseQuestion& ask) {
     return askDatabase(universe.Document(), doing, ask);
 }

@@ -11,8 +11,7 @@
 #include "designeragent/windows/object_sql_editor.h"
 #include "outside/mavik/universe/names.h"
 
-ItemPropertySheet::ItemPropertySheet(UniverseWindows& ofUniverse, const QString& placeName,
-                                     ItemEdit& itemEdit)
+ItemPropertySheet::ItemPropertySheet(EditedUniverse& ofUniverse, const QString& placeName, ItemEdit& itemEdit)
     : PropertySheet(ofUniverse, placeName),
       edit(itemEdit),
       subscription(ofUniverse.Document().Listen([this](DocumentChange change) {

@@ -23,7 +23,7 @@ public:
     bool HasChanges() override { return edit.IsChanged(); }
 
 protected:
-    ItemPropertySheet(UniverseWindows& ofUniverse, const QString& placeName, ItemEdit& itemEdit);
+    ItemPropertySheet(EditedUniverse& ofUniverse, const QString& placeName, ItemEdit& itemEdit);
 
     void Bind(QLineEdit& field, std::string& text, int longest);
     void Bind(QPlainTextEdit& field, std::string& text);

@@ -7,7 +7,7 @@
 
 using namespace mavik;
 
-static ItemPropertySheet* makeSheet(UniverseWindows& universe, ElementKind kind) {
+static ItemPropertySheet* makeSheet(EditedUniverse& universe, ElementKind kind) {
     switch (kind) {
         case ElementKind::classKind: return new ClassPropertySheet(universe);
         case ElementKind::object: return new ObjectPropertySheet(universe);
@@ -45,7 +45,6 @@ void ItemSheets::Show(ElementReference item, bool isNew) {
     if (!isOpen || item != sheet->Item() || isNew) sheet->ShowItem(item, isNew);
     if (isOpen) return;
     // Beside the tree, as long as the user hasn't moved it.
-    QWidget& pane = universe.Classes();
-    sheet->move(place.value_or(pane.mapToGlobal(QPoint(pane.width() + 12, 0))));
+    sheet->move(place.value_or(neighbour.mapToGlobal(QPoint(neighbour.width() + 12, 0))));
     sheet->show();
 }

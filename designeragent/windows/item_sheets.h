@@ -10,7 +10,8 @@
 // The property sheet beside a class tree: at most one is open, and it shows the tree's current item.
 class ItemSheets {
 public:
-    ItemSheets(UniverseWindows& ofUniverse, ClassTree& shownTree) : universe(ofUniverse), tree(shownTree) {}
+    ItemSheets(EditedUniverse& ofUniverse, ClassTree& shownTree, QWidget& shownBeside)
+        : universe(ofUniverse), tree(shownTree), neighbour(shownBeside) {}
 
     void Open(bool isNew = false);  // with the focus
     void Follow();                  // an open one to the current item
@@ -26,8 +27,9 @@ public:
 private:
     void Show(mavik::ElementReference item, bool isNew);
 
-    UniverseWindows& universe;
+    EditedUniverse& universe;
     ClassTree& tree;
+    QWidget& neighbour;
     QPointer<ItemPropertySheet> sheet;
     std::optional<QPoint> place;  // where the last one was
 };

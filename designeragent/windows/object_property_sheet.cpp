@@ -40,7 +40,7 @@ bool MayUse(int right, std::initializer_list<QWidget*> controls) {
 
 }  // namespace
 
-ObjectPropertySheet::ObjectPropertySheet(UniverseWindows& ofUniverse)
+ObjectPropertySheet::ObjectPropertySheet(EditedUniverse& ofUniverse)
     : ItemPropertySheet(ofUniverse, "Dsgn Object", edit),
       edit(ofUniverse.Document()),
       controls(std::make_unique<Ui::ObjectPropertySheet>()) {

@@ -15,7 +15,7 @@ class ObjectPropertySheet : public ItemPropertySheet {
     Q_OBJECT
 
 public:
-    explicit ObjectPropertySheet(UniverseWindows& ofUniverse);
+    explicit ObjectPropertySheet(EditedUniverse& ofUniverse);
     ~ObjectPropertySheet() override;
 
 private:

@@ -1,10 +1,10 @@
 #include "designeragent/windows/property_sheet.h"
 
-#include <QMainWindow>
 #include <QPushButton>
 #include <QShortcut>
 #include <algorithm>
 
+#include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
 
 // Commands of the main window whose keys work here too, unless a text that is being typed needs them.
@@ -15,15 +15,15 @@ static constexpr DesignerCommand reachedCommands[] = {
     DesignerCommand::showConditions, DesignerCommand::showStructure,
 };
 
-PropertySheet::PropertySheet(UniverseWindows& ofUniverse, const QString& placeName)
-    : DesignerDialog(&ofUniverse.Frame().Window(), placeName), universe(ofUniverse) {
+PropertySheet::PropertySheet(EditedUniverse& ofUniverse, const QString& placeName)
+    : DesignerDialog(ofUniverse.DialogParent(), placeName), universe(ofUniverse) {
     universe.AddSheet(*this);
     connect(this, &QDialog::finished, this, &QObject::deleteLater);
     for (const DesignerCommandText& text : designerCommandTexts()) {
         if (!std::ranges::count(reachedCommands, text.command)) continue;
         for (const QKeySequence& keys : QKeySequence::listFromString(text.keys)) {
             connect(new QShortcut(keys, this), &QShortcut::activated, this,
-                    [this, command = text.command] { universe.Frame().Execute(command); });
+                    [this, command = text.command] { universe.Execute(command); });
         }
     }
 }

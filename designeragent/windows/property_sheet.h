@@ -3,7 +3,7 @@
 #include <QDialogButtonBox>
 
 #include "designeragent/windows/designer_dialog.h"
-#include "designeragent/windows/universe_windows.h"
+#include "designeragent/windows/edited_universe.h"
 
 // A sheet that stays open beside the windows of a universe, and ends with them. What a user changes in it
 // counts once it is applied, and is never lost without a question.
@@ -11,7 +11,7 @@ class PropertySheet : public DesignerDialog {
     Q_OBJECT
 
 public:
-    PropertySheet(UniverseWindows& ofUniverse, const QString& placeName);
+    PropertySheet(EditedUniverse& ofUniverse, const QString& placeName);
 
     // Whether nothing is left to apply, if need be after a question.
     bool IsSettled();
@@ -30,7 +30,7 @@ protected:
     void ShowButtons();  // after each change
     bool TryToApply();
 
-    UniverseWindows& universe;
+    EditedUniverse& universe;
 
 private:
     QDialogButtonBox* buttons = nullptr;

@@ -2,14 +2,11 @@
 
 #include <QMainWindow>
 #include <QMenu>
-#include <set>
 
 #include "designeragent/windows/database_question.h"
-#include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/table_drop.h"
 #include "designeragent/windows/ui_table_browser_dialog.h"
-#include "designeragent/windows/view_values_dialog.h"
 
 using namespace mavik;
 
@@ -21,12 +18,14 @@ TableBrowserDialog::TableBrowserDialog(UniverseWindows& ofUniverse)
           if (change == DocumentChange::contents) MarkKnownTables();
       })) {
     controls->setupUi(this);
-    DraggableTree& tree = *controls->tables;
+    DatabaseTree& tree = *controls->tables;
+    tree.read = [this](const std::vector<CatalogueTable>& tables) {
+        return readColumns(universe, controls->tables->Contents(), tables);
+    };
     tree.setContextMenuPolicy(Qt::CustomContextMenu);
     controls->insert->setEnabled(false);
     connect(&tree, &QTreeWidget::itemSelectionChanged, this,
-            [this] { controls->insert->setEnabled(!SelectedTables().empty()); });
-    connect(&tree, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem* item) { LoadColumns(*item); });
+            [this] { controls->insert->setEnabled(!controls->tables->ChosenTables().empty()); });
     connect(&tree, &QTreeWidget::itemDoubleClicked, this, &TableBrowserDialog::Insert);
     connect(&tree, &QTreeWidget::customContextMenuRequested, this, &TableBrowserDialog::ShowMenu);
     connect(&tree, &DraggableTree::dragStarted, this, &TableBrowserDialog::DragToStructure);
@@ -37,8 +36,6 @@ TableBrowserDialog::TableBrowserDialog(UniverseWindows& ofUniverse)
 
 TableBrowserDialog::~TableBrowserDialog() = default;
 
-// ---- The tree
-
 bool TableBrowserDialog::Load() {
     DatabaseContents read;
     bool isAnswered = false;
@@ -48,99 +45,25 @@ bool TableBrowserDialog::Load() {
             [&](const Universe& copy, Connection& connection) { read = DatabaseContents(copy, connection); });
     });
     if (!isAllowed || !isAnswered) return false;
-    contents = std::move(read);
-    FillTree();
+    controls->tables->Show(std::move(read));
+    MarkKnownTables();
     return true;
 }
 
-void TableBrowserDialog::FillTree() {
-    controls->tables->clear();
-    tableItems.clear();
-    groups.clear();
-    for (std::size_t i = 0; i < contents.tables.size(); i++) {
-        QTreeWidgetItem* item =
-            AddItem(ParentOf(contents.tables[i]), table, contents.LabelOf(contents.tables[i]));
-        item->setData(0, tableRole, qulonglong(i));
-        item->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
-        tableItems.push_back(item);
-    }
-    // What the connection uses, or all there is, lies open.
-    for (const auto& [names, item] : groups) {
-        bool isUsed = names.second.empty() || names.second == contents.owner;
-        item->setExpanded(isUsed || groups.size() < 3);
-    }
-    MarkKnownTables();
-}
-
-QTreeWidgetItem* TableBrowserDialog::AddItem(QTreeWidgetItem* parent, Kind kind, const std::string& name) {
-    auto* item = new QTreeWidgetItem(parent ? parent : controls->tables->invisibleRootItem());
-    item->setText(0, QString::fromStdString(name));
-    item->setData(0, kindRole, kind);
-    if (kind == qualifier || kind == owner) item->setIcon(0, ownerIcon());
-    return item;
-}
-
-// The owner, the qualifier where there are no owners, or null.
-QTreeWidgetItem* TableBrowserDialog::ParentOf(const CatalogueTable& listed) {
-    QTreeWidgetItem* parent = nullptr;
-    if (!listed.qualifier.empty()) {
-        QTreeWidgetItem*& known = groups[{listed.qualifier, ""}];
-        if (!known) known = AddItem(nullptr, qualifier, listed.qualifier);
-        parent = known;
-    }
-    if (listed.owner.empty()) return parent;
-    QTreeWidgetItem*& known = groups[{listed.qualifier, listed.owner}];
-    if (!known) known = AddItem(parent, owner, listed.owner);
-    return known;
-}
-
-void TableBrowserDialog::LoadColumns(QTreeWidgetItem& ofTable) {
-    if (ofTable.data(0, kindRole).toInt() != table || ofTable.childCount() > 0) return;
-    const CatalogueTable listed = contents.tables[ofTable.data(0, tableRole).toULongLong()];
-    std::vector<TableColumn> columns;
-    universe.Frame().Attempt([&] {
-        askDatabase(universe, "Reading the columns of " + ofTable.text(0) + "...",
-                    [&](const Universe&, Connection& connection) {
-                        columns = contents.ColumnsOf(listed, connection);
-                    });
-    });
-    for (const TableColumn& read : columns)
-        AddItem(&ofTable, column, read.name)->setIcon(0, columnIcon(read.key));
-    if (columns.empty()) ofTable.setExpanded(false);
-}
-
 void TableBrowserDialog::MarkKnownTables() {
-    for (std::size_t i = 0; i < tableItems.size(); i++) {
-        bool isKnown = universe.Document().Universe().FindTable(contents.NameOf(contents.tables[i]));
-        if (tableItems[i]->icon(0).cacheKey() != tableIcon(isKnown).cacheKey())
-            tableItems[i]->setIcon(0, tableIcon(isKnown));
-    }
-}
-
-// ---- What is selected
-
-std::vector<CatalogueTable> TableBrowserDialog::SelectedTables() const {
-    std::set<std::size_t> places;
-    std::function<void(const QTreeWidgetItem&)> add = [&](const QTreeWidgetItem& item) {
-        int kind = item.data(0, kindRole).toInt();
-        if (kind == table) places.insert(item.data(0, tableRole).toULongLong());
-        bool holdsOwners = item.childCount() > 0 && item.child(0)->data(0, kindRole).toInt() == owner;
-        if (kind == table || kind == column || holdsOwners) return;
-        for (int i = 0; i < item.childCount(); i++) add(*item.child(i));
-    };
-    for (const QTreeWidgetItem* item : controls->tables->selectedItems()) add(*item);
-    std::vector<CatalogueTable> tables;
-    for (std::size_t place : places) tables.push_back(contents.tables[place]);
-    return tables;
+    controls->tables->MarkTables(
+        [this](const std::string& name) { return universe.Document().Universe().FindTable(name); });
 }
 
 void TableBrowserDialog::Insert() {
-    universe.Dialogs().InsertTables(contents, SelectedTables(), std::nullopt);
+    universe.Dialogs().InsertTables(controls->tables->Contents(), controls->tables->ChosenTables(),
+                                    std::nullopt);
 }
 
 void TableBrowserDialog::DragToStructure() {
     StructurePane* pane = universe.Structure();
-    std::vector<CatalogueTable> tables = SelectedTables();
+    const DatabaseContents& contents = controls->tables->Contents();
+    std::vector<CatalogueTable> tables = controls->tables->ChosenTables();
     if (!pane || tables.empty()) return;
     QStringList names;
     for (const CatalogueTable& dragged : tables) names << QString::fromStdString(contents.NameOf(dragged));
@@ -149,26 +72,15 @@ void TableBrowserDialog::DragToStructure() {
 }
 
 void TableBrowserDialog::ShowMenu(const QPoint& place) {
-    QTreeWidgetItem* item = controls->tables->itemAt(place);
-    if (!item) return;
-    int kind = item->data(0, kindRole).toInt();
+    if (!controls->tables->itemAt(place)) return;
     QMenu menu(this);
-    bool isOne = (kind == table || kind == column) && controls->tables->selectedItems().size() == 1;
-    if (isOne && rightToSeeValues() != RightLevel::hidden) {
+    if (controls->tables->ChosenValues() && rightToSeeValues() != RightLevel::hidden) {
         QAction* values = menu.addAction("Show &Values");
         values->setEnabled(rightToSeeValues() == RightLevel::usable);
-        connect(values, &QAction::triggered, this, [this, item] { ShowValues(*item); });
+        connect(values, &QAction::triggered, this, [this] { showChosenValues(universe, *controls->tables); });
     }
     QAction* insert = menu.addAction("&Insert");
     insert->setEnabled(controls->insert->isEnabled());
     connect(insert, &QAction::triggered, this, &TableBrowserDialog::Insert);
     menu.exec(controls->tables->viewport()->mapToGlobal(place));
-}
-
-void TableBrowserDialog::ShowValues(const QTreeWidgetItem& item) {
-    bool isColumn = item.data(0, kindRole).toInt() == column;
-    const QTreeWidgetItem& ofTable = isColumn ? *item.parent() : item;
-    std::string name = contents.NameOf(contents.tables[ofTable.data(0, tableRole).toULongLong()]);
-    ViewValuesDialog values(universe, {name, isColumn ? item.text(0).toStdString() : ""});
-    if (values.Load()) values.exec();
 }

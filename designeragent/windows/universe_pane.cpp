@@ -29,7 +29,7 @@ UniversePane::UniversePane(UniverseWindows& ofUniverse)
       search(tree, document.Universe()),
       model(tree, document.Universe(), ofUniverse.Frame()),
       view(new QTreeView),
-      sheets(ofUniverse, tree),
+      sheets(ofUniverse, tree, *this),
       subscription(document.Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) TreeChanged();
           if (change == DocumentChange::selection) ShowSelection();

@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QEvent>
+#include <QMainWindow>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 
@@ -75,6 +76,10 @@ QMdiSubWindow& UniverseWindows::AddWindow(QWidget& content, const QString& title
     windows.push_back({&window, title});
     ShowTitles();
     return window;
+}
+
+QWidget* UniverseWindows::DialogParent() {
+    return &frame.Window();
 }
 
 void UniverseWindows::AddSheet(PropertySheet& sheet) {

@@ -8,6 +8,7 @@
 #include "designeragent/commands/command_target.h"
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/edited_universe.h"
 #include "designeragent/windows/structure_dialogs.h"
 #include "designeragent/windows/structure_updates.h"
 #include "designeragent/windows/universe_printing.h"
@@ -21,15 +22,16 @@ class UniversePane;
 
 // An open universe on the screen: its document, its windows, and the commands that concern it as a whole. It
 // ends with its universe window.
-class UniverseWindows : public QObject {
+class UniverseWindows : public QObject, public EditedUniverse {
     Q_OBJECT
 
 public:
     UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<UniverseDocument> openDocument);
     ~UniverseWindows() override;
 
-    DesignerFrame& Frame() const { return frame; }
-    UniverseDocument& Document() const { return *document; }
+    DesignerFrame& Frame() const override { return frame; }
+    UniverseDocument& Document() const override { return *document; }
+    QWidget* DialogParent() override;
     UniversePane& Classes() const { return *classes; }
     StructurePane* Structure() const;  // null: its window isn't open
     StructureDialogs& Dialogs() { return dialogs; }
@@ -38,7 +40,8 @@ public:
     QMdiSubWindow& AddWindow(QWidget& content, const QString& title);
 
     // A sheet that ends with the universe. Undo, redo and closing wait until none has changes left to apply.
-    void AddSheet(PropertySheet& sheet);
+    void AddSheet(PropertySheet& sheet) override;
+    void Execute(DesignerCommand command) override { frame.Execute(command); }
     bool AreSheetsSettled();  // asks the user
 
     void Show();             // brings the universe window to the front

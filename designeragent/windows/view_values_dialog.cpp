@@ -1,14 +1,13 @@
 #include "designeragent/windows/view_values_dialog.h"
 
-#include <QMainWindow>
 #include <utility>
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/ui_view_values_dialog.h"
 
-ViewValuesDialog::ViewValuesDialog(UniverseWindows& ofUniverse, ValuesSource shownSource)
-    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Values"),
+ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource shownSource)
+    : DesignerDialog(ofUniverse.DialogParent(), "Dsgn Values"),
       controls(std::make_unique<Ui::ViewValuesDialog>()),
       universe(ofUniverse),
       source(std::move(shownSource)) {
@@ -23,7 +22,7 @@ ViewValuesDialog::ViewValuesDialog(UniverseWindows& ofUniverse, ValuesSource sho
     connect(controls->ends, &QDialogButtonBox::rejected, this, &ViewValuesDialog::reject);
 }
 
-ViewValuesDialog::ViewValuesDialog(UniverseWindows& ofUniverse, mavik::ElementId shownTable,
+ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, mavik::ElementId shownTable,
                                    const std::string& column)
     : ViewValuesDialog(ofUniverse, ValuesSource::Of(ofUniverse.Document().Universe(), shownTable, column)) {
     table = shownTable;

@@ -6,7 +6,7 @@
 #include "designeragent/windows/designer_dialog.h"
 #include "designeragent/windows/values_model.h"
 
-class UniverseWindows;
+class EditedUniverse;
 namespace Ui {
 class ViewValuesDialog;
 }
@@ -17,8 +17,8 @@ class ViewValuesDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    ViewValuesDialog(UniverseWindows& ofUniverse, ValuesSource shownSource);  // of the database
-    ViewValuesDialog(UniverseWindows& ofUniverse, mavik::ElementId shownTable, const std::string& column);
+    ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource shownSource);  // of the database
+    ViewValuesDialog(EditedUniverse& ofUniverse, mavik::ElementId shownTable, const std::string& column);
     ~ViewValuesDialog() override;
 
     // Asks the database. False: it refused, and the user knows why, or the user stopped it.
@@ -31,7 +31,7 @@ private:
     void FitColumns();
 
     std::unique_ptr<Ui::ViewValuesDialog> controls;
-    UniverseWindows& universe;
+    EditedUniverse& universe;
     ValuesSource source;
     mavik::ElementId table = 0;  // 0: of the database alone
     ValuesModel model;

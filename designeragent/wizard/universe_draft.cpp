@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <unordered_map>
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/joins/join_detection.h"
@@ -31,26 +32,48 @@ const Table& findOrAdd(Universe& universe, const DraftTable& table) {
     return known ? *known : universe.Tables().Add({.name = table.name, .columns = table.columns});
 }
 
-// The class with an object that selects a column of the table; 0: none has one.
-ElementId classOf(const Universe& universe, const Table& table, ElementId exceptClass) {
-    std::string start = quoteTableName(table->name) + '.';
-    for (const Object* object : universe.Objects()) {
-        if ((*object)->classId != exceptClass && (*object)->select.starts_with(start))
-            return (*object)->classId;
-    }
-    return 0;
-}
-
 bool hasObjectFor(const Universe& universe, ElementId classId, const std::string& select) {
     return std::ranges::any_of(universe.Objects(), [&](const Object* object) {
         return (*object)->classId == classId && (*object)->select == select;
     });
 }
 
+// Finds the classes of tables by their objects, each of which selects a column.
+class ClassesOfTables {
+public:
+    ClassesOfTables(Universe& changedUniverse, ElementId measuresClass) : universe(changedUniverse) {
+        for (const Object* object : universe.Objects()) {
+            if ((*object)->classId != measuresClass) classOf.emplace((*object)->select, (*object)->classId);
+        }
+    }
+
+    void Add(const DraftTable& table) {
+        const Table& known = findOrAdd(universe, table);
+        ElementId classId = 0;
+        for (const TableColumn& column : universe.ColumnsOf(known)) {
+            auto found = classOf.find(quoteColumn(known->name, column.name));
+            if (found != classOf.end()) classId = found->second;
+        }
+        for (std::size_t place = 0; place < table.columns.size(); ++place) {
+            const TableColumn* column = universe.FindColumn(known, table.columns[place].name);
+            if (!column || !(table.chosen.empty() || table.chosen.contains(place))) continue;
+            std::string select = quoteColumn(known->name, column->name);
+            if (classOf.contains(select)) continue;
+            if (classId == 0) classId = addEmptyClassOfTable(universe, known);
+            addObjectOfColumn(universe, known, *column, classId);
+            classOf.emplace(std::move(select), classId);
+        }
+    }
+
+private:
+    Universe& universe;
+    std::unordered_map<std::string, ElementId> classOf;  // by the SELECT texts of objects
+};
+
 }  // namespace
 
 void UniverseDraft::Change(const std::function<void(mavik::Universe&)>& change) {
-    document->Run("Wizard", [&](mavik::Universe& universe) {
+    document.Run("Wizard", [&](mavik::Universe& universe) {
         change(universe);
         return true;
     });
@@ -62,11 +85,14 @@ bool UniverseDraft::LosesContentsBy(const Identity& identity) const {
 }
 
 void UniverseDraft::Begin(const Identity& identity) {
-    if (identity.connectionText != Universe().Definition().connectionText) {
-        document = std::make_unique<UniverseDocument>();
-        measuresClass = 0;
-    }
+    bool isOther = identity.connectionText != Universe().Definition().connectionText;
     Change([&](mavik::Universe& universe) {
+        if (isOther) {
+            Selection all;
+            for (const Class* old : universe.Classes()) all.insert({ElementKind::classKind, old->Id()});
+            for (const Table* old : universe.Tables()) all.insert({ElementKind::table, old->Id()});
+            universe.Remove(all);
+        }
         universe.ModifyDefinition([&](UniverseDefinition& definition) {
             definition.name = identity.name;
             definition.connectionName = identity.connectionName;
@@ -74,22 +100,27 @@ void UniverseDraft::Begin(const Identity& identity) {
             definition.connectionParameters = identity.connectionParameters;
         });
     });
+    if (isOther) document.databaseCan = {};
 }
 
-void UniverseDraft::AddTable(const DraftTable& table) {
-    for (const TableColumn& column : table.columns) AddColumn(table, column.name);
-}
-
-void UniverseDraft::AddColumn(const DraftTable& table, const std::string& column) {
+void UniverseDraft::AddTables(const std::vector<DraftTable>& tables) {
     Change([&](mavik::Universe& universe) {
-        const Table& known = findOrAdd(universe, table);
-        const TableColumn* added = universe.FindColumn(known, column);
-        ElementId classId = classOf(universe, known, measuresClass);
-        std::string select = quoteColumn(known->name, column);
-        if (!added || (classId != 0 && hasObjectFor(universe, classId, select))) return;
-        if (classId == 0) classId = addEmptyClassOfTable(universe, known);
-        addObjectOfColumn(universe, known, *added, classId);
+        ClassesOfTables classes(universe, measuresClass);
+        for (const DraftTable& table : tables) classes.Add(table);
     });
+}
+
+std::vector<std::string> UniverseDraft::AddCandidates(const std::vector<ChosenCandidate>& chosen,
+                                                      const std::vector<TableToInsert>& missingTables,
+                                                      ElementId intoClass) {
+    std::vector<std::string> knownClasses;
+    Change([&](mavik::Universe& universe) {
+        insertTables(universe, missingTables, std::nullopt);
+        ImportedCandidates imported = importCandidates(universe, chosen, intoClass);
+        universe.Select(std::move(imported.added));
+        knownClasses = std::move(imported.knownClasses);
+    });
+    return knownClasses;
 }
 
 ElementId UniverseDraft::MeasuresClass() {
@@ -108,7 +139,7 @@ bool UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const T
     const MeasureText& text = measureTexts[int(measure)];
     ElementId classId = MeasuresClass();
     std::string function = text.function;
-    if (measure == Measure::count && document->databaseCan.hasDistinct) function += "distinct ";
+    if (measure == Measure::count && document.databaseCan.hasDistinct) function += "distinct ";
     ObjectValues object;
     object.select = function + quoteColumn(table.name, column.name) + ')';
     object.name = text.name + column.name;
@@ -124,10 +155,6 @@ bool UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const T
         universe.AddObject(object, classId);
     });
     return true;
-}
-
-void UniverseDraft::Remove(const Selection& items) {
-    Change([&](mavik::Universe& universe) { universe.Remove(items); });
 }
 
 // ---- The end
@@ -156,7 +183,7 @@ std::vector<JoinValues> UniverseDraft::FindJoins(const mavik::Universe& universe
 static constexpr const char* finishCommand = "Finish";
 
 void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
-    document->Run(finishCommand, [&](mavik::Universe& universe) {
+    document.Run(finishCommand, [&](mavik::Universe& universe) {
         removeUnusedTables(universe);
         for (const JoinValues& join : joins)
             universe.Joins().Add(makeJoin(universe, join.text, join.cardinality));
@@ -165,7 +192,7 @@ void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
 }
 
 void UniverseDraft::TakeFinishBack() {
-    if (document->UndoName() == finishCommand) document->Undo();  // there is none if it changed nothing
+    if (document.UndoName() == finishCommand) document.Undo();  // there is none if it changed nothing
 }
 
 std::unique_ptr<UniverseDocument> UniverseDraft::Result() const {

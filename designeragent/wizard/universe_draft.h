@@ -1,25 +1,27 @@
 #pragma once
 
 #include <map>
-#include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
+#include "designeragent/strategies/candidate_import.h"
 
 enum class Measure { count, sum, smallest, largest };
 
 // A table of the database as its universe calls it.
 struct DraftTable {
-    std::string name;
-    std::vector<mavik::TableColumn> columns;
+    std::string name{};
+    std::vector<mavik::TableColumn> columns{};
+    std::set<std::size_t> chosen{};  // that become objects, by their places; none: all
 };
 
 // A universe as the creation wizard makes it. Whatever can't be done throws a UniverseError.
 class UniverseDraft {
 public:
-    UniverseDocument& Document() { return *document; }
-    const mavik::Universe& Universe() const { return document->Universe(); }
+    UniverseDocument& Document() { return document; }
+    const mavik::Universe& Universe() const { return document.Universe(); }
 
     struct Identity {
         std::string name{}, connectionName{}, connectionText{};
@@ -27,13 +29,16 @@ public:
     };
     bool LosesContentsBy(const Identity& identity) const;  // as another connection has other tables
     void Begin(const Identity& identity);
+    void Change(const std::function<void(mavik::Universe&)>& change);
 
-    // A class for the table, or what its class lacks.
-    void AddTable(const DraftTable& table);
-    void AddColumn(const DraftTable& table, const std::string& column);
+    // A class for each table, or what its class lacks.
+    void AddTables(const std::vector<DraftTable>& tables);
+    // Gives the names of classes that were left out, as there are such already.
+    std::vector<std::string> AddCandidates(const std::vector<ChosenCandidate>& chosen,
+                                           const std::vector<TableToInsert>& missingTables,
+                                           mavik::ElementId intoClass);
     // False: nothing was added, as the column can't be measured so or is already.
     bool AddMeasure(Measure measure, const DraftTable& table, const mavik::TableColumn& column);
-    void Remove(const mavik::Selection& items);
     mavik::ElementId MeasuresClass();  // which is made when it is missing
 
     // Joins the tables, and leaves out those that no object uses.
@@ -45,8 +50,6 @@ public:
     std::unique_ptr<UniverseDocument> Result() const;  // without a history
 
 private:
-    void Change(const std::function<void(mavik::Universe&)>& change);
-
-    std::unique_ptr<UniverseDocument> document = std::make_unique<UniverseDocument>();
+    UniverseDocument document;
     mavik::ElementId measuresClass = 0;
 };

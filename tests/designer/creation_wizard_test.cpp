@@ -1,13 +1,19 @@
 #include <gtest/gtest.h>
 
+#include <QCheckBox>
+#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPushButton>
-#include <QTreeWidget>
+#include <QTest>
 
+#include "designeragent/windows/candidate_tree.h"
 #include "designeragent/windows/creation_wizard.h"
+#include "designeragent/windows/draft_tree.h"
 #include "outside/dac/connection_list.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
 using namespace mavik;
@@ -18,18 +24,22 @@ class CreationWizardTest : public PlinthTest {
 protected:
     CreationWizardTest() {
         std::filesystem::copy(root / "examples/shop/shop.db", "shop.db");
-        dac::ConnectionList().Store(
-            "", {.name = "Shop", .text = "DRIVER=SQLite3;DATABASE=" + folder.Path("shop.db")});
+        std::filesystem::copy(root / "examples/shop/strategies", folder.Path("config/orx/strategies"));
+        dac::ConnectionList().Store("", {.name = "Shop", .text = Database("shop.db")});
         wizard = std::make_unique<CreationWizard>(*frame);
         wizard->show();
     }
 
-    void Type(const QString& name) { wizard->currentPage()->findChild<QLineEdit*>()->setText(name); }
-    void Select(const std::vector<const char*>& names) {
-        QTreeWidget& tree = *wizard->currentPage()->findChildren<QTreeWidget*>()[0];
+    std::string Database(const char* file) { return "DRIVER=SQLite3;DATABASE=" + folder.Path(file); }
+
+    template <class Control>
+    Control& Find() {
+        return *wizard->currentPage()->findChild<Control*>();
+    }
+    void Select(QTreeWidget& tree, const std::vector<const char*>& names) {
         tree.clearSelection();
         for (const char* name : names)
-            tree.findItems(name, Qt::MatchExactly | Qt::MatchRecursive)[0]->setSelected(true);
+            tree.findItems(name, Qt::MatchExactly | Qt::MatchRecursive).at(0)->setSelected(true);
     }
     void Press(const QString& text) {
         for (QPushButton* button : wizard->currentPage()->findChildren<QPushButton*>()) {
@@ -37,6 +47,14 @@ protected:
         }
         FAIL() << "no button " << text.toStdString();
     }
+    void GoToClasses(bool choosesStrategies = false) {
+        Find<QCheckBox>().setChecked(choosesStrategies);
+        wizard->next();
+        Find<QLineEdit>().setText(" Trade ");
+        wizard->next();
+    }
+    std::string Summary() { return Find<QLabel>().text().toStdString(); }
+    const Universe& Made() { return wizard->Draft().Universe(); }
 
     std::unique_ptr<CreationWizard> wizard;
 };
@@ -46,25 +64,23 @@ protected:
 TEST_F(CreationWizardTest, MakesAUniverseOfADatabase) {
     EXPECT_EQ(faultsOf(*wizard), "");
     wizard->next();
-    EXPECT_EQ(answers->messages.size(), 1);  // the name is missing
-    Type(" Trade ");
+    EXPECT_EQ(faultsOf(*wizard), "");
     wizard->next();
-    Select({"customer", "orders", "order_line", "product"});
+    EXPECT_EQ(answers->messages.size(), 1);  // the name is missing
+    Find<QLineEdit>().setText(" Trade ");
+    wizard->next();
+    Select(Find<DatabaseTree>(), {"customer", "orders", "order_line", "product"});
     Press("&Add >");
     EXPECT_EQ(faultsOf(*wizard), "");
     wizard->next();
-    wizard->currentPage()
-        ->findChildren<QTreeWidget*>()[0]
-        ->findItems("order_line", Qt::MatchExactly)[0]
-        ->setExpanded(true);
-    Select({"quantity"});
+    Find<DatabaseTree>().findItems("order_line", Qt::MatchExactly)[0]->setExpanded(true);
+    Select(Find<DatabaseTree>(), {"quantity"});
     Press("&Sum >");
     EXPECT_EQ(faultsOf(*wizard), "");
     wizard->next();
-    QString summary = wizard->currentPage()->findChildren<QLabel*>().last()->text();
-    EXPECT_EQ(summary.toStdString(), "The universe has\n\n    5 classes\n    21 objects\n    3 joins");
+    EXPECT_EQ(Summary(), "The universe has\n\n    5 classes\n    21 objects\n    3 joins");
     wizard->back();
-    EXPECT_EQ(wizard->draft.Universe().Joins().Count(), 0u);
+    EXPECT_EQ(Made().Joins().Count(), 0u);
 
     answers->confirms = false;
     wizard->reject();
@@ -72,4 +88,65 @@ TEST_F(CreationWizardTest, MakesAUniverseOfADatabase) {
     answers->confirms = true;
     wizard->reject();
     EXPECT_FALSE(wizard->isVisible());
+}
+
+TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {
+    GoToClasses();
+    Select(Find<DatabaseTree>(), {"region", "country"});
+    Press("&Add >");
+    auto& made = Find<DraftTree>();
+    made.Tree().Select({ElementKind::classKind, Made().Classes().FindByName("region")->Id()});
+    made.setFocus();
+    made.Open();
+    auto* sheet = wizard->findChild<ItemPropertySheet*>();
+    ASSERT_TRUE(sheet && sheet->isVisible());
+    sheet->findChild<QLineEdit*>("name")->setText("Parts of the World");
+    sheet->accept();
+    EXPECT_TRUE(Made().Classes().FindByName("Parts of the World"));
+    QTest::keyClick(&made, Qt::Key_Delete);
+    EXPECT_EQ(Made().Classes().Count(), 1u);
+}
+
+TEST_F(CreationWizardTest, ProposesWhatAStrategySays) {
+    GoToClasses(true);
+    EXPECT_EQ(faultsOf(*wizard), "");
+    Find<QComboBox>().setCurrentText("Shop classes");
+    wizard->next();
+    Select(Find<CandidateTree>(), {"Customers", "Goods"});
+    Press("&Add >");
+    EXPECT_EQ(Made().Objects().Count(), 4u);
+    EXPECT_EQ(faultsOf(*wizard), "");
+    wizard->next();  // there is no page for measures
+    EXPECT_EQ(Summary(), "The universe has\n\n    2 classes\n    4 objects\n    0 joins");
+    wizard->back();
+    wizard->back();
+    Find<QComboBox>().setCurrentText("None");
+    wizard->next();
+    EXPECT_EQ(Find<DatabaseTree>().topLevelItemCount(), 8);
+}
+
+TEST_F(CreationWizardTest, AsksBeforeAnotherDatabaseTakesTheClasses) {
+    std::filesystem::copy(root / "examples/shop/shop.db", "other.db");
+    dac::ConnectionList().Store("", {.name = "Other", .text = Database("other.db")});
+    wizard = std::make_unique<CreationWizard>(*frame);
+    wizard->show();
+    GoToClasses();
+    Select(Find<DatabaseTree>(), {"region"});
+    Press("&Add >");
+    wizard->back();
+    Find<QListWidget>().setCurrentRow(1 - Find<QListWidget>().currentRow());
+    answers->confirms = false;
+    wizard->next();
+    EXPECT_EQ(wizard->currentId(), CreationWizard::connectionPage);
+    EXPECT_EQ(Made().Tables().Count(), 1u);
+    answers->confirms = true;
+    wizard->next();
+    EXPECT_EQ(wizard->currentId(), CreationWizard::classesPage);
+    EXPECT_EQ(Made().Tables().Count(), 0u);
+}
+
+TEST_F(CreationWizardTest, NeedsItsComponent) {
+    frame->Application().modules.Remove("quarl");
+    frame->RunCreationWizard();  // which would wait for its user
+    EXPECT_EQ(frame->Universes().size(), 1u);
 }

@@ -29,15 +29,19 @@ protected:
 }  // namespace
 
 TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
+    std::vector<DraftTable> tables;
     for (const char* name : {"customer", "orders", "order_line", "product", "region"})
-        draft.AddTable(TableOf(name));
-    draft.AddColumn(TableOf("product"), "category");  // which is there already
+        tables.push_back(TableOf(name));
+    draft.AddTables(tables);
+    DraftTable product = TableOf("product");
+    product.chosen = {2};  // which is there already
+    draft.AddTables({product});
     draft.MeasuresClass();
     const Universe& made = draft.Universe();
     Selection region;
     for (ElementId object : (*made.Classes().FindByName("region"))->objects)
         region.insert({ElementKind::object, object});
-    draft.Remove(region);
+    draft.Change([&](Universe& universe) { universe.Remove(region); });
 
     draft.Finish(UniverseDraft::FindJoins(made, connection));
     EXPECT_EQ(made.Objects().Count(), 20u);
@@ -54,7 +58,7 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
 }
 
 TEST_F(UniverseDraftTest, KeepsTheLastStepWhenItsEndChangedNothing) {
-    draft.AddTable(TableOf("region"));
+    draft.AddTables({TableOf("region")});
     std::size_t objects = draft.Universe().Objects().Count();
     draft.Finish({});
     draft.TakeFinishBack();
@@ -82,9 +86,21 @@ TEST_F(UniverseDraftTest, MeasuresColumns) {
               "count(supplier.city)");
 }
 
+TEST_F(UniverseDraftTest, QuotesWhatIsNoPlainName) {
+    ASSERT_EQ(std::system("sqlite3 shop.db 'CREATE TABLE \"order items\" (\"unit price\" DECIMAL(9,2))'"), 0);
+    DraftTable items = TableOf("order items");
+    draft.AddTables({items});
+    draft.AddMeasure(Measure::sum, items, items.columns[0]);
+    for (const char* name : {"unit price", "Sum of unit price"}) {
+        const Object* object = draft.Universe().Objects().FindByName(name, name[0] == 'u' ? 1 : 2);
+        ASSERT_TRUE(object) << name;
+        EXPECT_NO_THROW(connection.Read("SELECT " + (*object)->select + " FROM \"order items\"")) << name;
+    }
+}
+
 TEST_F(UniverseDraftTest, LosesItsContentsWithItsConnection) {
     EXPECT_FALSE(draft.LosesContentsBy({.name = "Trade", .connectionText = "DSN=other"}));
-    draft.AddTable(TableOf("region"));
+    draft.AddTables({TableOf("region")});
     EXPECT_FALSE(draft.LosesContentsBy({.name = "Sales", .connectionText = text}));
     EXPECT_TRUE(draft.LosesContentsBy({.name = "Trade", .connectionText = "DSN=other"}));
     draft.Begin({.name = "Trade", .connectionText = "DSN=other"});

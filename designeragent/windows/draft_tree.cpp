@@ -1,0 +1,76 @@
+#include "designeragent/windows/draft_tree.h"
+
+#include <QKeyEvent>
+
+#include "designeragent/windows/designer_frame.h"
+
+using namespace mavik;
+
+DraftTree::DraftTree(EditedUniverse& ofUniverse)
+    : universe(ofUniverse),
+      tree(universe.Document()),
+      model(tree, universe.Document().Universe(), universe.Frame()),
+      sheets(universe, tree, *this),
+      subscription(universe.Document().Listen([this](DocumentChange change) {
+          if (change == DocumentChange::contents) Follow();
+      })) {
+    tree.ownsFormulaBar = false;
+    setModel(&model);
+    setHeaderHidden(true);
+    setUniformRowHeights(true);
+    setSelectionMode(ExtendedSelection);
+    setEditTriggers(EditKeyPressed | SelectedClicked);
+    setExpandsOnDoubleClick(false);  // that opens the item's sheet
+    setDragDropMode(DragDrop);
+    setDefaultDropAction(Qt::MoveAction);
+    connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &DraftTree::TakeSelection);
+    connect(this, &QTreeView::activated, this, &DraftTree::Open);
+}
+
+void DraftTree::ShowOnly(ElementId shownClass) {
+    onlyClass = shownClass;
+    Follow();
+}
+
+void DraftTree::Follow() {
+    isFollowing = true;
+    model.Refresh();
+    if (onlyClass != 0) setRootIndex(model.IndexOf({ElementKind::classKind, onlyClass}));
+    selectionModel()->clearSelection();
+    for (ElementReference item : tree.Selected())
+        selectionModel()->select(model.IndexOf(item), QItemSelectionModel::Select);
+    isFollowing = false;
+    Q_EMIT selectionMoved();
+}
+
+void DraftTree::TakeSelection() {
+    if (isFollowing) return;
+    Selection selected;
+    for (const QModelIndex& index : selectionModel()->selectedIndexes()) selected.insert(model.ItemAt(index));
+    // The view selects before it moves its current index.
+    ElementReference current = selected.size() == 1 ? *selected.begin() : model.ItemAt(currentIndex());
+    universe.Frame().Attempt([&] { tree.Select(selected, current); });
+    sheets.Follow();
+    Q_EMIT selectionMoved();
+}
+
+void DraftTree::Open() {
+    sheets.Open();
+}
+
+void DraftTree::Remove() {
+    if (sheets.IsSettled()) universe.Frame().Attempt([this] { tree.Delete(); });
+}
+
+bool DraftTree::CloseSheet() {
+    if (!sheets.IsSettled()) return false;
+    if (sheets.Sheet()) sheets.Sheet()->done(QDialog::Accepted);
+    return true;
+}
+
+void DraftTree::keyPressEvent(QKeyEvent* event) {
+    if (event->matches(QKeySequence::Delete))
+        Remove();
+    else
+        QTreeView::keyPressEvent(event);
+}
