@@ -25,10 +25,22 @@ add_library(dac STATIC ${dac_sources})
 use_qt(dac)
 target_link_libraries(dac PUBLIC mavik orxwindows PRIVATE platform_secrets)
 
+# Pages of the universe parameters.
+sources_in(tolbeck_sources outside/tolbeck)
+add_library(tolbeck STATIC ${tolbeck_sources})
+use_qt(tolbeck)
+target_link_libraries(tolbeck PUBLIC dac)
+
+# The format dialog.
+sources_in(wexlan_sources outside/wexlan)
+add_library(wexlan STATIC ${wexlan_sources})
+use_qt(wexlan)
+target_link_libraries(wexlan PUBLIC mavik)
+
 sources_in(designeragent_window_sources designeragent/windows)
 add_library(designer_windows STATIC ${designeragent_window_sources})
 use_qt(designer_windows)
-target_link_libraries(designer_windows PUBLIC designer_model dac pellory help_viewer orxwindows Qt6::PrintSupport)
+target_link_libraries(designer_windows PUBLIC designer_model dac pellory tolbeck wexlan help_viewer orxwindows Qt6::PrintSupport)
 file(GLOB designer_help CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/designeragent/help/*.md)
 qt_add_resources(designer_windows designer_help
     PREFIX /designer-help BASE ${PROJECT_SOURCE_DIR}/designeragent/help FILES ${designer_help})
@@ -43,7 +55,7 @@ target_link_libraries(quenby PRIVATE mavik Qt6::Core)
 sources_in(designer_sources designer designer/main.cpp)
 add_library(designer_program STATIC ${designer_sources})
 use_qt(designer_program)
-target_link_libraries(designer_program PUBLIC designer_windows PRIVATE display)
+target_link_libraries(designer_program PUBLIC designer_windows PRIVATE script_values display)
 add_dependencies(designer_program quenby)
 set(tested_by_designer designer_program windows_tools)
 

@@ -31,10 +31,15 @@ set(tested_by_mavik mavik)
 add_executable(universe-text ${PROJECT_SOURCE_DIR}/hosts/universe_text/universe_text.cpp)
 target_link_libraries(universe-text PRIVATE mavik)
 
+# Values as macros have them, also for programs that show values as reports do.
+sources_in(script_values_sources scriptagent/values)
+add_library(script_values STATIC ${script_values_sources})
+target_link_libraries(script_values PUBLIC mavik orx)
+
 # The script agent, which mavik loads by its name. Its library exports two functions; tests see everything.
-sources_in(script_agent_sources scriptagent scriptagent/agent/component.cpp)
+sources_in(script_agent_sources scriptagent scriptagent/agent/component.cpp scriptagent/values)
 add_library(script_agent STATIC ${script_agent_sources})
-target_link_libraries(script_agent PUBLIC mavik orxi)
+target_link_libraries(script_agent PUBLIC script_values orxi)
 add_library(Runnel SHARED ${PROJECT_SOURCE_DIR}/scriptagent/agent/component.cpp)
 target_link_libraries(Runnel PRIVATE script_agent)
 set(tested_by_scriptagent script_agent)

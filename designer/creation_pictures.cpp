@@ -8,7 +8,7 @@
 
 #include "designer/main_frame.h"
 #include "designeragent/windows/creation_wizard.h"
-#include "designeragent/windows/universe_parameters_dialog.h"
+#include "designeragent/windows/universe_parameters_sheet.h"
 #include "outside/dac/connection_dialog.h"
 #include "outside/dac/connection_manager_dialog.h"
 #include "outside/mavik/data/connection_text.h"
@@ -54,7 +54,7 @@ bool saveCreationPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
     dac::ConnectionDialog connection(&frame, manager.connections, connectionName);
     bool areSaved =
         savePictures(connections, folder, "connections") && savePictures(connection, folder, "connection");
-    UniverseParametersDialog parameters(universe);
+    UniverseParametersSheet parameters(universe);
     auto* pages = parameters.findChild<QTabWidget*>();
     for (int page = 0; page < pages->count(); page++) {
         pages->setCurrentIndex(page);

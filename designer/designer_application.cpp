@@ -8,6 +8,7 @@
 #include "outside/dac/connection_manager.h"
 #include "outside/mavik/application/settings.h"
 #include "platform/libraries.h"
+#include "scriptagent/values/formatted_value.h"
 
 static const char* const foldersSection = "folders";
 static const char* const universesKey = "universes";
@@ -42,6 +43,7 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     modules.Add("quarl", answerNothing);
     modules.Add("UNVDESIGNER", answerDesignerMessage);
     modules.Add("DAC", answerConnectionMessage);
+    formatValue = formattedValue;
     accountOf = [this](const std::string& connection) { return AccountFor(connection); };
     onAccountRefused = [this](const std::string& connection) { passwords.erase(connection); };
 }

@@ -306,7 +306,7 @@ UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
     });
     if (opened) {
         opened->ReopenStructure();
-        if (Settings().checksIntegrityAfterOpen) opened->commands.Execute(DesignerCommand::integrityCheck);
+        if (Settings().checksIntegrityAfterOpen) opened->Integrity().Check(true);
         RememberFile(whole);
         for (const std::string& link : opened->Document().UnreadLinks())
             questions->ShowMessage(

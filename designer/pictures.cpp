@@ -1,7 +1,6 @@
 #include "designer/pictures.h"
 
 #include <QCoreApplication>
-#include <QEventLoop>
 #include <QTabWidget>
 #include <QTreeView>
 
@@ -12,8 +11,8 @@
 #include "designer/options_sheet.h"
 #include "designer/structure_pictures.h"
 #include "designer/tool_bars_dialog.h"
+#include "designer/universe_pictures.h"
 #include "designeragent/windows/find_dialog.h"
-#include "designeragent/windows/integrity_pane.h"
 #include "designeragent/windows/universe_pane.h"
 #include "windows/pictures.h"
 
@@ -28,18 +27,10 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
     }
     QCoreApplication::processEvents();  // the menus follow once the program is idle
     bool areSaved = savePictures(frame, folder, "frame");
-    if (UniverseWindows* universe = frame.ActiveUniverse()) {
-        universe->commands.Execute(DesignerCommand::integrityCheck);
-        auto* integrity = frame.findChild<IntegrityPane*>();
-        QEventLoop waiting;
-        QObject::connect(integrity, &IntegrityPane::finished, &waiting, &QEventLoop::quit);
-        waiting.exec();
-        areSaved = savePictures(frame, folder, "integrity") && areSaved;
-    }
     if (UniverseWindows* universe = frame.ActiveUniverse())
         areSaved = saveCreationPictures(frame, folder) && saveDrawingPictures(*universe, folder) &&
-                   saveStructurePictures(*universe, folder) && saveItemPictures(*universe, folder) &&
-                   areSaved;
+                   saveUniversePictures(*universe, folder) && saveStructurePictures(*universe, folder) &&
+                   saveItemPictures(*universe, folder) && areSaved;
     OptionsSheet options(frame, frame.ActiveUniverse());
     auto* pages = options.findChild<QTabWidget*>();
     for (int page = 0; page < pages->count(); page++) {

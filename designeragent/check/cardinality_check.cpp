@@ -41,7 +41,7 @@ std::set<ElementId> TablesOptionalInPart(const Universe& universe) {
 
 }  // namespace
 
-std::size_t checkCardinalities(const CheckRun& run, Finding& group) {
+std::size_t checkCardinalities(const CheckRun& run, IntegrityResultItem& group) {
     const Universe& universe = run.universe;
     run.Begin("Reading the tables of the database");
     CardinalityDetector detector(universe, run.connection);

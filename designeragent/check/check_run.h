@@ -19,10 +19,10 @@ struct CheckRun {
 };
 
 // Each adds what it finds below its group and returns how much that is.
-std::size_t checkStructure(const CheckRun& run, Finding& group);
-std::size_t checkObjects(const CheckRun& run, Finding& group);
-std::size_t checkJoins(const CheckRun& run, Finding& group);
-std::size_t checkConditions(const CheckRun& run, Finding& group);
-std::size_t checkCardinalities(const CheckRun& run, Finding& group);
-std::size_t checkLoops(const CheckRun& run, Finding& group);
-std::size_t checkContexts(const CheckRun& run, Finding& group);
+std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group);
+std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group);
+std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group);
+std::size_t checkConditions(const CheckRun& run, IntegrityResultItem& group);
+std::size_t checkCardinalities(const CheckRun& run, IntegrityResultItem& group);
+std::size_t checkLoops(const CheckRun& run, IntegrityResultItem& group);
+std::size_t checkContexts(const CheckRun& run, IntegrityResultItem& group);

@@ -1,5 +1,7 @@
 #include "designeragent/check/integrity_check.h"
 
+#include <sstream>
+
 #include "designeragent/check/check_run.h"
 
 namespace {
@@ -8,7 +10,7 @@ struct CheckRow {
     Check check;
     const char* name;
     bool needsDatabase;  // and says nothing without it
-    std::size_t (*run)(const CheckRun& run, Finding& group);
+    std::size_t (*run)(const CheckRun& run, IntegrityResultItem& group);
 };
 
 constexpr CheckRow checks[] = {
@@ -22,7 +24,7 @@ constexpr CheckRow checks[] = {
 };
 
 // What is left out without the database; empty: it answers, or nothing needs it.
-Finding ConnectFor(const CheckOptions& options, mavik::Connection& connection) {
+IntegrityResultItem ConnectFor(const CheckOptions& options, mavik::Connection& connection) {
     std::string names;
     for (const CheckRow& row : checks) {
         if (row.needsDatabase && options.Has(row.check))
@@ -39,12 +41,41 @@ Finding ConnectFor(const CheckOptions& options, mavik::Connection& connection) {
 
 }  // namespace
 
+CheckOptions CheckOptions::WithDatabaseChecks() const {
+    CheckOptions options = *this;
+    for (const CheckRow& row : checks) {
+        if (row.needsDatabase) options.isOn[std::size_t(row.check)] = true;
+    }
+    return options;
+}
+
+CheckOptions CheckOptions::FromText(const std::string& text) {
+    CheckOptions options;
+    std::istringstream flags(text);
+    for (bool& flag : options.isOn) flags >> flag;
+    flags >> options.isThorough;
+    return flags ? options : CheckOptions();
+}
+
+std::string CheckOptions::ToText() const {
+    std::string text;
+    for (bool flag : isOn) text += flag ? "1 " : "0 ";
+    return text + (isThorough ? '1' : '0');
+}
+
 IntegrityReport checkIntegrity(const mavik::Universe& universe, mavik::Connection& connection,
-                               const CheckOptions& options, const CheckProgress& progress) {
+                               const CheckOptions& options, const CheckProgress& progress,
+                               const CheckedGroup& hasGroup) {
     IntegrityReport report;
-    Finding leftOut = ConnectFor(options, connection);
+    auto tellGroup = [&] {
+        if (hasGroup) hasGroup(report.groups.back());
+    };
+    IntegrityResultItem leftOut = ConnectFor(options, connection);
     bool hasDatabase = leftOut.text.empty();
-    if (!hasDatabase) report.groups.push_back(std::move(leftOut));
+    if (!hasDatabase) {
+        report.groups.push_back(std::move(leftOut));
+        tellGroup();
+    }
     CheckRun run{universe, connection, options.isThorough, progress};
     try {
         for (const CheckRow& row : checks) {
@@ -53,11 +84,12 @@ IntegrityReport checkIntegrity(const mavik::Universe& universe, mavik::Connectio
             std::size_t count = row.run(run, report.groups.back());
             report.groups.back().text = summaryOf(row.name, count);
             report.count += count;
+            tellGroup();
         }
         report.isComplete = hasDatabase;
     } catch (const CheckRun::Stopped&) {
         report.groups.push_back({.text = "Stopped"});
-    } catch (const mavik::DatabaseError& error) {
+    } catch (const std::exception& error) {
         // A question that the user cancelled fails too.
         bool isUsersWish = progress && !progress("");
         report.groups.push_back({.text = isUsersWish ? "Stopped" : std::string("Stopped: ") + error.what()});

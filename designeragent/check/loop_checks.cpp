@@ -17,8 +17,8 @@ const char* StateOf(const LoopContexts& contexts) {
                                                            : "not solved by its contexts";
 }
 
-Finding LoopsInsideContexts(const CheckRun& run) {
-    Finding result;
+IntegrityResultItem LoopsInsideContexts(const CheckRun& run) {
+    IntegrityResultItem result;
     for (const Context* context : run.universe.Contexts()) {
         run.Begin("Checking " + (*context)->name);
         std::size_t number = 0;
@@ -31,11 +31,11 @@ Finding LoopsInsideContexts(const CheckRun& run) {
     return result;
 }
 
-Finding JoinsInNoContext(const Universe& universe) {
+IntegrityResultItem JoinsInNoContext(const Universe& universe) {
     std::unordered_set<ElementId> covered;
     for (const Context* context : universe.Contexts())
         covered.insert((*context)->joins.begin(), (*context)->joins.end());
-    Finding result;
+    IntegrityResultItem result;
     for (const Join* join : universe.Joins()) {
         if (covered.contains(join->Id())) continue;
         result.children.push_back({.text = (*join)->text, .element = {ElementKind::join, join->Id()}});
@@ -46,13 +46,13 @@ Finding JoinsInNoContext(const Universe& universe) {
 
 }  // namespace
 
-std::size_t checkLoops(const CheckRun& run, Finding& group) {
+std::size_t checkLoops(const CheckRun& run, IntegrityResultItem& group) {
     run.Begin("Looking for loops");
     JoinGraph graph(run.universe);
     std::size_t number = 0, count = 0;
     for (JoinLoop& loop : graph.Loops()) {
         LoopContexts contexts = graph.ContextsOf(loop);
-        Finding state{.text = StateOf(contexts)};
+        IntegrityResultItem state{.text = StateOf(contexts)};
         if (!contexts.isSolved) {
             count++;
             for (ElementId id : contexts.contexts)
@@ -66,7 +66,7 @@ std::size_t checkLoops(const CheckRun& run, Finding& group) {
 }
 
 // Without contexts nothing is wrong with them.
-std::size_t checkContexts(const CheckRun& run, Finding& group) {
+std::size_t checkContexts(const CheckRun& run, IntegrityResultItem& group) {
     group.children.push_back(LoopsInsideContexts(run));
     if (run.universe.Contexts().Count() == 0) return 0;
     group.children.push_back(JoinsInNoContext(run.universe));

@@ -5,13 +5,14 @@ using namespace mavik;
 
 namespace {
 
-void Add(Finding& group, ElementReference element, const std::string& name, const std::string& fault) {
+void Add(IntegrityResultItem& group, ElementReference element, const std::string& name,
+         const std::string& fault) {
     if (!fault.empty()) group.children.push_back({.text = name + ": " + fault, .element = element});
 }
 
 }  // namespace
 
-std::size_t checkObjects(const CheckRun& run, Finding& group) {
+std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
     const Universe& universe = run.universe;
     for (ElementId classId : universe.ClassesInOrder()) {
         const ClassValues& owner = **universe.Classes().Find(classId);
@@ -26,7 +27,7 @@ std::size_t checkObjects(const CheckRun& run, Finding& group) {
     return group.children.size();
 }
 
-std::size_t checkJoins(const CheckRun& run, Finding& group) {
+std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group) {
     for (const Join* join : run.universe.Joins()) {
         run.Begin("Checking " + (*join)->text);
         Add(group, {ElementKind::join, join->Id()}, (*join)->text,
@@ -35,7 +36,7 @@ std::size_t checkJoins(const CheckRun& run, Finding& group) {
     return group.children.size();
 }
 
-std::size_t checkConditions(const CheckRun& run, Finding& group) {
+std::size_t checkConditions(const CheckRun& run, IntegrityResultItem& group) {
     for (const PredefinedCondition* condition : run.universe.Conditions()) {
         run.Begin("Checking " + (*condition)->name);
         Add(group, {ElementKind::condition, condition->Id()}, (*condition)->name,

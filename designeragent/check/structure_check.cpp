@@ -18,9 +18,9 @@ std::vector<TableColumn>::iterator FindColumn(std::vector<TableColumn>& columns,
         columns, [&](const TableColumn& column) { return platform::toLowerUnicode(column.name) == lower; });
 }
 
-std::vector<Finding> CompareColumns(const std::vector<TableColumn>& known,
-                                    std::vector<TableColumn> inDatabase) {
-    std::vector<Finding> findings;
+std::vector<IntegrityResultItem> CompareColumns(const std::vector<TableColumn>& known,
+                                                std::vector<TableColumn> inDatabase) {
+    std::vector<IntegrityResultItem> findings;
     for (const TableColumn& column : known) {
         auto found = FindColumn(inDatabase, column.name);
         if (found == inDatabase.end()) {
@@ -48,7 +48,7 @@ std::unordered_set<ElementId> JoinedTables(const Universe& universe) {
 
 }  // namespace
 
-std::size_t checkStructure(const CheckRun& run, Finding& group) {
+std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group) {
     const Universe& universe = run.universe;
     run.Begin("Reading the tables of the database");
     DatabaseTables database(run.connection);
@@ -61,7 +61,8 @@ std::size_t checkStructure(const CheckRun& run, Finding& group) {
             group.children.push_back({.text = (*table)->name + ": not in the database", .element = element});
             continue;
         }
-        std::vector<Finding> differences = CompareColumns(universe.ColumnsOf(*table), known->second);
+        std::vector<IntegrityResultItem> differences =
+            CompareColumns(universe.ColumnsOf(*table), known->second);
         if (differences.empty()) continue;
         group.children.push_back(
             {.text = (*table)->name, .element = element, .children = std::move(differences)});

@@ -43,6 +43,10 @@ static constexpr DesignerCommandText texts[] = {
     {newCondition, "New Con&dition", "Ctrl+Shift+D", "Add a condition to the current class"},
     {showOrHide, "&Hide", "Ctrl+H", "Hide what is selected from the users of the universe, or show it again"},
 
+    {formatObjects, "Displa&y Format...", "", "Choose how reports show the values of the selected objects"},
+    {clearFormat, "Ta&ke Display Format Away", "",
+     "Let reports show the values of the selected objects as usual"},
+
     {newJoin, "New &Join...", "Ctrl+J", "Join two tables"},
     {showJoinBrowser, "&Possible Joins...", "", "List joins that the names of columns or the keys suggest"},
     {showTableBrowser, "&Tables...", "Ctrl+T", "Insert tables of the database"},
@@ -58,6 +62,7 @@ static constexpr DesignerCommandText texts[] = {
     {detectCardinalities, "Detect Car&dinalities", "",
      "Find out how many rows belong together at the selected joins"},
     {linkUniverse, "Lin&k Universe...", "", "Use the tables and classes of another universe here"},
+    {showLinks, "L&inked Universes...", "", "Add, change and end the links to other universes"},
 
     {newContext, "New Conte&xt...", "", "Name a set of joins that queries use together"},
     {detectLoops, "&Aliases for Loops...", "",
@@ -79,7 +84,7 @@ static constexpr DesignerCommandText texts[] = {
     {showStatusBar, "Stat&us Bar", "", "Show or hide the status bar", true},
 
     {showStructure, "&Structure", "Ctrl+3", "Show the tables and joins"},
-    {integrityCheck, "Chec&k Integrity", "",
+    {integrityCheck, "Chec&k Integrity...", "",
      "Look for what doesn't fit between the universe and its database"},
     {showColumns, "Sho&w Columns", "Ctrl+L", "Show all columns of the tables, those with joins, or none"},
     {arrangeTables, "&Arrange Tables", "", "Place all tables anew, joined ones side by side"},
@@ -118,6 +123,8 @@ static constexpr DesignerCommand editMenu[] = {undo,
                                                selectAll,
                                                renameItem,
                                                editItem,
+                                               formatObjects,
+                                               clearFormat,
                                                none,
                                                moveUp,
                                                moveDown,
@@ -137,8 +144,8 @@ static constexpr DesignerCommand insertMenu[] = {
     newClass,         newSubclass,          newObject, newCondition,    none,
     showTableBrowser, showCandidateBrowser, newJoin,   showJoinBrowser, newContext};
 static constexpr DesignerCommand structureMenu[] = {
-    duplicateTables, renameTables, showValues,     countRows, refreshStructure, none, detectCardinalities,
-    showLoops,       detectLoops,  detectContexts, none,      linkUniverse};
+    duplicateTables, renameTables, showValues,     countRows, refreshStructure, none,     detectCardinalities,
+    showLoops,       detectLoops,  detectContexts, none,      linkUniverse,     showLinks};
 static constexpr DesignerCommand viewMenu[] = {showStructure,     showStructureLists,
                                                splitStructure,    showGrid,
                                                showPageBreaks,    showColumns,

@@ -44,6 +44,8 @@ enum class DesignerCommand : int {
     newObject = 43058,
     newCondition = 43126,
     showOrHide = 42968,
+    formatObjects = 43277,
+    clearFormat = 43279,
     editHierarchies = 43060,
     aggregateNavigation = 42881,
 
@@ -59,6 +61,7 @@ enum class DesignerCommand : int {
     refreshStructure = 42779,
     detectCardinalities = 43062,
     linkUniverse = 43089,
+    showLinks = 43125,
 
     // Loops and contexts
     newContext = 43056,

@@ -66,11 +66,20 @@ void UniverseDocument::RemoveAdded(mavik::ElementReference element) {
 }
 
 void UniverseDocument::Link(const std::string& path) {
-    auto linked = mavik::openToLink(file, path);
+    auto linked = OpenToLink(path);
     Run("Link Universe", [&](mavik::Universe& universe) {
-        mavik::addLink(universe, mavik::linkName(file, path), linked->Universe());
+        mavik::addLink(universe, LinkName(path), linked->Universe());
         return true;
     });
+}
+
+std::shared_ptr<const mavik::UniverseFile> UniverseDocument::OpenToLink(
+    const std::string& path, const std::set<std::uint32_t>& endedLinks) const {
+    return mavik::openToLink(file, path, endedLinks);
+}
+
+std::string UniverseDocument::LinkName(const std::string& path) const {
+    return mavik::linkName(file, path);
 }
 
 void UniverseDocument::Select(mavik::Selection selection) {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -49,6 +50,9 @@ public:
 
     // Uses the tables and classes of another universe here. A UniverseError or FileError tells why it can't.
     void Link(const std::string& path);
+    std::shared_ptr<const mavik::UniverseFile> OpenToLink(
+        const std::string& path, const std::set<std::uint32_t>& endedLinks = {}) const;
+    std::string LinkName(const std::string& path) const;  // by which the universe keeps a linked file
     const std::vector<std::string>& UnreadLinks() const {
         return unreadLinks;
     }  // files that were missing at opening

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <array>
 
+#include "designeragent/print/format_description.h"
+#include "designeragent/print/universe_contents.h"
 #include "designeragent/strategies/strategy_choices.h"
-#include "outside/mavik/data/date_time.h"
 
 using namespace mavik;
 
@@ -17,6 +18,7 @@ const char* YesOrNo(bool value) {
 }
 
 constexpr std::array typeNames = {"other", "number", "text", "date", "long text", "time"};
+constexpr std::array columnTypeNames = {"", "number", "text", "date"};
 constexpr std::array qualificationNames = {"dimension", "detail", "measure"};
 constexpr std::array aggregateNames = {"sum", "maximum", "minimum", "count", "average", "none"};
 constexpr std::array cardinalityNames = {"unknown", "one to one", "one to many", "many to one",
@@ -32,8 +34,14 @@ std::string KeyName(ColumnKey key) {
     return key == ColumnKey::primary ? "primary key" : key == ColumnKey::foreign ? "foreign key" : "";
 }
 
-std::string MomentAndUser(const std::string& moment, const std::string& user) {
-    return (parseDateTime(moment) ? moment : "-") + "  by  " + user;
+// The conditions come last.
+std::string ContentsText(const Universe& universe) {
+    constexpr int conditions = 2;
+    std::vector<std::string> counts = universeContents(universe);
+    std::rotate(counts.begin() + conditions, counts.begin() + conditions + 1, counts.end());
+    std::string text;
+    for (const std::string& count : counts) text += (text.empty() ? "" : "\n") + count;
+    return text;
 }
 
 std::string Limit(const QueryControl& control, int unit, const char* unitName) {
@@ -44,6 +52,17 @@ std::string Limit(const QueryControl& control, int unit, const char* unitName) {
 std::string ShownName(const Universe& universe, const ObjectValues& object) {
     const Object* date = universe.Objects().Find(object.derivedFrom);
     return date ? (*date)->name + '/' + object.name : object.name;
+}
+
+std::string ListText(const ListOfValues& list) {
+    if (!list.exists) return "none";
+    constexpr std::array options = {"users may change it", "read again before each use",
+                                    "exported with the universe"};
+    std::string text = list.name.empty() ? "standard" : list.name;
+    for (std::size_t i = 0; i < options.size(); i++) {
+        if (list.options[i]) text += std::string(", ") + options[i];
+    }
+    return text;
 }
 
 std::string UsesOf(const ObjectValues& object) {
@@ -104,11 +123,11 @@ void UniversePrintWriter::WriteSummary(bool) {
     Value("Connection:", 2, definition.connectionName, 20);
     lines.AddBlankLine();
     Line("Information", 1, PrintStyle::bold, 12);
-    Value("Created:", 2, MomentAndUser(revision.created, revision.createdBy), 20);
-    Value("Modified:", 2, MomentAndUser(revision.modified, revision.modifiedBy), 20);
+    Value("Created:", 2, momentAndUser(revision.created, revision.createdBy), 20);
+    Value("Modified:", 2, momentAndUser(revision.modified, revision.modifiedBy), 20);
     Value("Comments:", 2, definition.comments, 20);
+    Value("Contents:", 2, ContentsText(universe), 20);
     lines.AddBlankLine();
-    WriteStatistics();
     Line("Strategies", 1, PrintStyle::bold, 12);
     Value("Joins:", 2, chosenStrategy(StrategyKind::joins, definition), 20);
     Value("Objects:", 2, chosenStrategy(StrategyKind::objects, definition), 20);
@@ -116,26 +135,8 @@ void UniversePrintWriter::WriteSummary(bool) {
     lines.AddBlankLine();
     WriteLimits();
     Line("Linked universes", 1, PrintStyle::bold, 12);
-    for (const LinkedUniverse& link : definition.links) Line(link.name, 2);
+    for (const LinkedUniverse& link : definition.links) Line(link.name, 36);
     if (definition.links.empty()) Line("none", 2);
-}
-
-void UniversePrintWriter::WriteStatistics() {
-    auto isAlias = [](const Table* table) { return (*table)->IsAlias(); };
-    std::size_t aliases = std::size_t(std::ranges::count_if(universe.Tables(), isAlias));
-    const std::pair<std::size_t, const char*> counts[] = {
-        {universe.Classes().Count(), "classes"},
-        {universe.Objects().Count(), "objects"},
-        {universe.Tables().Count() - aliases, "tables"},
-        {aliases, "aliases"},
-        {universe.Joins().Count(), "joins"},
-        {universe.Contexts().Count(), "contexts"},
-        {universe.Hierarchies().Count(), "hierarchies"},
-        {universe.Conditions().Count(), "conditions"},
-    };
-    Line("Statistics", 1, PrintStyle::bold, 12);
-    for (auto [number, name] : counts) Line(std::to_string(number) + ' ' + name, 2);
-    lines.AddBlankLine();
 }
 
 void UniversePrintWriter::WriteLimits() {
@@ -147,7 +148,10 @@ void UniversePrintWriter::WriteLimits() {
     Value("Longest time for its rows:", 2, Limit(definition[Control::fetchTime], 60, "minutes"), 44);
     lines.AddBlankLine();
     Line("SQL", 1, PrintStyle::bold, 12);
-    Value("Leave out repeated rows:", 2, YesOrNo(definition.sqlOptions[0]), 44);
+    Line("Queries", 2);
+    Value("Leave out repeated rows:", 3, YesOrNo(definition.sqlOptions[0]), 44);
+    Line("Results", 2);
+    Value("Limited number of rows:", 3, YesOrNo(definition[Control::rows].isOn), 44);
     lines.AddBlankLine();
 }
 
@@ -188,7 +192,8 @@ void UniversePrintWriter::WriteObjects(bool) {
         for (ElementId item : values.objects) {
             if (!IsPrinted(item)) continue;
             const Object& object = *universe.Objects().Find(item);
-            WriteObject(object, ShownName(universe, *object));
+            std::string name = ShownName(universe, *object);
+            WriteObject(object, object->derivedFrom == 0 ? name : values.name + '/' + name);
         }
     }
 }
@@ -208,10 +213,12 @@ void UniversePrintWriter::WriteObject(const Object& object, const std::string& n
         value("Aggregate:", NameIn(aggregateNames, object->aggregate));
     const Object* owner = universe.Objects().Find(object->detailOf);
     if (object->qualification == Qualification::detail && owner) value("Detail of:", (*owner)->name);
-    const ListOfValues& list = object->values;
-    value("List of values:", !list.exists ? "none" : list.name.empty() ? "standard" : list.name);
+    value("List of values:", ListText(object->values));
     value("Security level:", std::to_string(object->securityLevel));
     value("Can be used in:", UsesOf(*object));
+    const Object* date = universe.Objects().Find(object->derivedFrom);
+    if (date) value("Period of:", (*date)->name);
+    describeFormat(object->format, lines);
 }
 
 void UniversePrintWriter::WriteConditions(bool) {
@@ -256,7 +263,7 @@ void UniversePrintWriter::WriteColumns(const Table& table) {
     Line(columns.empty() ? "no columns" : "Columns:", columns.empty() ? 1 : 2);
     for (const TableColumn& column : columns) {
         lines.AddText({.text = column.name, .indent = 3, .endsLine = false});
-        lines.AddText({.text = NameIn(typeNames, column.type), .indent = 30, .endsLine = false});
+        lines.AddText({.text = NameIn(columnTypeNames, column.type), .indent = 30, .endsLine = false});
         lines.AddText({.text = KeyName(column.key), .indent = 40});
     }
 }

@@ -20,7 +20,6 @@ private:
     static const Section sections[];
 
     void WriteSummary(bool);
-    void WriteStatistics();
     void WriteLimits();
     void WriteObjectTree(bool);
     void WriteConditionTree(bool);

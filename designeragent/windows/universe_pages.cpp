@@ -83,13 +83,26 @@ PageSetup pageSetupOf(const mavik::Universe& universe) {
 // ---- Pages
 
 UniversePages::UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings)
+    : UniversePages(
+          printedUniverse, printSettings,
+          [&](PrintLines& lines) {
+              UniversePrintWriter(printedUniverse, printSettings.printFlags, lines).Write();
+          },
+          printSettings.printFlags & printsDrawing) {}
+
+UniversePages::UniversePages(const mavik::Universe& printedUniverse,
+                             const std::function<void(PrintLines&)>& describe)
+    : UniversePages(printedUniverse, {}, describe, false) {}
+
+UniversePages::UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings,
+                             const std::function<void(PrintLines&)>& describe, bool hasDrawing)
     : universe(printedUniverse),
       settings(printSettings),
       paper(pageSetupOf(universe)),
       measure(std::make_unique<FontMeasure>()),
       description(*measure, paper.ContentWidth(), paper.ContentHeight()) {
-    UniversePrintWriter(universe, settings.printFlags, description).Write();
-    if ((settings.printFlags & printsDrawing) && universe.Tables().Count() + universe.Notes().Count() > 0) {
+    describe(description);
+    if (hasDrawing && universe.Tables().Count() + universe.Notes().Count() > 0) {
         int unit = int(settings.gridUnit);
         drawing = std::make_unique<StructureDrawing>(
             universe, settings, [unit](std::string_view text) { return structureTextWidth(text, unit); });

@@ -23,6 +23,8 @@ class UniversePages {
 public:
     // Throws a runtime_error when there is nothing to print.
     UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings);
+    // The same paper with something else that is said of the universe.
+    UniversePages(const mavik::Universe& printedUniverse, const std::function<void(PrintLines&)>& describe);
     ~UniversePages();
 
     int Count() const;
@@ -33,6 +35,8 @@ public:
         const std::function<bool(int page)>& goesOn = [](int) { return true; }) const;
 
 private:
+    UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings,
+                  const std::function<void(PrintLines&)>& describe, bool hasDrawing);
     void DrawPage(QPainter& painter, int page) const;
     void DrawEdges(QPainter& painter, int page) const;
     void DrawDrawing(QPainter& painter, int page) const;

@@ -10,15 +10,19 @@
 #include <map>
 #include <set>
 
+#include "designeragent/format/format_selection_exchange.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/aggregate_navigation_dialog.h"
 #include "designeragent/windows/candidate_data.h"
 #include "designeragent/windows/candidate_insertion.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/dialog_habits.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/hierarchy_editor_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "outside/mavik/application/application.h"
+#include "outside/wexlan/format_dialog.h"
 
 using namespace mavik;
 
@@ -157,10 +161,33 @@ void UniversePane::AddEditCommands() {
     universe.commands.AddWhen(
         aggregateNavigation, [this] { return document.Universe().Tables().Count() > 0; },
         [this] { AggregateNavigationDialog(universe).exec(); });
+    auto hasObjects = [this] { return !SelectedObjects().empty(); };
+    universe.commands.AddWhen(formatObjects, hasObjects, [this] { FormatObjects(); });
+    universe.commands.AddWhen(clearFormat, hasObjects, [this] {
+        if (sheets.IsSettled()) FormatSelectionExchange(document, SelectedObjects()).Clear();
+    });
     universe.commands.Add(editHierarchies, [this] { HierarchyEditorDialog(universe).exec(); });
     commands.AddWhen(
         renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
         [this] { OpenName(); });
+}
+
+std::vector<ElementId> UniversePane::SelectedObjects() const {
+    std::vector<ElementId> selected;
+    for (ElementReference item : tree.Selected()) {
+        if (item.kind == ElementKind::object) selected.push_back(item.id);
+    }
+    return selected;
+}
+
+void UniversePane::FormatObjects() {
+    if (!sheets.IsSettled()) return;
+    FormatSelectionExchange exchange(document, SelectedObjects());
+    Application* application = Application::Current();
+    wexlan::ZuFormatDialog dialog(&universe.Frame().Window(), "Display Format", exchange,
+                                  application ? application->formatValue : ValueFormatter());
+    DialogHabits habits(dialog, "Dsgn Format");
+    dialog.exec();
 }
 
 void UniversePane::DeleteAfterQuestion(const std::string& commandName) {
@@ -191,9 +218,20 @@ void UniversePane::contextMenuEvent(QContextMenuEvent* event) {
     using enum DesignerCommand;
     // The actions are those of the main window, with their present texts and states.
     bool showsObjects = tree.Items().Mode() == TreeMode::objects;
-    universe.Frame().ShowMenu({showsObjects ? newObject : newCondition, newClass, newSubclass, showOrHide,
-                               none, cut, copy, paste, clear, none, renameItem, editItem},
-                              event->globalPos());
+    std::vector<DesignerCommand> commands{showsObjects ? newObject : newCondition,
+                                          newClass,
+                                          newSubclass,
+                                          showOrHide,
+                                          none,
+                                          cut,
+                                          copy,
+                                          paste,
+                                          clear,
+                                          none,
+                                          renameItem,
+                                          editItem};
+    if (!SelectedObjects().empty()) commands.insert(commands.end(), {formatObjects, clearFormat});
+    universe.Frame().ShowMenu(commands, event->globalPos());
 }
 
 // ---- The view and the universe's selection

@@ -32,6 +32,8 @@ private:
     void AddCommands();
     void AddEditCommands();
     void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
+    std::vector<mavik::ElementId> SelectedObjects() const;
+    void FormatObjects();
     void FindNext();
     void DeleteAfterQuestion(const std::string& commandName);
     void OpenName();  // for typing

@@ -14,7 +14,10 @@ UniversePrinting::UniversePrinting(UniverseWindows& ofUniverse) : universe(ofUni
     using enum DesignerCommand;
     universe.commands.Add(choosePaper, [this] { ChoosePaper(); });
     universe.commands.Add(printPreview, [this] { ShowPreview(); });
-    universe.commands.Add(print, [this] { Print(); });
+    universe.commands.Add(print, [this] {
+        const UniverseDocument& document = universe.Document();
+        Print({document.Universe(), universe.Frame().Settings()}, QString::fromStdString(document.Name()));
+    });
 }
 
 void UniversePrinting::ChoosePaper() {
@@ -42,18 +45,17 @@ void UniversePrinting::ShowPreview() {
     preview.exec();
 }
 
-void UniversePrinting::Print() {
+void UniversePrinting::Print(const UniversePages& pages, const QString& title) const {
     QPrinter printer(QPrinter::HighResolution);
-    printer.setDocName(QString::fromStdString(universe.Document().Name()));
+    printer.setDocName(title);
     printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
     QPrintDialog dialog(&printer, &universe.Frame().Window());
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
-    if (dialog.exec() == QDialog::Accepted && !PrintOn(printer))
-        universe.Frame().ShowStatus("The universe was not printed to its end.");
+    if (dialog.exec() == QDialog::Accepted && !PrintOn(printer, pages))
+        universe.Frame().ShowStatus(title + " was not printed to its end.");
 }
 
-bool UniversePrinting::PrintOn(QPrinter& printer) const {
-    UniversePages pages(universe.Document().Universe(), universe.Frame().Settings());
+bool UniversePrinting::PrintOn(QPrinter& printer, const UniversePages& pages) const {
     int first = std::max(1, printer.fromPage());
     int last = printer.toPage() > 0 ? std::min(printer.toPage(), pages.Count()) : pages.Count();
     if (first > last) throw std::runtime_error("There are only " + std::to_string(pages.Count()) + " pages.");

@@ -9,11 +9,10 @@
 #include "designeragent/document/window_placement.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_icons.h"
-#include "designeragent/windows/integrity_pane.h"
 #include "designeragent/windows/property_sheet.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/universe_pane.h"
-#include "designeragent/windows/universe_parameters_dialog.h"
+#include "designeragent/windows/universe_parameters_sheet.h"
 #include "outside/mavik/files/file_kinds.h"
 #include "outside/mavik/windows/progress.h"
 
@@ -40,10 +39,13 @@ UniverseWindows::~UniverseWindows() {
 void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
     commands.Add(showStructure, [this] { ShowStructure(); });
-    commands.AddWhen(
-        universeParameters, [this] { return !document->isReadOnly; },
-        [this] { UniverseParametersDialog(*this).exec(); });
-    commands.Add(integrityCheck, [this] { CheckIntegrity(); });
+    auto addSheet = [this](DesignerCommand command, UniverseParametersSheet::Page page) {
+        commands.AddWhen(
+            command, [this] { return !document->isReadOnly; },
+            [this, page] { UniverseParametersSheet(*this, page).exec(); });
+    };
+    addSheet(universeParameters, UniverseParametersSheet::definitionPage);
+    addSheet(showLinks, UniverseParametersSheet::linksPage);
     commands.Add(save, [this] { Save(); });
     commands.Add(saveAs, [this] { SaveAs(); });
     commands.Add(closeUniverse, [this] {
@@ -114,18 +116,6 @@ void UniverseWindows::ShowStructure() {
     window->show();
     window->mdiArea()->setActiveSubWindow(window);
     structure->setFocus();
-}
-
-void UniverseWindows::CheckIntegrity() {
-    if (!integrity) {
-        integrity = new IntegrityPane(*this);
-        AddWindow(*integrity, "Integrity");
-    }
-    auto* window = qobject_cast<QMdiSubWindow*>(integrity->parentWidget());
-    window->show();
-    window->mdiArea()->setActiveSubWindow(window);
-    integrity->setFocus();
-    integrity->Start();
 }
 
 StructurePane* UniverseWindows::Structure() const {

@@ -9,12 +9,12 @@
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/edited_universe.h"
+#include "designeragent/windows/integrity_windows.h"
 #include "designeragent/windows/structure_dialogs.h"
 #include "designeragent/windows/structure_updates.h"
 #include "designeragent/windows/universe_printing.h"
 #include "designeragent/windows/window_place.h"
 
-class IntegrityPane;
 class PropertySheet;
 class QMdiSubWindow;
 class StructurePane;
@@ -35,6 +35,8 @@ public:
     UniversePane& Classes() const { return *classes; }
     StructurePane* Structure() const;  // null: its window isn't open
     StructureDialogs& Dialogs() { return dialogs; }
+    IntegrityWindows& Integrity() { return integrity; }
+    const UniversePrinting& Printing() const { return printing; }
 
     // A further window, which is closed with the universe. The title names the universe behind it.
     QMdiSubWindow& AddWindow(QWidget& content, const QString& title);
@@ -65,7 +67,6 @@ protected:
 
 private:
     void ShowStructure();
-    void CheckIntegrity();
     bool SaveAs();
     bool SaveIn(const std::string& path);
     void AddCommands();
@@ -88,9 +89,9 @@ private:
     WindowPlace* place;
     QPointer<WindowPlace> structurePlace;
     QPointer<StructurePane> structure;
-    QPointer<IntegrityPane> integrity;
     StructureDialogs dialogs{*this};
     StructureUpdates updates{*this};
+    IntegrityWindows integrity{*this};
     UniversePrinting printing{*this};
     bool isClosing = false;
 };

@@ -2,6 +2,7 @@
 
 #include <QMessageBox>
 
+#include "outside/dac/connection_choice.h"
 #include "outside/dac/connection_question.h"
 #include "outside/dac/ui_connection_manager_dialog.h"
 
@@ -28,13 +29,6 @@ ConnectionManagerDialog::~ConnectionManagerDialog() = default;
 const NamedConnection* ConnectionManagerDialog::Selected() const {
     int row = controls->connections->currentRow();
     return row < 0 ? nullptr : &manager.connections.All()[std::size_t(row)];
-}
-
-static QString shownName(const NamedConnection& connection) {
-    QString name = QString::fromStdString(connection.name);
-    if (connection.kind == ConnectionKind::machine) return name + " (of this machine)";
-    if (connection.kind == ConnectionKind::universe) return name + " (of the universe)";
-    return name;
 }
 
 void ConnectionManagerDialog::ShowConnections(const std::string& selected) {

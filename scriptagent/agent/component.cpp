@@ -5,7 +5,8 @@
 
 #include "outside/mavik/application/application.h"
 #include "scriptagent/agent/script_agent.h"
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/formatted_value.h"
+#include "scriptagent/values/script_values.h"
 
 namespace {
 
@@ -22,6 +23,7 @@ __attribute__((visibility("default"))) bool AnswerMessage(mavik::AgentMessage* m
 
 bool PrepareComponent(const mavik::ComponentContext* context) {
     context->application.readDate = readScriptDate;
+    context->application.formatValue = formattedValue;
     return context->Allows("script") && OrxiInitHost(static_cast<const ORXI_HOST*>(context->scriptHost)) == 0;
 }
 

@@ -1,7 +1,7 @@
 #include "scriptagent/model/exchange.h"
 
 #include "outside/mavik/application/module_use.h"
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/script_values.h"
 
 ExchangeSettings& exchangeSettings() {
     static ExchangeSettings settings;

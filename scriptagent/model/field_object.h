@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "scriptagent/model/script_object.h"
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/script_values.h"
 
 // Base of the script objects that only hold values: a property for each field, which takes whatever it is
 // given. Dates and times are texts as the user's settings write them; one that can't be read becomes "".

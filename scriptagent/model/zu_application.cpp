@@ -6,13 +6,13 @@
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/model/exchange.h"
 #include "scriptagent/model/script_constants.h"
-#include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_commands.h"
 #include "scriptagent/model/zu_documents.h"
 #include "scriptagent/model/zu_scripts.h"
 #include "scriptagent/model/zu_toolbars.h"
 #include "scriptagent/model/zu_variables.h"
 #include "scriptagent/model/zu_windows.h"
+#include "scriptagent/values/script_values.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 
 #include "outside/mavik/data/query/query_error.h"
 #include "platform/unicode_case.h"
-#include "scriptagent/model/script_values.h"
 #include "scriptagent/text/condition_format.h"
+#include "scriptagent/values/script_values.h"
 
 using mavik::ConditionOperator;
 using mavik::Operand;

@@ -9,9 +9,9 @@
 #include "outside/mavik/documents/exports/export_file.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/script_constants.h"
-#include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_columns.h"
 #include "scriptagent/model/zu_queries.h"
+#include "scriptagent/values/script_values.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "scriptagent/model/zu_data_providers.h"
 
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/script_values.h"
 
 #include <algorithm>
 

@@ -12,11 +12,11 @@
 #include "outside/mavik/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/exchange.h"
-#include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_data_providers.h"
 #include "scriptagent/model/zu_reports.h"
 #include "scriptagent/model/zu_vennick_option.h"
 #include "scriptagent/model/zu_windows.h"
+#include "scriptagent/values/script_values.h"
 
 using mavik::Summary;
 
@@ -250,8 +250,8 @@ void ZuDocument::LuskSave(int32_t format, orxContext* context) {
         beside.replace_extension(
             mavik::extensionOf(format == asHtml ? mavik::FileKind::html : mavik::FileKind::text));
         mavik::exportReports(*existing, existing->Reports(),
-                             format == asHtml ? mavik::ReportFormat::html : mavik::ReportFormat::text,
-                             beside);
+                             format == asHtml ? mavik::ReportFormat::html : mavik::ReportFormat::text, beside,
+                             CurrentApplication(context)->formatValue);
     } catch (const std::exception& failure) {
         CurrentApplication(context)->log.Write(failure.what());
         ReportScriptError(context, failureText);
@@ -318,7 +318,8 @@ int32_t ZuDocument::ExportAsHtml(const std::string& path, const char* sheets, or
         if (found != existing->Reports().end()) chosen.push_back(*found);
     }
     try {
-        mavik::exportReports(*existing, chosen, mavik::ReportFormat::html, path);
+        mavik::exportReports(*existing, chosen, mavik::ReportFormat::html, path,
+                             CurrentApplication(context)->formatValue);
         return 0;
     } catch (const std::exception& failure) {
         CurrentApplication(context)->log.Write(failure.what());

@@ -1,7 +1,7 @@
 #include "scriptagent/model/zu_documents.h"
 
 #include "scriptagent/model/exchange.h"
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/script_values.h"
 
 #include <filesystem>
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_conditions.h"
 #include "scriptagent/model/zu_results.h"
 #include "scriptagent/model/zu_sorts.h"
+#include "scriptagent/values/script_values.h"
 
 using mavik::RowsOperator;
 

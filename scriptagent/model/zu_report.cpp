@@ -7,7 +7,7 @@
 #include "outside/mavik/application/printing.h"
 #include "outside/mavik/application/template_manager.h"
 #include "scriptagent/model/active_objects.h"
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/script_values.h"
 
 using mavik::FileKind, mavik::ReportFormat;
 
@@ -174,7 +174,8 @@ int32_t ZuReport::ExportTo(const std::string& path, ReportFormat format, const E
     Wrapped wrapped = Find(context, texts.noReport);
     if (!wrapped || !HasRight(exportRight, context, texts.noRight)) return 0;
     try {
-        mavik::exportReports(*wrapped.document, {wrapped.report}, format, path);
+        mavik::exportReports(*wrapped.document, {wrapped.report}, format, path,
+                             CurrentApplication(context)->formatValue);
         return 1;
     } catch (const std::exception& failure) {
         CurrentApplication(context)->log.Write(failure.what());

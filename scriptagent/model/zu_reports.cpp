@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "scriptagent/model/script_values.h"
 #include "scriptagent/model/zu_report.h"
+#include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> ZuReports::Members() {
     return {

@@ -4,7 +4,7 @@
 
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/model/exchange.h"
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> ZuScripts::Members() {
     return {

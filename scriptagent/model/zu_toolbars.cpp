@@ -3,7 +3,7 @@
 #include <iterator>
 
 #include "scriptagent/model/script_constants.h"
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/script_values.h"
 
 static constexpr ScriptConstant visible{"Visible", 2}, hidden{"Hidden", 1};
 

@@ -1,6 +1,6 @@
 #include "scriptagent/model/zu_variables.h"
 
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> ZuVariables::Members() {
     return {

@@ -1,43 +1,111 @@
+#include <QCheckBox>
+#include <QLabel>
+#include <QPushButton>
 #include <QSignalSpy>
-#include <QTreeWidget>
+#include <QTest>
+#include <QTreeView>
 
-#include "designeragent/windows/integrity_pane.h"
+#include "designeragent/windows/integrity_options_dialog.h"
+#include "designeragent/windows/integrity_report_dialog.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
+#include "tests/windows_tools/window_check.h"
 
 using namespace mavik;
-using enum DesignerCommand;
 
-using IntegrityWindowTest = PlinthTest;
+namespace {
 
-TEST_F(IntegrityWindowTest, SelectsWhatWasFoundAndOutlivesIt) {
+class IntegrityWindowTest : public PlinthTest {
+protected:
+    void Check() {
+        shop->Integrity().Check(false);
+        ASSERT_TRUE(QSignalSpy(Report(), &IntegrityReportDialog::finished).wait(20000));
+    }
+    IntegrityReportDialog* Report() { return shop->Integrity().Report(); }
+    QTreeView& Results() { return findControl<QTreeView>(*Report(), "results"); }
+    QModelIndex Find(const QString& text) {
+        QAbstractItemModel& model = *Results().model();
+        QModelIndexList found =
+            model.match(model.index(0, 0), Qt::DisplayRole, text, 1, Qt::MatchExactly | Qt::MatchRecursive);
+        return found.isEmpty() ? QModelIndex() : found.first();
+    }
+};
+
+}  // namespace
+
+TEST_F(IntegrityWindowTest, HaveNoFaults) {
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<IntegrityOptionsDialog>(*shop); }), "");
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<IntegrityReportDialog>(*shop); }), "");
+}
+
+TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     ElementId join = Document().Universe().Joins()[0].Id();
     QString text = QString::fromStdString(Document().Universe().Joins()[0]->text);
-    Document().Run("New Context",
-                   [](Universe& universe) { return universe.Contexts().Add({.name = "Empty"}).Id() != 0; });
-    frame->Execute(integrityCheck);
-    auto* pane = frame->findChild<IntegrityPane*>();
-    ASSERT_TRUE(pane);
-    ASSERT_TRUE(QSignalSpy(pane, &IntegrityPane::finished).wait(20000));
-    auto* tree = pane->findChild<QTreeWidget*>();
-    QList<QTreeWidgetItem*> found = tree->findItems(text, Qt::MatchExactly | Qt::MatchRecursive);
-    ASSERT_EQ(found.size(), 1);
-    tree->setCurrentItem(found[0]);
+    ElementReference city = Object("Customers", "City");
+    Document().Run("Break", [&](Universe& universe) {
+        universe.Contexts().Add({.name = "Empty"});
+        universe.Objects().Modify(city.id, [](ObjectValues& values) { values.select = "customer.town"; });
+        return true;
+    });
+    Check();
+    Results().setCurrentIndex(Find(text));
     EXPECT_EQ(Document().Universe().Selected(), (Selection{{ElementKind::join, join}}));
+    EXPECT_TRUE(shop->Structure());
+
+    Tree().Show(TreeMode::conditions);
+    QModelIndex objects = Find("Objects: 1 finding");
+    ASSERT_TRUE(objects.isValid());
+    Q_EMIT Results().activated(objects.model()->index(0, 0, objects));
+    EXPECT_EQ(Tree().Current(), city);
+    ASSERT_TRUE(shop->Classes().Sheets().Sheet());
+    EXPECT_EQ(shop->Classes().Sheets().Sheet()->Item(), city);
 
     Document().Run("Delete", [&](Universe& universe) {
         universe.RemoveJoin(join);
         return true;
     });
-    tree->setCurrentItem(tree->topLevelItem(0));
-    tree->setCurrentItem(found[0]);
-    EXPECT_TRUE(Document().Universe().Selected().empty());
-    frame->Execute(integrityCheck);  // closing the program ends it
+    Results().setCurrentIndex(objects);
+    Results().setCurrentIndex(Find(text));
+    EXPECT_EQ(findControl<QLabel>(*Report(), "state").text(), "This element no longer exists.");
+    shop->Integrity().Check(false);  // closing the program ends it
+}
+
+TEST_F(IntegrityWindowTest, KeepsItsOptionsWithTheUniverse) {
+    auto click = [](QDialog& dialog, const char* box) { findControl<QCheckBox>(dialog, box).click(); };
+    {
+        IntegrityOptionsDialog dialog(*shop);
+        auto& master = findControl<QCheckBox>(dialog, "master");
+        auto& ok = *findControl<QDialogButtonBox>(dialog, "ends").button(QDialogButtonBox::Ok);
+        EXPECT_EQ(master.checkState(), Qt::Checked);
+        click(dialog, "loops");
+        EXPECT_EQ(master.checkState(), Qt::PartiallyChecked);
+        EXPECT_TRUE(ok.isEnabled());
+        master.click();
+        EXPECT_EQ(master.checkState(), Qt::Unchecked);
+        EXPECT_FALSE(ok.isEnabled());
+        master.click();
+        EXPECT_EQ(master.checkState(), Qt::Checked);
+        master.click();
+        click(dialog, "structure");
+        click(dialog, "loops");
+        findControl<QAbstractButton>(dialog, "thorough").click();
+        dialog.accept();
+    }
+    EXPECT_FALSE(Document().IsModified());
+    ASSERT_TRUE(shop->Save());
+    frame->Execute(DesignerCommand::closeUniverse);
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    CheckOptions options{.isOn = {true, false, false, false, false, true, false}, .isThorough = true};
+    EXPECT_EQ(shop->Integrity().Options(), options);
+    Check();
+    EXPECT_EQ(Results().model()->rowCount(), 2);
+    EXPECT_TRUE(Find("Structure: nothing found").isValid());
 }
 
 TEST_F(IntegrityWindowTest, OpensWithTheUniverseWhenTheUserWantsIt) {
-    frame->Execute(closeUniverse);
-    EXPECT_FALSE(frame->findChild<IntegrityPane*>());
+    EXPECT_FALSE(Report());
+    frame->Execute(DesignerCommand::closeUniverse);
     frame->Settings().checksIntegrityAfterOpen = true;
     shop = frame->OpenUniverse(QString::fromStdString(shopPath));
-    EXPECT_TRUE(frame->findChild<IntegrityPane*>());
+    EXPECT_TRUE(Report());
 }

@@ -1,39 +1,88 @@
 #include <gtest/gtest.h>
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QSpinBox>
 #include <QTabWidget>
+#include <QTreeWidget>
 
-#include "designeragent/windows/universe_parameters_dialog.h"
+#include "designeragent/windows/universe_parameters_sheet.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"
+
+using namespace mavik;
 
 using UniverseParametersTest = PlinthTest;
 
-TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
-    const mavik::Universe& present = Document().Universe();
-    UniverseParametersDialog(*shop).accept();
-    EXPECT_EQ(Document().UndoName(), "");  // nothing was changed
+TEST_F(UniverseParametersTest, HaveNoFaults) {
+    EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<UniverseParametersSheet>(*shop); }), "");
+}
 
-    UniverseParametersDialog dialog(*shop);
-    dialog.show();
-    auto* pages = dialog.findChild<QTabWidget*>();
-    for (int page = 0; page < pages->count(); page++) {
-        pages->setCurrentIndex(page);
-        EXPECT_EQ(faultsOf(dialog), "") << page;
-    }
-    QLineEdit& name = *pages->widget(0)->findChildren<QLineEdit*>()[0];
-    name.setText("  ");
-    dialog.accept();
-    EXPECT_EQ(answers->messages.size(), 1);
-    name.setText(" Trade ");
-    pages->widget(3)->findChildren<QCheckBox*>()[3]->setChecked(true);
-    pages->widget(3)->findChildren<QSpinBox*>()[3]->setValue(5);
-    dialog.accept();
+TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
+    const Universe& present = Document().Universe();
+    Document().Run("Limit", [](Universe& universe) {
+        universe.ModifyDefinition([](UniverseDefinition& definition) {
+            definition.controls[std::size_t(Control::answerTime)] = {true, 90};  // no whole minutes
+        });
+        return true;
+    });
+    UniverseParametersSheet(*shop).accept();
+    EXPECT_EQ(Document().UndoName(), "Limit");  // nothing was changed
+
+    UniverseParametersSheet sheet(*shop);
+    EXPECT_EQ(findControl<QLabel>(sheet, "contents").text(),
+              "5 classes\n17 objects\n1 condition\n8 tables\n2 aliases\n9 joins\n0 contexts\n0 hierarchies");
+    auto& name = findControl<QLineEdit>(sheet, "name");
+    name.clear();
+    QTest::keyClicks(&name, "  ");
+    sheet.accept();
+    EXPECT_EQ(answers->messages, QStringList("Give the universe a name."));
+    QTest::keyClicks(&name, "Trade ");
+    QWidget& limits = *sheet.findChild<QTabWidget*>()->widget(UniverseParametersSheet::controlsPage);
+    limits.findChildren<QCheckBox*>()[3]->setChecked(true);
+    limits.findChildren<QSpinBox*>()[3]->setValue(5);
+    sheet.accept();
     EXPECT_EQ(present.Definition().name, "Trade");
-    EXPECT_EQ(present.Definition()[mavik::Control::fetchTime].value, 300);
+    EXPECT_EQ(present.Definition()[Control::fetchTime], (QueryControl{true, 300}));
+    EXPECT_EQ(present.Definition()[Control::answerTime], (QueryControl{true, 90}));
     EXPECT_EQ(Document().UndoName(), "Universe Parameters");
+}
+
+TEST_F(UniverseParametersTest, LinksChangeAtOk) {
+    std::string before = Text();
+    QString other = QString::fromStdString(folder.Path("Other.universe"));
+    QString itself = QString::fromStdString(folder.Path("link.universe"));
+    std::filesystem::copy(shopPath, other.toStdString());
+    std::filesystem::create_symlink(shopPath, itself.toStdString());
+    UniverseParametersSheet sheet(*shop, UniverseParametersSheet::linksPage);
+    QWidget& page = *sheet.findChild<QTabWidget*>()->currentWidget();
+    auto press = [&](int button) { page.findChildren<QPushButton*>()[button]->click(); };
+    enum { add, replace, remove, keep };
+    auto& links = *page.findChild<QTreeWidget*>();
+    answers->files = {itself};
+    press(add);
+    EXPECT_EQ(answers->messages, QStringList("A universe can't be linked to itself."));
+    answers->files = {other};
+    press(add);
+    press(add);
+    EXPECT_EQ(links.topLevelItemCount(), 1);
+    press(remove);
+    EXPECT_EQ(links.topLevelItemCount(), 0);
+    EXPECT_TRUE(Text() == before);
+    press(add);
+    sheet.accept();
+    ASSERT_EQ(Document().Universe().Definition().links.size(), 1u);
+    std::size_t tables = Document().Universe().Tables().Count();
+
+    UniverseParametersSheet again(*shop, UniverseParametersSheet::linksPage);
+    auto buttons = again.findChild<QTabWidget*>()->currentWidget()->findChildren<QPushButton*>();
+    buttons[remove]->click();
+    buttons[add]->click();  // takes the removal back
+    again.accept();
+    EXPECT_EQ(Document().Universe().Tables().Count(), tables);
     Document().Undo();
-    EXPECT_FALSE(Document().IsModified());
+    EXPECT_TRUE(Text() == before);
 }

@@ -8,6 +8,7 @@
 #include <fstream>
 #include <string>
 
+#include "outside/mavik/files/universe_file.h"
 #include "temporary_folder.h"
 
 namespace fs = std::filesystem;
@@ -62,6 +63,20 @@ TEST_F(Reporter, RunsTheExamples) {
     }
     EXPECT_NE(folder.Read("published/all.htm").find("<td>Pots</td>"), std::string::npos);
     EXPECT_TRUE(fs::exists("published/Customers.xlsx"));
+}
+
+TEST_F(Reporter, ShowsValuesByTheFormatsOfTheUniverse) {
+    mavik::UniverseFile universe("Shop.universe");
+    mavik::ElementId revenue = universe.Universe().FindObject("Measures", "Revenue")->Id();
+    universe.Universe().Objects().Modify(
+        revenue, [](mavik::ObjectValues& values) { values.format.numberFormat = "000,000.0"; });
+    universe.Save("Shop.universe");
+    folder.Write("a.spt",
+                 "Sub Main\nActiveDocument.Refresh\nActiveDocument.Reports(1).ExportAsRtf \"a\"\n"
+                 "ActiveDocument.Save\nActiveDocument.LuskSave 1\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales a.spt"), 0) << folder.Read("err.txt");
+    EXPECT_NE(folder.Read("a.rtf").find("000,112.9\\cell"), std::string::npos);
+    EXPECT_NE(folder.Read("sales.htm").find(">000,112.9<"), std::string::npos);
 }
 
 TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {

@@ -13,6 +13,7 @@
 #include "outside/mavik/application/rights.h"
 #include "outside/mavik/application/universes.h"
 #include "outside/mavik/application/variables.h"
+#include "outside/mavik/data/value_formatter.h"
 #include "outside/mavik/documents/documents.h"
 #include "outside/mavik/files/directories.h"
 #include "outside/mavik/windows/program_window.h"
@@ -66,6 +67,7 @@ public:
 
     std::function<void(ApplicationEvent)> onEvent;
     std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
+    ValueFormatter formatValue;             // writes values by the formats of the universe
     DateReader readDate;                    // reads dates in conditions as the user's settings have them
     std::function<Account(const std::string& connection)> accountOf;      // for a connection by its name
     std::function<void(const std::string& connection)> onAccountRefused;  // nobody could connect with it

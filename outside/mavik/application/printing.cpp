@@ -29,7 +29,7 @@ bool printReports(Application& application, Document& document,
         path = folder / "printed" / document.Name();
     }
     if (fileName.empty() || !path.has_extension()) path += extensionOf(FileKind::html);
-    exportReports(document, reports, FormatOf(path), path);
+    exportReports(document, reports, FormatOf(path), path, application.formatValue);
     document.NotePrinting();
     return true;
 } catch (const std::runtime_error& error) {

@@ -75,6 +75,7 @@ void ResultColumn::AppendNumber(const Value& number) {
 
 void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
     ResultColumn sorted(name, type);
+    sorted.format = format;
     for (std::size_t row : order) {
         if (type == ValueType::text) {
             sorted.AppendCharacters(TextAt(row));

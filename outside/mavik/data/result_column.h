@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "outside/mavik/data/value.h"
+#include "outside/mavik/universe/object_format.h"
 
 namespace mavik {
 
@@ -31,6 +32,8 @@ public:
     bool Append(std::string_view text);
     // Afterwards row i holds what row order[i] held.
     void Reorder(const std::vector<std::size_t>& order);
+
+    ObjectFormat format;  // how reports show the values
 
 private:
     // All texts in one, and where each ends.

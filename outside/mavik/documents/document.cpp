@@ -73,7 +73,8 @@ void Document::Read() {
     for (providers.Start(); providers.Next();) {
         StoredDataProvider stored = readDataProvider(providers.Text(0));
         ResultSet rows;
-        for (const StoredColumn& column : stored.columns) rows.columns.emplace_back(column.name, column.type);
+        for (const StoredColumn& column : stored.columns)
+            rows.columns.emplace_back(column.name, column.type).format = column.format;
         ReadRows(stored.definition.id, rows);
         dataProviders.push_back(std::make_shared<DataProvider>(std::move(stored.definition), modified,
                                                                std::move(rows), stored.lastExecution));

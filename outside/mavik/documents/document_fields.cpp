@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "outside/mavik/universe/fields_text.h"
+#include "outside/mavik/universe/format_fields.h"
 
 // A name never changes its meaning; a field that a file lacks keeps its default.
 namespace mavik {
@@ -67,7 +67,8 @@ inline constexpr auto fieldsOf<Sort> = std::tuple(Field{"object", &Sort::object}
 
 template <>
 inline constexpr auto fieldsOf<StoredColumn> = std::tuple(Field{"name", &StoredColumn::name},
-                                                          Field{"type", &StoredColumn::type});
+                                                          Field{"type", &StoredColumn::type},
+                                                          Field{"format", &StoredColumn::format});
 
 struct QueryConditionsFields {
     static constexpr auto all =
@@ -115,7 +116,7 @@ Report readReport(std::string_view text) {
 std::string writeDataProvider(const DataProvider& provider) {
     StoredDataProvider stored{provider.Definition(), provider.LastExecution(), {}};
     for (const ResultColumn& column : provider.Rows().columns)
-        stored.columns.push_back({column.Name(), column.Type()});
+        stored.columns.push_back({column.Name(), column.Type(), column.format});
     return writeFields(stored);
 }
 

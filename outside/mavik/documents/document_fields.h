@@ -15,6 +15,7 @@ namespace mavik {
 struct StoredColumn {
     std::string name;
     ValueType type = ValueType::text;
+    ObjectFormat format{};
 
     bool operator==(const StoredColumn&) const = default;
 };

@@ -16,18 +16,20 @@ static fs::path wholePath(const UniverseFile& owner, const std::string& name) {
     return fs::weakly_canonical(fs::path(owner.Folder()) / name);
 }
 
-static bool links(const UniverseFile& universe, const fs::path& file) {
+static bool links(const UniverseFile& universe, const fs::path& file,
+                  const std::set<std::uint32_t>& ended = {}) {
     return std::ranges::any_of(universe.Universe().Definition().links, [&](const LinkedUniverse& link) {
-        return wholePath(universe, link.file) == file;
+        return !ended.contains(link.number) && wholePath(universe, link.file) == file;
     });
 }
 
-std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path) {
+std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
+                                         const std::set<std::uint32_t>& endedLinks) {
     fs::path file = wholePath(owner, path);
     std::string name = file.stem();
     fs::path own = owner.Path().empty() ? fs::path() : wholePath(owner, owner.Path());
     if (file == own) throw UniverseError("A universe can't be linked to itself.");
-    if (links(owner, file)) throw UniverseError("The universe " + name + " is linked already.");
+    if (links(owner, file, endedLinks)) throw UniverseError("The universe " + name + " is linked already.");
     auto linked = std::make_unique<UniverseFile>(file);
     if (!own.empty() && links(*linked, own))
         throw UniverseError("The universe " + name + " has a link to this one, which would lead back.");

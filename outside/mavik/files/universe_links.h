@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -10,8 +11,10 @@
 namespace mavik {
 
 // A universe that this one can link. A UniverseError says why it can't: it is the same file, is linked
-// already, leads back here, or has another connection. What can't be read throws a FileError.
-std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path);
+// already, leads back here, or has another connection. What can't be read throws a FileError. Links that are
+// about to end don't count.
+std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
+                                         const std::set<std::uint32_t>& endedLinks = {});
 
 // As the universe keeps the name: relative when the file lies in its folder or below.
 std::string linkName(const UniverseFile& owner, const std::string& path);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "outside/mavik/universe/element_id.h"
+#include "outside/mavik/universe/object_format.h"
 #include "outside/mavik/universe/structure_elements.h"
 
 // What users of a universe see: classes with their objects and conditions, and hierarchies.
@@ -55,6 +56,7 @@ struct ObjectValues {
     std::uint8_t securityLevel = 0;              // 0 to 4
     std::array<bool, 3> uses{true, true, true};  // as a result, in conditions, in sorts
     std::string databaseFormat{};                // of dates
+    ObjectFormat format{};
     ListOfValues values{};
 
     ElementId derivedFrom = 0;  // the object whose date this is a period of

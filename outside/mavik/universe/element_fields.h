@@ -4,6 +4,7 @@
 
 #include "outside/mavik/universe/business_elements.h"
 #include "outside/mavik/universe/fields_text.h"
+#include "outside/mavik/universe/format_fields.h"
 #include "outside/mavik/universe/structure_elements.h"
 #include "outside/mavik/universe/universe_definition.h"
 
@@ -94,8 +95,8 @@ inline constexpr auto fieldsOf<ObjectValues> =
                Field{"detailOf", &ObjectValues::detailOf}, Field{"aggregate", &ObjectValues::aggregate},
                Field{"tables", &ObjectValues::tables}, Field{"securityLevel", &ObjectValues::securityLevel},
                Field{"uses", &ObjectValues::uses}, Field{"databaseFormat", &ObjectValues::databaseFormat},
-               Field{"values", &ObjectValues::values}, Field{"derivedFrom", &ObjectValues::derivedFrom},
-               Field{"period", &ObjectValues::period});
+               Field{"format", &ObjectValues::format}, Field{"values", &ObjectValues::values},
+               Field{"derivedFrom", &ObjectValues::derivedFrom}, Field{"period", &ObjectValues::period});
 
 template <>
 inline constexpr auto fieldsOf<ConditionValues> =

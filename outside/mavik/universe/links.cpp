@@ -108,6 +108,17 @@ void refreshLink(Universe& universe, std::uint32_t number, const Universe& linke
     });
 }
 
+void replaceLink(Universe& universe, std::uint32_t number, const std::string& file, const Universe& linked) {
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        for (LinkedUniverse& link : definition.links) {
+            if (link.number != number) continue;
+            link.name = linked.Definition().name;
+            link.file = file;
+        }
+    });
+    refreshLink(universe, number, linked);
+}
+
 void removeLink(Universe& universe, std::uint32_t number) {
     std::set<std::uint32_t> numbers = WithInnerLinks(universe, number);
     universe.RemoveLinked(ElementsOf(universe, numbers));

@@ -16,6 +16,9 @@ std::uint32_t addLink(Universe& universe, const std::string& file, const Univers
 // stay.
 void refreshLink(Universe& universe, std::uint32_t number, const Universe& linked);
 
+// Another file in place of the one that was linked.
+void replaceLink(Universe& universe, std::uint32_t number, const std::string& file, const Universe& linked);
+
 void removeLink(Universe& universe, std::uint32_t number);  // with all that came through it
 
 // Ends the link, but what came through it becomes the universe's own, under new ids.

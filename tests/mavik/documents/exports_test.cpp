@@ -50,6 +50,32 @@ TEST_F(ExportsTest, EscapesWhatWouldBeMarkup) {
     EXPECT_NE(document.find("a,b \"c\"\\{d\\}\\line <\\'80&\\u937?\\u-10179?\\u-8704?\\cell"), document.npos);
 }
 
+TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
+    columns[0].format = {.horizontal = HorizontalAlignment::centre,
+                         .fontName = "A\"</style>",
+                         .shadingColour = Colour{200, 0, 0},
+                         .background = Colour{0, 0, 100},
+                         .shading = 5,
+                         .leftBorder = BorderStyle::dashed};
+    columns[1].format = {.numberFormat = "0.00", .isBold = true, .textColour = Colour{255, 0, 0}};
+    table.formatValue = [](const Value& value, const std::string& format) {
+        return toText(value) + " by " + format;
+    };
+    std::string page = exportAsHtml("Title", {{table, ""}});
+    for (const char* part : {"#report1 :where(td:nth-child(1)) { text-align: center; font-family: \"A\\22 "
+                             "\\3c \\2f style\\3e \"",
+                             "background-color: #640032; border-left: 1px dashed; }",
+                             "td:nth-child(2)) { font-weight: bold; color: #ff0000; }",
+                             "<td class=\"number\">1234.5 by 0.00</td>", "<td class=\"number\"></td>"})
+        EXPECT_NE(page.find(part), page.npos) << part << '\n' << page;
+
+    std::string document = exportAsRtf({table});
+    for (const char* part :
+         {"{\\f1\\fswiss A\"</style>;}", "{\\colortbl;\\red200\\green0\\blue0;", "\\clbrdrl\\brdrdash",
+          "\\clcfpat1\\clcbpat2\\clshdng5000", "\\intbl\\qr {\\b\\cf3 1234.5 by 0.00}\\cell"})
+        EXPECT_NE(document.find(part), document.npos) << part << '\n' << document;
+}
+
 // ---- Files of other programs, whose parts stand where those look for them
 
 TEST_F(ExportsTest, WritesWorkbooks) {

@@ -86,7 +86,7 @@ std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vect
     std::vector<ResultColumn> columns;
     for (ElementId id : queries.front().results) {
         QueriedObject object = queriedObject(universe, id);
-        columns.emplace_back(object.name, object.type);
+        columns.emplace_back(object.name, object.type).format = (*universe.Objects().Find(id))->format;
     }
     return columns;
 }

@@ -21,16 +21,20 @@ void WriteFile(const std::string& path, const std::string& text) {
 }
 
 std::string TextOf(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format) {
+                   ReportFormat format, const ValueFormatter& formatValue) {
     if (format == ReportFormat::html) {
         std::vector<HtmlReport> pages;
         for (const std::shared_ptr<Report>& report : reports) {
             pages.push_back({reportTable(document, *report), report->style});
+            pages.back().table.formatValue = formatValue;
         }
         return exportAsHtml(document.About().title.empty() ? document.Name() : document.About().title, pages);
     }
     std::vector<ExportTable> tables;
-    for (const std::shared_ptr<Report>& report : reports) tables.push_back(reportTable(document, *report));
+    for (const std::shared_ptr<Report>& report : reports) {
+        tables.push_back(reportTable(document, *report));
+        tables.back().formatValue = formatValue;
+    }
     if (format == ReportFormat::rtf) return exportAsRtf(tables);
     std::string text;
     for (const ExportTable& table : tables) text += (text.empty() ? "" : "\r\n") + exportAsText(table);
@@ -51,8 +55,8 @@ std::string TextOf(const ExportTable& table, RowsFormat format, ColumnNames name
 }  // namespace
 
 void exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const std::string& path) {
-    WriteFile(path, TextOf(document, reports, format));
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue) {
+    WriteFile(path, TextOf(document, reports, format, formatValue));
 }
 
 void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path) {

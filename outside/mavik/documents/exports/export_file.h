@@ -13,9 +13,9 @@ namespace mavik {
 
 enum class ReportFormat { text, html, rtf };
 
-// The reports stand below each other.
+// The reports stand below each other. Pages and texts for word processors show values by their formats.
 void exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const std::string& path);
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue = {});
 
 enum class RowsFormat { tabs, commas, dbase, workbook, worksheet };
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "outside/mavik/data/result_column.h"
+#include "outside/mavik/data/value_formatter.h"
 
 namespace mavik {
 
@@ -13,6 +14,9 @@ struct ExportTable {
     std::string title;
     std::vector<const ResultColumn*> columns;
     std::vector<std::size_t> rows;
+    ValueFormatter formatValue = {};  // without it, number formats have no effect
+
+    std::string ShownText(std::size_t column, std::size_t row) const;  // by the format of the column
 };
 
 ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns);

@@ -1,5 +1,6 @@
 #include "outside/mavik/documents/exports/html_export.h"
 
+#include "outside/mavik/documents/exports/cell_css.h"
 #include "outside/mavik/documents/exports/markup.h"
 
 namespace mavik {
@@ -13,10 +14,22 @@ constexpr const char* pageStyle =
     "th { background: #eee; }\n"
     "td.number { text-align: right; }\n";
 
+// How the universe wants the columns to look. The report's own style may differ.
+std::string ColumnStyles(const ExportTable& table, const std::string& section) {
+    std::string styles;
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        std::string css = cellCss(table.columns[column]->format);
+        if (!css.empty())
+            styles += section + " :where(td:nth-child(" + std::to_string(column + 1) + ")) { " + css + "}\n";
+    }
+    return styles;
+}
+
 // A style belongs to its report alone, and nothing in it ends the element around it.
 std::string StyleOf(const HtmlReport& report, std::size_t number) {
-    if (report.style.empty()) return {};
-    std::string style = "#report" + std::to_string(number) + " {\n";
+    std::string section = "#report" + std::to_string(number), columns = ColumnStyles(report.table, section);
+    if (report.style.empty()) return columns;
+    std::string style = columns + section + " {\n";
     for (char c : report.style) style += c == '<' ? "\\3c " : std::string(1, c);
     return style + "\n}\n";
 }
@@ -27,9 +40,10 @@ std::string TableOf(const ExportTable& table) {
     text += "</tr></thead>\n<tbody>\n";
     for (std::size_t row : table.rows) {
         text += "<tr>";
-        for (const ResultColumn* column : table.columns) {
-            text += column->Type() == ValueType::number ? "<td class=\"number\">" : "<td>";
-            text += escapedMarkup(toText(column->At(row))) + "</td>";
+        for (std::size_t column = 0; column < table.columns.size(); column++) {
+            bool isNumber = table.columns[column]->Type() == ValueType::number;
+            text += isNumber ? "<td class=\"number\">" : "<td>";
+            text += escapedMarkup(table.ShownText(column, row)) + "</td>";
         }
         text += "</tr>\n";
     }

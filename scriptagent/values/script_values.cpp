@@ -1,4 +1,4 @@
-#include "scriptagent/model/script_values.h"
+#include "scriptagent/values/script_values.h"
 
 #include <algorithm>
 #include <limits>

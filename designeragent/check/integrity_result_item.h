@@ -7,15 +7,15 @@
 #include "outside/mavik/universe/join_graph.h"
 
 // One line of what an integrity check tells, with the lines below it.
-struct Finding {
+struct IntegrityResultItem {
     std::string text{};
     mavik::ElementReference element{};  // that it speaks of; without an id: none
     mavik::JoinLoop loop{};             // the joins of the loop that it speaks of
-    std::vector<Finding> children{};
+    std::vector<IntegrityResultItem> children{};
 };
 
 struct IntegrityReport {
-    std::vector<Finding> groups;
+    std::vector<IntegrityResultItem> groups;
     std::size_t count = 0;    // of what was found
     bool isComplete = false;  // false: it was stopped, or the database couldn't be reached
 };

@@ -1,11 +1,11 @@
-#include "designeragent/check/finding.h"
+#include "designeragent/check/integrity_result_item.h"
 
 #include <algorithm>
 
 namespace {
 
-void Write(const std::vector<Finding>& findings, std::size_t level, std::string& text) {
-    for (const Finding& finding : findings) {
+void Write(const std::vector<IntegrityResultItem>& findings, std::size_t level, std::string& text) {
+    for (const IntegrityResultItem& finding : findings) {
         std::string line = finding.text;  // databases and SQL texts may bring line ends
         std::ranges::replace_if(
             line, [](char c) { return c == '\n' || c == '\r'; }, ' ');

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "designeragent/document/universe_document.h"
+#include "outside/wexlan/format_exchange.h"
+
+// The format of several objects of a universe at once. Those of linked universes stay as they are.
+class FormatSelectionExchange : public wexlan::ZuFormatDialogExchange {
+public:
+    FormatSelectionExchange(UniverseDocument& changedDocument, std::vector<mavik::ElementId> selectedObjects);
+
+    mavik::ObjectFormat Common() const override;
+    void Change(const mavik::ObjectFormat& changes) override;  // one command
+    void Clear();                                              // takes the formats away, likewise
+
+    std::vector<std::string> NumberFormats() const override;
+    mavik::Value Sample() const override;
+
+private:
+    template <class Edit>
+    void EditFormats(const char* commandName, Edit edit);
+    std::vector<const mavik::Object*> Existing() const;
+
+    UniverseDocument& document;
+    const std::vector<mavik::ElementId> objects;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+
+#include "outside/mavik/universe/universe_definition.h"
+
+// What the pages of outside/tolbeck/ show and change of a universe.
+
+struct DefinitionExchange {
+    std::string name{}, description{};
+    std::string connectionName{};
+    std::string connectionText{};                               // for ODBC
+    std::map<std::string, std::string> connectionParameters{};  // such as NO_DISTINCT
+
+    bool operator==(const DefinitionExchange&) const = default;
+};
+
+struct ControlsExchange {
+    std::array<mavik::QueryControl, 4> controls{};  // by mavik::Control
+
+    mavik::QueryControl& operator[](mavik::Control control) { return controls[std::size_t(control)]; }
+};
+
+struct SqlOptionsExchange {
+    std::array<bool, 7> options{};  // the first leaves out repeated rows
+};

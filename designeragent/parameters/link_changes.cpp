@@ -1,0 +1,92 @@
+#include "designeragent/parameters/link_changes.h"
+
+#include <algorithm>
+#include <set>
+
+#include "outside/mavik/files/universe_links.h"
+#include "outside/mavik/universe/links.h"
+
+using namespace mavik;
+
+LinkChanges::LinkChanges(const UniverseDocument& ofDocument) : document(ofDocument) {
+    for (const LinkedUniverse& link : document.Universe().Definition().links) {
+        if (link.through == 0) links.push_back({link.number, link.name, link.file});
+    }
+}
+
+std::shared_ptr<const UniverseFile> LinkChanges::Open(const std::string& path) const {
+    std::set<std::uint32_t> ended;
+    for (const Change& change : changes) {
+        if (change.kind == Kind::remove || change.kind == Kind::adopt) ended.insert(change.link.number);
+    }
+    return document.OpenToLink(path, ended);
+}
+
+void LinkChanges::Add(const std::string& path) {
+    std::string file = document.LinkName(path);
+    if (std::ranges::find(links, file, &Link::file) != links.end()) return;
+    if (!changes.empty() && changes.back().kind == Kind::remove && changes.back().link.file == file) {
+        links.push_back(changes.back().link);
+        changes.pop_back();
+        return;
+    }
+    std::shared_ptr<const UniverseFile> linked = Open(path);
+    const UniverseDefinition& definition = linked->Universe().Definition();
+    links.push_back({0, definition.name, file, definition.description});
+    changes.push_back({Kind::add, links.back(), std::move(linked)});
+}
+
+// The change that brings the file of a link; null: the universe has it already.
+LinkChanges::Change* LinkChanges::PendingFileOf(const Link& link) {
+    auto found = std::ranges::find_if(changes, [&](const Change& change) {
+        return change.linked && change.link.number == link.number && change.link.file == link.file;
+    });
+    return found == changes.end() ? nullptr : &*found;
+}
+
+void LinkChanges::Remove(std::size_t place) {
+    Link link = links[place];
+    links.erase(links.begin() + std::ptrdiff_t(place));
+    if (Change* pending = PendingFileOf(link)) changes.erase(changes.begin() + (pending - changes.data()));
+    if (link.number != 0) changes.push_back({Kind::remove, link});
+}
+
+void LinkChanges::Adopt(std::size_t place) {
+    Link link = links[place];
+    links.erase(links.begin() + std::ptrdiff_t(place));
+    if (link.number != 0)
+        changes.push_back({Kind::adopt, link});
+    else
+        PendingFileOf(link)->isAdopted = true;
+}
+
+bool LinkChanges::IsOtherUniverse(std::size_t place, const std::string& path) const {
+    return UniverseFile(path).Universe().Definition().name != links[place].name;
+}
+
+void LinkChanges::Replace(std::size_t place, const std::string& path) {
+    Link& link = links[place];
+    std::string file = document.LinkName(path);
+    if (file == link.file) return;
+    std::shared_ptr<const UniverseFile> linked = Open(path);
+    const UniverseDefinition& definition = linked->Universe().Definition();
+    Link changed{link.number, definition.name, file, definition.description};
+    if (Change* pending = PendingFileOf(link)) {
+        pending->link = changed;
+        pending->linked = std::move(linked);
+    } else {
+        changes.push_back({Kind::replace, changed, std::move(linked)});
+    }
+    link = changed;
+}
+
+void LinkChanges::Apply(Universe& universe) const {
+    for (const Change& change : changes) {
+        std::uint32_t number = change.link.number;
+        if (change.kind == Kind::add) number = addLink(universe, change.link.file, change.linked->Universe());
+        if (change.kind == Kind::remove) removeLink(universe, number);
+        if (change.kind == Kind::adopt || change.isAdopted) adoptLink(universe, number);
+        if (change.kind == Kind::replace)
+            replaceLink(universe, number, change.link.file, change.linked->Universe());
+    }
+}

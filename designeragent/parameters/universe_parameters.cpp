@@ -1,0 +1,36 @@
+#include "designeragent/parameters/universe_parameters.h"
+
+#include "outside/mavik/universe/names.h"
+#include "outside/mavik/universe/universe_error.h"
+
+using namespace mavik;
+
+UniverseParameters::UniverseParameters(UniverseDocument& ofDocument)
+    : links(ofDocument), document(ofDocument) {
+    const UniverseDefinition& present = document.Universe().Definition();
+    definition = {present.name, present.description, present.connectionName, present.connectionText,
+                  present.connectionParameters};
+    controls.controls = present.controls;
+    sqlOptions.options = present.sqlOptions;
+    comments = present.comments;
+}
+
+void UniverseParameters::Store(const std::function<void(UniverseDefinition&)>& changeMore) {
+    definition.name = withoutOuterBlanks(definition.name);
+    if (definition.name.empty()) throw UniverseError("Give the universe a name.");
+    document.Run("Universe Parameters", [&](Universe& universe) {
+        links.Apply(universe);
+        universe.ModifyDefinition([&](UniverseDefinition& changed) {
+            changed.name = definition.name;
+            changed.description = definition.description;
+            changed.connectionName = definition.connectionName;
+            changed.connectionText = definition.connectionText;
+            changed.connectionParameters = definition.connectionParameters;
+            changed.controls = controls.controls;
+            changed.sqlOptions = sqlOptions.options;
+            changed.comments = comments;
+            if (changeMore) changeMore(changed);
+        });
+        return true;
+    });
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+
+#include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/integrity_results_model.h"
+#include "designeragent/windows/integrity_run.h"
+
+class QPrinter;
+class UniverseWindows;
+namespace Ui {
+class IntegrityReportDialog;
+}
+
+// What the integrity check finds. It stays open beside the structure: choosing a finding shows its element,
+// Enter or a double-click opens that.
+class IntegrityReportDialog : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    explicit IntegrityReportDialog(UniverseWindows& ofUniverse);
+    ~IntegrityReportDialog() override;
+
+    void RunIntegrityCheck(const CheckOptions& options);
+
+Q_SIGNALS:
+    void finished();
+
+private:
+    void Finish(const IntegrityReport& report);
+    void ShowButtons();
+    void ShowElement(const QModelIndex& index, bool opensIt);
+    void ShowInStructure(mavik::Selection elements);
+    void ShowInClasses(mavik::ElementReference element);
+    void Print();
+
+    UniverseWindows& universe;
+    std::unique_ptr<Ui::IntegrityReportDialog> controls;
+    IntegrityResultsModel model;
+    std::unique_ptr<IntegrityRun> run;
+    std::size_t checkCount = 0;  // of the last run
+};

@@ -1,0 +1,39 @@
+#include "designeragent/windows/integrity_windows.h"
+
+#include "designeragent/document/window_placement.h"
+#include "designeragent/windows/integrity_options_dialog.h"
+#include "designeragent/windows/integrity_report_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+
+IntegrityWindows::IntegrityWindows(UniverseWindows& ofUniverse) : universe(ofUniverse) {
+    universe.commands.Add(DesignerCommand::integrityCheck, [this] {
+        if (IntegrityOptionsDialog(universe).exec()) Check(false);
+    });
+}
+
+IntegrityWindows::~IntegrityWindows() {
+    delete report;
+}
+
+IntegrityReportDialog* IntegrityWindows::Report() const {
+    return report;
+}
+
+CheckOptions IntegrityWindows::Options() const {
+    const auto& views = universe.Document().Universe().view;
+    auto stored = views.find(int(UniverseView::integrityCheck));
+    return stored == views.end() ? CheckOptions() : CheckOptions::FromText(stored->second);
+}
+
+void IntegrityWindows::SetOptions(const CheckOptions& options) {
+    universe.Document().SetView(int(UniverseView::integrityCheck), options.ToText());
+}
+
+void IntegrityWindows::Check(bool asksDatabaseForAll) {
+    if (!report) report = new IntegrityReportDialog(universe);
+    report->show();
+    report->raise();
+    report->activateWindow();
+    CheckOptions options = Options();
+    report->RunIntegrityCheck(asksDatabaseForAll ? options.WithDatabaseChecks() : options);
+}

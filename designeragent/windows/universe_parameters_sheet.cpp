@@ -1,0 +1,43 @@
+#include "designeragent/windows/universe_parameters_sheet.h"
+
+#include <QDialogButtonBox>
+#include <QMainWindow>
+#include <QTabWidget>
+#include <QVBoxLayout>
+
+#include "designeragent/windows/parameter_links_page.h"
+#include "designeragent/windows/parameter_summary_page.h"
+#include "designeragent/windows/strategy_fields.h"
+#include "designeragent/windows/universe_windows.h"
+#include "outside/tolbeck/parameter_pages.h"
+
+UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Page first)
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Unv Prm"),
+      universe(ofUniverse),
+      parameters(universe.Document()),
+      pages(new QTabWidget),
+      strategies(new StrategyFields(universe.Document().Universe().Definition())) {
+    setWindowTitle("Universe Parameters");
+    pages->addTab(new tolbeck::DefinitionPage(parameters.definition), "&Definition");
+    pages->addTab(new ParameterSummaryPage(universe.Document().Universe(), parameters.comments), "&Summary");
+    auto* strategiesTab = new QWidget;
+    auto* strategyRows = new QVBoxLayout(strategiesTab);
+    strategyRows->addWidget(strategies);
+    strategyRows->addStretch();
+    pages->addTab(strategiesTab, "Strate&gies");
+    pages->addTab(new tolbeck::ControlsPage(parameters.controls), "L&imits");
+    pages->addTab(new tolbeck::SqlOptionsPage(parameters.sqlOptions), "S&QL");
+    pages->addTab(new ParameterLinksPage(universe, parameters.links), "Lin&ks");
+    pages->setCurrentIndex(first);
+    auto* ends = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(pages);
+    layout->addWidget(ends);
+    connect(ends, &QDialogButtonBox::accepted, this, &UniverseParametersSheet::accept);
+    connect(ends, &QDialogButtonBox::rejected, this, &UniverseParametersSheet::reject);
+}
+
+void UniverseParametersSheet::accept() {
+    auto storeStrategies = [this](mavik::UniverseDefinition& changed) { strategies->Store(changed); };
+    if (universe.Frame().Attempt([&] { parameters.Store(storeStrategies); })) QDialog::accept();
+}

@@ -1,0 +1,76 @@
+#include "outside/dac/connection_choice.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSignalBlocker>
+
+#include "outside/dac/connection_question.h"
+
+namespace dac {
+
+QString shownName(const NamedConnection& connection) {
+    QString name = QString::fromStdString(connection.name);
+    if (connection.kind == ConnectionKind::machine) return name + " (of this machine)";
+    if (connection.kind == ConnectionKind::universe) return name + " (of the universe)";
+    return name;
+}
+
+ConnectionChoice::ConnectionChoice(ConnectionManager& ofConnections, const std::string& selected)
+    : manager(ofConnections),
+      list(new QListWidget),
+      edit(new QPushButton("&Edit...")),
+      test(new QPushButton("&Test")),
+      outcome(new QLabel) {
+    auto* create = new QPushButton("Ne&w...");
+    list->setAccessibleName("Connections");
+    outcome->setWordWrap(true);
+    setFocusProxy(list);
+    auto* layout = new QGridLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(list, 0, 0, 4, 1);
+    layout->addWidget(create, 0, 1);
+    layout->addWidget(edit, 1, 1);
+    layout->addWidget(test, 2, 1);
+    layout->addWidget(outcome, 4, 0, 1, 2);
+    layout->setRowStretch(3, 1);
+    connect(create, &QPushButton::clicked, this, [this] { Take(manager.New(this)); });
+    connect(edit, &QPushButton::clicked, this, [this] { Take(manager.Edit(this, Selected()->name)); });
+    connect(test, &QPushButton::clicked, this,
+            [this] { outcome->setText(QString::fromStdString(testInWindow(*Selected()))); });
+    Show(selected);
+    connect(list, &QListWidget::currentRowChanged, this, [this] {
+        SelectionChanged();
+        if (Selected()) Q_EMIT chosen(*Selected());
+    });
+}
+
+const NamedConnection* ConnectionChoice::Selected() const {
+    int row = list->currentRow();
+    return row < 0 ? nullptr : &manager.connections.All()[std::size_t(row)];
+}
+
+void ConnectionChoice::Show(const std::string& selected) {
+    QSignalBlocker isFilled(list);
+    list->clear();
+    for (const NamedConnection& connection : manager.connections.All()) {
+        list->addItem(shownName(connection));
+        if (connection.name == selected) list->setCurrentRow(list->count() - 1);
+    }
+    SelectionChanged();
+}
+
+void ConnectionChoice::SelectionChanged() {
+    edit->setEnabled(Selected() && Selected()->kind == ConnectionKind::own);
+    test->setEnabled(Selected());
+    outcome->clear();
+}
+
+void ConnectionChoice::Take(const std::optional<std::string>& made) {
+    if (!made) return;
+    Show(*made);
+    if (Selected()) Q_EMIT chosen(*Selected());
+}
+
+}  // namespace dac

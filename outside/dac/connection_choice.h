@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QWidget>
+
+#include "outside/dac/connection_manager.h"
+
+class QLabel;
+class QListWidget;
+class QPushButton;
+
+namespace dac {
+
+QString shownName(const NamedConnection& connection);  // tells where those come from that aren't the user's
+
+// The list of connections with buttons to make, edit and test one.
+class ConnectionChoice : public QWidget {
+    Q_OBJECT
+
+public:
+    ConnectionChoice(ConnectionManager& ofConnections, const std::string& selected);
+
+    const NamedConnection* Selected() const;  // null: none
+
+Q_SIGNALS:
+    void chosen(const dac::NamedConnection& connection);  // by the user, or changed by him
+
+private:
+    void Show(const std::string& selected);
+    void SelectionChanged();
+    void Take(const std::optional<std::string>& made);
+
+    ConnectionManager& manager;
+    QListWidget* list;
+    QPushButton* edit;
+    QPushButton* test;
+    QLabel* outcome;
+};
+
+}  // namespace dac

@@ -1,0 +1,102 @@
+#include "outside/tolbeck/parameter_pages.h"
+
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QSpinBox>
+
+#include "outside/dac/connection_choice.h"
+#include "outside/mavik/universe/names.h"
+
+using namespace mavik;
+
+namespace tolbeck {
+
+// ---- Definition
+
+DefinitionPage::DefinitionPage(DefinitionExchange& definition) : record(definition), place(new QLabel) {
+    auto textField = [this](std::string& text, const char* name) {
+        auto* field = new QLineEdit(QString::fromStdString(text));
+        field->setObjectName(name);
+        connect(field, &QLineEdit::textEdited, this,
+                [&text](const QString& typed) { text = typed.toStdString(); });
+        return field;
+    };
+    QLineEdit* name = textField(record.name, "name");
+    name->setMaxLength(std::max(int(longestName), int(name->text().size())));
+    manager.connections.AddOfUniverse(record.connectionName, record.connectionText);
+    auto* connection = new dac::ConnectionChoice(manager, record.connectionName);
+    connect(connection, &dac::ConnectionChoice::chosen, this, [this](const dac::NamedConnection& chosen) {
+        record.connectionName = chosen.name;
+        record.connectionText = chosen.text;
+        record.connectionParameters = chosen.parameters;
+        ShowPlace();
+        Q_EMIT connectionChanged();
+    });
+    place->setWordWrap(true);
+    place->setTextFormat(Qt::PlainText);
+    ShowPlace();
+    auto* rows = new QFormLayout(this);
+    rows->addRow("&Name:", name);
+    rows->addRow("Descri&ption:", textField(record.description, "description"));
+    rows->addRow("Conne&ction:", connection);
+    rows->addRow("Database:", place);
+}
+
+// The driver, where the data are, and what else the universe's own copy of the connection says.
+void DefinitionPage::ShowPlace() {
+    ConnectionText text(record.connectionText);
+    QStringList parts;
+    for (const auto& [name, value] : text.Attributes()) {
+        if (name != "PWD") parts << QString::fromStdString(name + " = " + value);
+    }
+    place->setText(parts.join("\n"));
+}
+
+// ---- Controls
+
+ControlsPage::ControlsPage(ControlsExchange& controls) {
+    constexpr int minute = 60;
+    auto* rows = new QFormLayout(this);
+    AddLimit(*rows, "At most so many &rows:", controls[Control::rows], 1, " rows");
+    AddLimit(*rows, "At most so long te&xts:", controls[Control::textLength], 1, " characters");
+    AddLimit(*rows, "At most so long until the database &answers:", controls[Control::answerTime], minute,
+             " minutes");
+    AddLimit(*rows, "At most so long to &fetch the rows:", controls[Control::fetchTime], minute, " minutes");
+}
+
+void ControlsPage::AddLimit(QFormLayout& rows, const char* text, QueryControl& control, int unit,
+                            const char* suffix) {
+    constexpr int largest = 1'000'000;
+    auto* isOn = new QCheckBox(text);
+    auto* value = new QSpinBox;
+    value->setRange(1, largest);
+    value->setSuffix(suffix);
+    value->setValue(control.value / unit);
+    value->setAccessibleName(QString(text).remove('&'));
+    isOn->setChecked(control.isOn);
+    value->setEnabled(control.isOn);
+    auto take = [&control, value, unit] { control.value = value->value() * unit; };
+    connect(isOn, &QCheckBox::toggled, this, [&control, value, take](bool isNowOn) {
+        value->setEnabled(isNowOn);
+        control.isOn = isNowOn;
+        if (control.value <= 0) take();
+    });
+    connect(value, &QSpinBox::valueChanged, this, take);
+    rows.addRow(isOn, value);
+}
+
+// ---- SQL
+
+SqlOptionsPage::SqlOptionsPage(SqlOptionsExchange& options) {
+    auto* leavesOutRepeated = new QCheckBox("&Leave out repeated rows");
+    leavesOutRepeated->setChecked(options.options[0]);
+    connect(leavesOutRepeated, &QCheckBox::toggled, this,
+            [&options](bool isOn) { options.options[0] = isOn; });
+    auto* rows = new QVBoxLayout(this);
+    rows->addWidget(leavesOutRepeated);
+    rows->addStretch();
+}
+
+}  // namespace tolbeck
