@@ -17,8 +17,9 @@
 // reached through a socket in its folder, and ends with this object or with the test program.
 class PostgresServer {
 public:
-    // The statements make its database, one on each line.
-    explicit PostgresServer(const std::string& statements) {
+    // The statements make its database, one on each line. With a password, it asks for that.
+    explicit PostgresServer(const std::string& statements, const std::string& userPassword = "")
+        : password(userPassword) {
         std::string programs = FindPrograms();
         if (programs.empty()) return;
         std::string user = "setpriv --pdeathsig QUIT ";
@@ -28,8 +29,11 @@ public:
             user += "--reuid postgres --regid postgres --clear-groups ";
         }
         std::string data = folder.Path("data"), quiet = " >log 2>&1";
-        if (std::system((user + programs + "/initdb -N -A trust -U postgres -D " + data + quiet).c_str()) !=
-            0)
+        folder.Write("password", password + '\n');
+        std::string login =
+            password.empty() ? " -A trust" : " -A scram-sha-256 --pwfile=" + folder.Path("password");
+        if (std::system(
+                (user + programs + "/initdb -N" + login + " -U postgres -D " + data + quiet).c_str()) != 0)
             return;
         folder.Write("setup.sql", statements);
         if (std::system(
@@ -51,8 +55,9 @@ public:
 
     bool IsRunning() const { return isRunning; }
     std::string ConnectionText() const {
-        return "DRIVER=PostgreSQL Unicode;DATABASE=postgres;UID=postgres;SERVERNAME=" + folder.Path("");
+        return "DRIVER=PostgreSQL Unicode;DATABASE=postgres;UID=postgres;SERVERNAME=" + Place();
     }
+    std::string Place() const { return folder.Path(""); }
 
 private:
     static std::string FindPrograms() {
@@ -68,7 +73,9 @@ private:
         constexpr int mostQuestions = 200;
         for (int i = 0; i < mostQuestions && !isRunning; i++) {
             try {
-                mavik::Connection(ConnectionText(), "").Open();
+                mavik::Connection connection(ConnectionText(), "");
+                connection.UseAccount("", password);
+                connection.Open();
                 isRunning = true;
             } catch (const mavik::DatabaseError&) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
@@ -77,6 +84,7 @@ private:
     }
 
     TemporaryFolder folder;
+    const std::string password;
     FILE* server = nullptr;
     bool isRunning = false;
 };

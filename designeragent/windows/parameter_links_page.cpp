@@ -22,7 +22,7 @@ ParameterLinksPage::ParameterLinksPage(UniverseWindows& ofUniverse, LinkChanges&
     replace = AddButton("Cha&nge...", "Takes another file for the link", [this] { Replace(); });
     remove = AddButton("&Remove", "Ends the link. What came through it goes.",
                        [this] { changes.Remove(Current()); });
-    adopt = AddButton("&Keep", "Ends the link. What came through it becomes this universe's own.",
+    adopt = AddButton("Ke&ep", "Ends the link. What came through it becomes this universe's own.",
                       [this] { changes.Adopt(Current()); });
     auto* buttons = new QHBoxLayout;
     buttons->addStretch();

@@ -2,6 +2,7 @@
 
 #include <QContextMenuEvent>
 #include <QHBoxLayout>
+#include <QMainWindow>
 #include <QMenu>
 #include <QRadioButton>
 #include <QTreeView>

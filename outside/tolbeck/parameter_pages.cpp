@@ -19,6 +19,7 @@ DefinitionPage::DefinitionPage(DefinitionExchange& definition) : record(definiti
     auto textField = [this](std::string& text, const char* name) {
         auto* field = new QLineEdit(QString::fromStdString(text));
         field->setObjectName(name);
+        field->setCursorPosition(0);
         connect(field, &QLineEdit::textEdited, this,
                 [&text](const QString& typed) { text = typed.toStdString(); });
         return field;
@@ -59,21 +60,22 @@ void DefinitionPage::ShowPlace() {
 ControlsPage::ControlsPage(ControlsExchange& controls) {
     constexpr int minute = 60;
     auto* rows = new QFormLayout(this);
-    AddLimit(*rows, "At most so many &rows:", controls[Control::rows], 1, " rows");
-    AddLimit(*rows, "At most so long te&xts:", controls[Control::textLength], 1, " characters");
-    AddLimit(*rows, "At most so long until the database &answers:", controls[Control::answerTime], minute,
+    AddLimit(*rows, "At most so many &rows:", controls[Control::rows], 10'000, 1, " rows");
+    AddLimit(*rows, "At most so long te&xts:", controls[Control::textLength], 1000, 1, " characters");
+    AddLimit(*rows, "At most so long until the database &answers:", controls[Control::answerTime], 5, minute,
              " minutes");
-    AddLimit(*rows, "At most so long to &fetch the rows:", controls[Control::fetchTime], minute, " minutes");
+    AddLimit(*rows, "At most so long to &fetch the rows:", controls[Control::fetchTime], 5, minute,
+             " minutes");
 }
 
-void ControlsPage::AddLimit(QFormLayout& rows, const char* text, QueryControl& control, int unit,
+void ControlsPage::AddLimit(QFormLayout& rows, const char* text, QueryControl& control, int usual, int unit,
                             const char* suffix) {
     constexpr int largest = 1'000'000;
     auto* isOn = new QCheckBox(text);
     auto* value = new QSpinBox;
     value->setRange(1, largest);
     value->setSuffix(suffix);
-    value->setValue(control.value / unit);
+    value->setValue(control.value > 0 ? control.value / unit : usual);
     value->setAccessibleName(QString(text).remove('&'));
     isOn->setChecked(control.isOn);
     value->setEnabled(control.isOn);

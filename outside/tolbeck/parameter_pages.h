@@ -35,7 +35,8 @@ public:
     explicit ControlsPage(ControlsExchange& controls);
 
 private:
-    void AddLimit(QFormLayout& rows, const char* text, mavik::QueryControl& control, int unit,
+    // The usual limit is shown until there is another one.
+    void AddLimit(QFormLayout& rows, const char* text, mavik::QueryControl& control, int usual, int unit,
                   const char* suffix);
 };
 

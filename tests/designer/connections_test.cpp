@@ -10,6 +10,7 @@
 #include "outside/dac/connection_manager_dialog.h"
 #include "platform/settings.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/postgres_server.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"
 
@@ -112,4 +113,45 @@ TEST_F(ConnectionsTest, AreChangedOnlyWhenTheyAreTheUsers) {
     findControl<QPushButton>(dialog, "test").click();
     EXPECT_NE(findControl<QLabel>(dialog, "outcome").text().indexOf("8 tables"), -1);
     EXPECT_EQ(faultsOf(dialog), "");
+}
+
+TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
+    PostgresServer server("CREATE TABLE region (region_id INT PRIMARY KEY)\n", "a;b c");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    ConnectionManager manager;
+    ConnectionDialog dialog(nullptr, manager.connections);
+    auto type = [&](const char* field, const std::string& text) {
+        findControl<QLineEdit>(dialog, field).setText(QString::fromStdString(text));
+    };
+    findControl<QComboBox>(dialog, "driver").setCurrentText("PostgreSQL Unicode");
+    type("name", "Regions");
+    type("server", server.Place());
+    type("database", "postgres");
+    type("user", "postgres");
+    auto test = [&](const char* password) {
+        type("password", password);
+        findControl<QPushButton>(dialog, "test").click();
+        return findControl<QLabel>(dialog, "problem").text().toStdString();
+    };
+    EXPECT_NE(test("wrong").find("password"), std::string::npos);
+    std::string answer = test("a;b c");
+    EXPECT_TRUE(answer.starts_with("PostgreSQL") && answer.ends_with(" 1 table")) << answer;
+    dialog.accept();  // without keeping the password
+
+    const NamedConnection regions = *ConnectionList().Find("Regions");
+    EXPECT_EQ(regions.password, "");
+    Document().Run("Connect", [&](mavik::Universe& universe) {
+        universe.ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+            definition.connectionName = regions.name;
+            definition.connectionText = regions.text;
+        });
+        return true;
+    });
+    answers->passwords = {"a;b c"};
+    Document().Connect()->Open();
+    Document().Connect()->Open();  // it is asked for once
+    EXPECT_EQ(answers->questions.count("Password for the connection Regions"), 1);
+    ASSERT_TRUE(shop->Save());
+    std::ifstream file(shopPath, std::ios::binary);
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}).find("a;b c"), std::string::npos);
 }

@@ -17,6 +17,8 @@ namespace {
 
 class IntegrityWindowTest : public PlinthTest {
 protected:
+    IntegrityWindowTest() { std::filesystem::copy(root / "examples/shop/shop.db", "shop.db"); }
+
     void Check() {
         shop->Integrity().Check(false);
         ASSERT_TRUE(QSignalSpy(Report(), &IntegrityReportDialog::finished).wait(20000));
