@@ -68,8 +68,12 @@ void DraftPage::initializePage() {
     shownProposals = wizard.ProposalsRead();
     ShowButtons();
     // The wizard gives the keyboard to a button of its own when it shows a page.
-    QMetaObject::invokeMethod(
-        this, [this] { focusNextChild(); }, Qt::QueuedConnection);
+    auto focusOffers = [this] {
+        for (DraggableTree* tree : findChildren<DraggableTree*>()) {
+            if (tree->isVisible()) tree->setFocus();
+        }
+    };
+    QMetaObject::invokeMethod(this, focusOffers, Qt::QueuedConnection);
 }
 
 void DraftPage::ShowProposals() {

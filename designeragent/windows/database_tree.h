@@ -31,8 +31,8 @@ public:
         mavik::CatalogueTable table{};
         std::set<std::size_t> columns{};  // by their places; none: the table as a whole
     };
-    std::vector<Choice> Chosen()
-        const;  // an owner stands for all of his tables, a qualifier with owners for none
+    // An owner stands for all of his tables, a qualifier with owners for none.
+    std::vector<Choice> Chosen() const;
     std::vector<mavik::CatalogueTable> ChosenTables() const;  // as a whole
     // The only selected table or column; nothing: there is none, or there are more.
     std::optional<ValuesSource> ChosenValues() const;
