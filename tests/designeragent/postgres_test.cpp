@@ -1,4 +1,10 @@
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
 
 #include "designeragent/catalogue/database_contents.h"
 #include "designeragent/catalogue/table_insertion.h"
@@ -48,4 +54,23 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
     values.Sort(0, false);
     EXPECT_EQ(values.TextAt(0, 0), "9.5");
     EXPECT_EQ(countRows(universe, connection, ids), (RowCounts{{1, 0}, {2, 2}, {3, 0}, {4, 2}, {5, 1}}));
+}
+
+TEST(Postgres, IsGivenUpWhenItDoesNotAnswer) {
+    std::vector<std::string> drivers = installedDrivers();
+    if (std::ranges::find(drivers, "PostgreSQL Unicode") == drivers.end()) GTEST_SKIP() << "no driver";
+    int mute = socket(AF_INET, SOCK_STREAM, 0);  // takes calls and says nothing
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    auto* place = reinterpret_cast<sockaddr*>(&address);
+    ASSERT_EQ(bind(mute, place, size) | listen(mute, 1) | getsockname(mute, place, &size), 0);
+    Connection connection("DRIVER=PostgreSQL Unicode;SERVER=127.0.0.1;DATABASE=a;UID=b;PORT=" +
+                              std::to_string(ntohs(address.sin_port)),
+                          "");
+    auto start = std::chrono::steady_clock::now();
+    EXPECT_THROW(connection.Open(2), DatabaseError);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+    close(mute);
 }
