@@ -24,6 +24,7 @@
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/find_dialog.h"
+#include "designeragent/windows/universe_parameters_sheet.h"
 #include "outside/dac/connection_manager.h"
 #include "outside/mavik/application/module_use.h"
 #include "outside/mavik/application/settings.h"
@@ -114,10 +115,10 @@ void CMDIDesignFrameWnd::AddCommands() {
         if (application.settings.newUniverseOpensWizard)
             RunCreationWizard();
         else
-            NewUniverse();
+            askForParameters(NewUniverse());
     });
     commands.Add(
-        newEmptyUniverse, [this] { NewUniverse(); },
+        newEmptyUniverse, [this] { askForParameters(NewUniverse()); },
         [this] { return CommandState{.isShown = Settings().newUniverseOpensWizard}; });
     commands.Add(newUniverseByWizard, [this] { RunCreationWizard(); });
     commands.Add(open, [this] { OpenChosenUniverses(); });

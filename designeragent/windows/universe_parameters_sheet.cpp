@@ -41,3 +41,14 @@ void UniverseParametersSheet::accept() {
     auto storeStrategies = [this](mavik::UniverseDefinition& changed) { strategies->Store(changed); };
     if (universe.Frame().Attempt([&] { parameters.Store(storeStrategies); })) QDialog::accept();
 }
+
+void askForParameters(UniverseWindows& universe) {
+    auto* sheet = new UniverseParametersSheet(universe);
+    sheet->setAttribute(Qt::WA_DeleteOnClose);
+    QObject::connect(sheet, &QDialog::rejected, &universe, &UniverseWindows::Close);
+    QObject::connect(&universe, &UniverseWindows::closed, sheet, [sheet] {
+        sheet->hide();
+        sheet->deleteLater();
+    });
+    sheet->open();
+}

@@ -23,3 +23,6 @@ private:
     QTabWidget* pages;
     StrategyFields* strategies;
 };
+
+// Begins a universe that was just made with its name and connection. Without them it ends again.
+void askForParameters(UniverseWindows& universe);

@@ -87,3 +87,18 @@ TEST_F(UniverseParametersTest, LinksChangeAtOk) {
     Document().Undo();
     EXPECT_TRUE(Text() == before);
 }
+
+TEST_F(UniverseParametersTest, BeginANewUniverse) {
+    auto begin = [&]() -> UniverseParametersSheet* {
+        frame->Execute(DesignerCommand::newUniverse);
+        return frame->findChild<UniverseParametersSheet*>();
+    };
+    begin()->reject();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_EQ(frame->ActiveUniverse(), shop);
+    UniverseParametersSheet* sheet = begin();
+    QTest::keyClicks(&findControl<QLineEdit>(*sheet, "name"), "Trade");
+    sheet->accept();
+    ASSERT_NE(frame->ActiveUniverse(), shop);
+    EXPECT_EQ(frame->ActiveUniverse()->Document().Universe().Definition().name, "Trade");
+}
