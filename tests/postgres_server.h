@@ -46,20 +46,23 @@ public:
     }
     ~PostgresServer() {
         if (!server) return;
-        int process = std::stoi(folder.Read("data/postmaster.pid"));
-        kill(process, SIGQUIT);
+        kill(Process(), SIGQUIT);
+        kill(Process(), SIGCONT);
         pclose(server);
     }
     PostgresServer(const PostgresServer&) = delete;
     PostgresServer& operator=(const PostgresServer&) = delete;
 
     bool IsRunning() const { return isRunning; }
+    void Freeze() const { kill(Process(), SIGSTOP); }  // it takes connections, but never answers
     std::string ConnectionText() const {
         return "DRIVER=PostgreSQL Unicode;DATABASE=postgres;UID=postgres;SERVERNAME=" + Place();
     }
     std::string Place() const { return folder.Path(""); }
 
 private:
+    int Process() const { return std::stoi(folder.Read("data/postmaster.pid")); }
+
     static std::string FindPrograms() {
         std::filesystem::path versions = "/usr/lib/postgresql";
         if (!std::filesystem::exists(versions)) return "";

@@ -1,30 +1,32 @@
 #include "designeragent/catalogue/table_classes.h"
 
 #include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
 
 ElementId addObjectOfColumn(Universe& universe, const Table& table, const TableColumn& column,
-                            ElementId classId) {
-    auto isTaken = [&](const std::string& name) { return universe.FindObjectIn(classId, name) != nullptr; };
+                            TreePlace place) {
+    auto isTaken = [&](const std::string& name) {
+        return universe.FindObjectIn(place.classId, name) != nullptr;
+    };
     ObjectValues object;
     object.name = freeNameLike(column.name, isTaken);
-    object.select = quoteColumn(table->name, column.name);
+    object.select = nameInSql(universe, *table, column.name);
     object.type = column.type;
-    return universe.AddObject(std::move(object), classId).Id();
+    return universe.AddObject(std::move(object), place.classId, place.place).Id();
 }
 
-ElementId addEmptyClassOfTable(Universe& universe, const Table& table) {
+ElementId addEmptyClassOfTable(Universe& universe, const Table& table, TreePlace place) {
     auto isTaken = [&](const std::string& name) { return universe.Classes().FindByName(name) != nullptr; };
     ClassValues values;
     values.name = freeNameLike(splitTableName(table->name).back(), isTaken);
-    return universe.AddClass(std::move(values)).Id();
+    return universe.AddClass(std::move(values), place.classId, place.place).Id();
 }
 
-ElementId addClassOfTable(Universe& universe, const Table& table) {
-    ElementId added = addEmptyClassOfTable(universe, table);
+ElementId addClassOfTable(Universe& universe, const Table& table, TreePlace place) {
+    ElementId added = addEmptyClassOfTable(universe, table, place);
     for (const TableColumn& column : universe.ColumnsOf(table))
-        addObjectOfColumn(universe, table, column, added);
+        addObjectOfColumn(universe, table, column, {added});
     return added;
 }

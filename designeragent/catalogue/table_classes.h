@@ -1,12 +1,14 @@
 #pragma once
 
-#include "outside/mavik/universe/universe.h"
+#include "outside/mavik/universe/paste.h"
 
 // The object of a column: it has its name and type, and selects it.
 mavik::ElementId addObjectOfColumn(mavik::Universe& universe, const mavik::Table& table,
-                                   const mavik::TableColumn& column, mavik::ElementId classId);
+                                   const mavik::TableColumn& column, mavik::TreePlace place);
 
-mavik::ElementId addEmptyClassOfTable(mavik::Universe& universe, const mavik::Table& table);
+mavik::ElementId addEmptyClassOfTable(mavik::Universe& universe, const mavik::Table& table,
+                                      mavik::TreePlace place = {});
 
 // A class named after a table, with an object for each column.
-mavik::ElementId addClassOfTable(mavik::Universe& universe, const mavik::Table& table);
+mavik::ElementId addClassOfTable(mavik::Universe& universe, const mavik::Table& table,
+                                 mavik::TreePlace place = {});

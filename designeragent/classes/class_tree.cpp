@@ -1,4 +1,5 @@
 #include "designeragent/classes/class_tree.h"
+#include "designeragent/catalogue/table_classes.h"
 
 #include <algorithm>
 
@@ -251,8 +252,21 @@ void ClassTree::Paste(std::string_view block, bool isCurrentOpen) {
 void ClassTree::PasteInto(const std::string& name, std::string_view block, const PasteTarget& target) {
     Selection pasted;
     document.Run(name, [&](Universe& universe) {
+        std::vector<std::string> tables = takenTables(universe, block);
         pasted = pasteBlock(universe, block, target);
+        for (ElementReference element : pasted) {
+            if (element.kind != ElementKind::table) continue;
+            tables.push_back((*universe.Tables().Find(element.id))->name);
+            universe.Tables().Modify(element.id, [](TableValues& values) { values.place.reset(); });
+        }
         std::erase_if(pasted, [](ElementReference element) { return !standsInTree(element); });
+        // Tables of the structure become classes here.
+        TreePlace place = target.classes;
+        for (const std::string& table : tables) {
+            pasted.insert(
+                {ElementKind::classKind, addClassOfTable(universe, *universe.FindTable(table), place)});
+            if (place.place != Universe::last) place.place++;
+        }
         universe.Select(pasted);
         return true;
     });
@@ -322,6 +336,19 @@ PasteTarget ClassTree::TargetAt(DropPlace place) const {
 
 void ClassTree::PasteAt(std::string_view block, DropPlace place) {
     PasteInto("Paste", block, TargetAt(place));
+}
+
+void ClassTree::AddObjectOf(const std::string& table, const std::string& column, DropPlace place) {
+    TreePlace target = TargetAt(place).items;
+    if (target.classId == 0) throw UniverseError("Objects stand in a class. Drop the column onto one.");
+    Show(TreeMode::objects);
+    Add("New Object", [&](Universe& universe) {
+        const Table* owner = universe.FindTable(table);
+        const TableColumn* selected = owner ? universe.FindColumn(*owner, column) : nullptr;
+        if (!selected)
+            throw UniverseError("This universe has no table " + table + " with a column " + column + ".");
+        return ElementReference{ElementKind::object, addObjectOfColumn(universe, *owner, *selected, target)};
+    });
 }
 
 namespace {

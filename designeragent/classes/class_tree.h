@@ -50,6 +50,7 @@ public:
     bool CanMoveTo(DropPlace place) const;  // what is selected
     void MoveTo(DropPlace place);
     void PasteAt(std::string_view block, DropPlace place);
+    void AddObjectOf(const std::string& table, const std::string& column, DropPlace place);
 
     // The same without a mouse. Objects and conditions go on into the next class, classes into one another.
     enum class Step { up, down, in, out };

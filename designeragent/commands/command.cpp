@@ -55,6 +55,8 @@ static constexpr DesignerCommandText texts[] = {
     {duplicateTables, "Insert Tables A&gain...", "", "Insert the selected tables once more, as aliases"},
     {renameTables, "Rename &Tables...", "", "Give the selected tables other names or owners"},
     {showValues, "Show &Values", "", "Show what the database has in the selected table", false, 93},
+    {selectItemsOfTables, "Select What &Uses Them", "",
+     "Select the objects or conditions that need the selected tables"},
     {countRows, "Count &Rows...", "", "Ask the database how many rows the selected tables have"},
 
     {refreshStructure, "Re&fresh Structure", "F5",
@@ -89,6 +91,12 @@ static constexpr DesignerCommandText texts[] = {
     {showColumns, "Sho&w Columns", "Ctrl+L", "Show all columns of the tables, those with joins, or none"},
     {arrangeTables, "&Arrange Tables", "", "Place all tables anew, joined ones side by side"},
     {showStructureLists, "&Lists", "Ctrl+4", "Show the tables, joins and contexts as lists above the drawing",
+     true},
+    {listJoinsOfTables, "Only Joins of Selected &Tables", "", "List only the joins of the selected tables",
+     true},
+    {listJoinsOfContexts, "Only Joins of Selected Conte&xts", "",
+     "List only the joins of the selected contexts", true},
+    {listTablesOfJoins, "Only Tables of Selected &Joins", "", "List only the tables of the selected joins",
      true},
     {splitStructure, "S&plit", "", "Show two parts of the drawing", true},
     {showGrid, "&Grid", "", "Show the grid that tables stand on", true},
@@ -144,7 +152,7 @@ static constexpr DesignerCommand insertMenu[] = {
     newClass,         newSubclass,          newObject, newCondition,    none,
     showTableBrowser, showCandidateBrowser, newJoin,   showJoinBrowser, newContext};
 static constexpr DesignerCommand structureMenu[] = {
-    duplicateTables, renameTables, showValues,     countRows, refreshStructure, none,     detectCardinalities,
+    duplicateTables, renameTables, showValues,     selectItemsOfTables, countRows, refreshStructure, none,     detectCardinalities,
     showLoops,       detectLoops,  detectContexts, none,      linkUniverse,     showLinks};
 static constexpr DesignerCommand viewMenu[] = {showStructure,     showStructureLists,
                                                splitStructure,    showGrid,

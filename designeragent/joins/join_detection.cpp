@@ -7,7 +7,7 @@
 #include "outside/mavik/data/cardinality_detector.h"
 #include "outside/mavik/strategies/strategy_runner.h"
 #include "outside/mavik/universe/join_text.h"
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
 
@@ -37,35 +37,55 @@ public:
         : universe(searchedUniverse), strategy(searchStrategy) {
         for (const Table* table : universe.Tables()) {
             for (const TableColumn& column : universe.ColumnsOf(*table))
-                columns[{column.name, column.type}].push_back({tables.size(), column.key});
+                columns[{column.name, column.type}][column.key].push_back(tables.size());
             tables.push_back(table);
         }
     }
 
     // A table that has two names in common with another one is joined to none behind that.
     std::vector<std::string> JoinsOf(const Table& table) const {
-        std::map<std::size_t, std::vector<std::string>> partners;  // by their places, with the common columns
-        for (const TableColumn& column : universe.ColumnsOf(table)) {
-            if (!MayJoin(column.type)) continue;
-            for (const Place& place : columns.at({column.name, column.type})) {
-                if (!IsSameSource(table, *tables[place.table]) && MayJoin(column.key, place.key))
-                    partners[place.table].push_back(column.name);
-            }
-        }
+        std::vector<Namesakes> namesakes = NamesakesOf(table);
         std::vector<std::string> texts;
-        for (const auto& [place, common] : partners) {
-            if (common.size() > 1) break;
-            texts.push_back(quoteColumn(table->name, common[0]) + '=' +
-                            quoteColumn((*tables[place])->name, common[0]));
+        for (;;) {
+            std::size_t next = tables.size();
+            for (const Namesakes& same : namesakes) next = std::min(next, same.Next(tables.size()));
+            if (next == tables.size()) return texts;
+            std::vector<const std::string*> common;
+            for (Namesakes& same : namesakes) {
+                if (same.Next(tables.size()) != next) continue;
+                common.push_back(same.column);
+                same.passed++;
+            }
+            const Table& partner = *tables[next];
+            if (IsSameSource(table, partner)) continue;
+            if (common.size() > 1) return texts;
+            texts.push_back(nameInSql(universe, *table, *common[0]) + '=' +
+                            nameInSql(universe, *partner, *common[0]));
         }
-        return texts;
     }
 
 private:
-    struct Place {
-        std::size_t table;
-        ColumnKey key;
+    // The tables, in order, that may be joined by a column.
+    struct Namesakes {
+        const std::string* column;
+        const std::vector<std::size_t>* places;
+        std::size_t passed = 0;
+
+        std::size_t Next(std::size_t none) const {
+            return passed < places->size() ? (*places)[passed] : none;
+        }
     };
+
+    std::vector<Namesakes> NamesakesOf(const Table& table) const {
+        std::vector<Namesakes> found;
+        for (const TableColumn& column : universe.ColumnsOf(table)) {
+            if (!MayJoin(column.type)) continue;
+            for (const auto& [key, places] : columns.at({column.name, column.type})) {
+                if (MayJoin(column.key, key)) found.push_back({&column.name, &places});
+            }
+        }
+        return found;
+    }
 
     static bool IsSameSource(const Table& one, const Table& other) {
         return one.Id() == other.Id() || one->aliasOf == other.Id() || other->aliasOf == one.Id();
@@ -87,7 +107,7 @@ private:
     const Universe& universe;
     JoinStrategy strategy;
     std::vector<const Table*> tables;
-    std::map<std::pair<std::string, ColumnType>, std::vector<Place>> columns;
+    std::map<std::pair<std::string, ColumnType>, std::map<ColumnKey, std::vector<std::size_t>>> columns;
 };
 
 // ---- By foreign keys
@@ -111,8 +131,8 @@ public:
         for (const ForeignKeyColumn& key : catalogue.ForeignKeys(entry->first)) {
             auto referenced = known.find(key.referencedTable);
             if (referenced != known.end() && referenced->second->Id() != table.Id())
-                texts.push_back(quoteColumn(table->name, key.column) + '=' +
-                                quoteColumn((*referenced->second)->name, key.referencedColumn));
+                texts.push_back(nameInSql(universe, *table, key.column) + '=' +
+                                nameInSql(universe, **referenced->second, key.referencedColumn));
         }
         return texts;
     }
@@ -158,56 +178,54 @@ public:
         : firstAdded(universe.Joins().Count()) {
         for (const Join* join : universe.Joins()) joins.push_back(&**join);
         for (const JoinValues& join : added) joins.push_back(&join);
-        for (std::size_t join = 0; join < joins.size(); join++) {
-            for (const JoinEnd& end : joins[join]->ends) {
-                for (const std::string& column : end.columns) joinsAt[end.table][column].push_back(join);
+        for (const JoinValues* join : joins) {
+            for (const JoinEnd& end : join->ends)
+                joinedColumns[end.table].insert(end.columns.begin(), end.columns.end());
+        }
+        for (const JoinValues* join : joins) {
+            for (std::size_t end : {0, 1}) {
+                ElementId neighbour = join->ends[1 - end].table;
+                if (neighbour == 0 || joinedColumns.at(neighbour).size() != 1) continue;
+                for (const std::string& column : join->ends[end].columns)
+                    simpleNeighbours[{join->ends[end].table, column}].insert(neighbour);
             }
         }
     }
 
     std::set<std::size_t> NeedlessAmongAdded() const {
         std::set<std::size_t> needless;
-        for (const auto& [table, columns] : joinsAt) {
-            if (columns.size() < 2) continue;
-            for (const auto& [column, here] : columns) {
-                for (std::size_t join : here) {
-                    const JoinEnd& far = FarEnd(join, table);
-                    bool isNeeded =
-                        join < firstAdded || far.columns.empty() || joinsAt.at(far.table).size() < 2;
-                    if (!isNeeded && LeadsToNeighbour(far, table, here)) needless.insert(join - firstAdded);
-                }
-            }
+        for (std::size_t join = firstAdded; join < joins.size(); join++) {
+            if (ClosesCircle(*joins[join])) needless.insert(join - firstAdded);
         }
         return needless;
     }
 
 private:
-    const JoinEnd& FarEnd(std::size_t join, ElementId table) const {
-        return joins[join]->ends[joins[join]->ends[0].table == table];
-    }
-
-    // Whether joins of the far column lead to a table with this one joined column, where the near ones lead
-    // too.
-    bool LeadsToNeighbour(const JoinEnd& far, ElementId table, const std::vector<std::size_t>& near) const {
-        auto farJoins = joinsAt.at(far.table).find(far.columns[0]);
-        return std::ranges::any_of(near, [&](std::size_t join) {
-            ElementId neighbour = FarEnd(join, table).table;
-            return neighbour != 0 && neighbour != far.table && joinsAt.at(neighbour).size() == 1 &&
-                   std::ranges::any_of(farJoins->second, [&](std::size_t other) {
-                       return FarEnd(other, far.table).table == neighbour;
-                   });
-        });
+    // Whether a table with a single joined column is a neighbour of both ends.
+    bool ClosesCircle(const JoinValues& join) const {
+        const std::set<ElementId>* neighbours[2];
+        for (std::size_t end : {0, 1}) {
+            const JoinEnd& joined = join.ends[end];
+            if (joined.columns.empty() || joinedColumns.at(joined.table).size() < 2) return false;
+            auto known = simpleNeighbours.find({joined.table, joined.columns[0]});
+            if (known == simpleNeighbours.end()) return false;
+            neighbours[end] = &known->second;
+        }
+        if (neighbours[0]->size() > neighbours[1]->size()) std::swap(neighbours[0], neighbours[1]);
+        return std::ranges::any_of(*neighbours[0],
+                                   [&](ElementId table) { return neighbours[1]->contains(table); });
     }
 
     std::size_t firstAdded;
     std::vector<const JoinValues*> joins;
-    std::map<ElementId, std::map<std::string, std::vector<std::size_t>>> joinsAt;
+    std::map<ElementId, std::set<std::string>> joinedColumns;
+    std::map<std::pair<ElementId, std::string>, std::set<ElementId>> simpleNeighbours;
 };
 
 void leaveOutNeedless(const Universe& universe, std::vector<JoinValues>& joins) {
     std::set<std::size_t> needless = Circles(universe, joins).NeedlessAmongAdded();
-    for (auto place = needless.rbegin(); place != needless.rend(); ++place)
-        joins.erase(joins.begin() + std::ptrdiff_t(*place));
+    std::size_t place = 0;
+    std::erase_if(joins, [&](const JoinValues&) { return needless.contains(place++); });
 }
 
 template <class Search>

@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <utility>
 
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 namespace {
 
-std::string columnText(const JoinedColumns& side, const std::string& column) {
-    return mavik::quoteColumn(side.table, column);
+std::string columnText(const mavik::Universe& universe, const JoinedColumns& side,
+                       const std::string& column) {
+    return mavik::nameInSql(universe, **universe.FindTable(side.table), column);
 }
 
 // Without columns on a side, the other one is compared with itself.
@@ -18,9 +19,9 @@ void fillEmptySide(JoinedColumns& empty, JoinedColumns& other) {
     other.columns.erase(other.columns.begin());
 }
 
-std::string betweenText(const JoinedColumns& one, const JoinedColumns& two) {
-    return columnText(one, one.columns[0]) + " between " + columnText(two, two.columns[0]) + " and " +
-           columnText(two, two.columns[1]);
+std::string betweenText(const mavik::Universe& universe, const JoinedColumns& one, const JoinedColumns& two) {
+    return columnText(universe, one, one.columns[0]) + " between " +
+           columnText(universe, two, two.columns[0]) + " and " + columnText(universe, two, two.columns[1]);
 }
 
 using ColumnPairs = std::vector<std::pair<std::string, std::string>>;
@@ -47,7 +48,9 @@ std::string buildJoinExpression(const mavik::Universe& universe, JoinedColumns l
     if (count < 2) return "";
     fillEmptySide(left, right);
     fillEmptySide(right, left);
-    if (count == 3) return left.columns.size() == 1 ? betweenText(left, right) : betweenText(right, left);
+    if (count == 3)
+        return left.columns.size() == 1 ? betweenText(universe, left, right)
+                                        : betweenText(universe, right, left);
 
     std::string lastLeft = left.columns.back(), lastRight = right.columns.back();
     ColumnPairs pairs = takeNamesakes(universe, left, right);
@@ -59,8 +62,8 @@ std::string buildJoinExpression(const mavik::Universe& universe, JoinedColumns l
     }
     std::string text;
     for (const auto& [one, other] : pairs) {
-        text += (text.empty() ? "" : " and ") + columnText(left, one);
-        text.append(comparison).append(columnText(right, other));
+        text += (text.empty() ? "" : " and ") + columnText(universe, left, one);
+        text.append(comparison).append(columnText(universe, right, other));
     }
     return text;
 }

@@ -22,7 +22,8 @@ std::string checkAlias(const mavik::Universe& universe, const mavik::DatabaseCap
     std::string sign = databaseCan.UnfitSignIn(typed);
     if (!sign.empty())
         throw mavik::UniverseError("The database doesn't take \"" + sign + "\" in the name of an alias.");
-    std::string name = databaseCan.keepsLowerCase ? typed : platform::toUpperUnicode(typed);
+    std::string name =
+        databaseCan.names.unquoted == mavik::LetterCase::upper ? platform::toUpperUnicode(typed) : typed;
     return mavik::checkName(universe, {mavik::ElementKind::table, 0}, name);
 }
 

@@ -18,12 +18,12 @@ RightLevel rightToSeeValues() {
 ValuesSource ValuesSource::Of(const Universe& universe, ElementId table, std::string column) {
     const Table* shown = universe.Tables().Find(table);
     if ((*shown)->IsAlias()) shown = universe.Tables().Find((*shown)->aliasOf);
-    return {(*shown)->name, std::move(column)};
+    return {(*shown)->name, std::move(column), universe.Definition().sqlNames};
 }
 
 std::string ValuesSource::Sql(bool isDistinct) const {
-    std::string from = quoteTableName(table);
-    std::string what = column.empty() ? "*" : quoteColumn(table, column);
+    std::string from = quoteTableName(table, names);
+    std::string what = column.empty() ? "*" : from + '.' + quoteIdentifier(column, names);
     return std::string("SELECT ") + (isDistinct ? "DISTINCT " : "") + what + " FROM " + from;
 }
 

@@ -15,6 +15,7 @@ mavik::RightLevel rightToSeeValues();
 struct ValuesSource {
     std::string table{};   // as SQL calls it; an alias shows what its table holds
     std::string column{};  // empty: all
+    mavik::SqlNames names{};
 
     static ValuesSource Of(const mavik::Universe& universe, mavik::ElementId table, std::string column);
     std::string Sql(bool isDistinct) const;

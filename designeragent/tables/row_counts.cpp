@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
 
@@ -12,19 +12,26 @@ std::optional<std::int64_t> rowCountOf(const TableValues& table) {
     return std::abs(std::int64_t(table.rowCount)) - 1;
 }
 
+static std::int64_t countRowsOf(const Universe& universe, Connection& connection, const TableValues& table) {
+    ResultSet answer = connection.Read("SELECT COUNT(*) FROM " + nameInSql(universe, table));
+    Value count = answer.RowCount() ? answer.columns[0].At(0) : Value();
+    if (const auto* text = std::get_if<std::string>(&count)) count = parseNumber(*text);
+    const auto* number = std::get_if<std::int64_t>(&count);
+    if (!number) throw DatabaseError("The database doesn't count the rows of " + table.name + ".");
+    return *number;
+}
+
 RowCounts countRows(const Universe& universe, Connection& connection, const std::vector<ElementId>& tables) {
     RowCounts counts, known;  // the latter of the database's tables
     for (ElementId id : tables) {
         const TableValues& table = **universe.Tables().Find(id);
         ElementId base = table.IsAlias() ? table.aliasOf : id;
-        if (!known.contains(base)) {
-            const std::string& name = (*universe.Tables().Find(base))->name;
-            ResultSet answer = connection.Read("SELECT COUNT(*) FROM " + quoteTableName(name));
-            Value count = answer.RowCount() ? answer.columns[0].At(0) : Value();
-            if (const auto* text = std::get_if<std::string>(&count)) count = parseNumber(*text);
-            const auto* number = std::get_if<std::int64_t>(&count);
-            if (!number) throw DatabaseError("The database doesn't count the rows of " + name + ".");
-            known[base] = *number;
+        try {
+            if (!known.contains(base))
+                known[base] = countRowsOf(universe, connection, **universe.Tables().Find(base));
+        } catch (const DatabaseError&) {
+            if (connection.IsCancelled()) break;
+            throw;
         }
         counts[id] = known[base];
     }

@@ -15,7 +15,7 @@ constexpr std::int64_t largestRowCount = INT32_MAX - 1;
 
 std::optional<std::int64_t> rowCountOf(const mavik::TableValues& table);  // nothing: not counted
 
-// An alias has the rows of its table.
+// An alias has the rows of its table. Once the connection is cancelled, these are the counts so far.
 RowCounts countRows(const mavik::Universe& universe, mavik::Connection& connection,
                     const std::vector<mavik::ElementId>& tables);
 

@@ -37,8 +37,8 @@ std::map<ElementId, std::string> TableRename::Names() const {
             if (!before.empty()) written.insert(written.begin(), before);
         }
         std::string name = own.name.empty() ? "" : mavik::joinTableName(written);
-        if (letterCase == LetterCase::upper) name = platform::toUpperUnicode(name);
-        if (letterCase == LetterCase::lower) name = platform::toLowerUnicode(name);
+        if (letterCase == LetterChange::upper) name = platform::toUpperUnicode(name);
+        if (letterCase == LetterChange::lower) name = platform::toLowerUnicode(name);
         names[table] = name;
     }
     return names;

@@ -7,7 +7,7 @@
 
 #include "outside/mavik/universe/universe.h"
 
-enum class LetterCase : std::uint8_t { asTyped, upper, lower };
+enum class LetterChange : std::uint8_t { asTyped, upper, lower };
 
 // New names for tables: qualifier.owner.name. One table can get another name; of several, the qualifiers that
 // they share change, and each keeps its own name.
@@ -22,7 +22,7 @@ public:
         std::string qualifier{}, owner{}, name{};
     };
     Parts parts;
-    LetterCase letterCase = LetterCase::asTyped;
+    LetterChange letterCase = LetterChange::asTyped;
 
     std::map<mavik::ElementId, std::string> Names() const;  // for mavik::renameTables, which checks them
 

@@ -28,7 +28,7 @@ Qt::ItemFlags ClassTreeModel::flags(const QModelIndex& index) const {
 // ---- Drag and drop
 
 QStringList ClassTreeModel::mimeTypes() const {
-    return {ElementData::type, CandidateData::type};
+    return {ElementData::type, ColumnData::type, CandidateData::type};
 }
 
 QMimeData* ClassTreeModel::mimeData(const QModelIndexList&) const {
@@ -47,6 +47,7 @@ static ClassTree::DropPlace placeOf(ElementReference parent, int row) {
 bool ClassTreeModel::canDropMimeData(const QMimeData* data, Qt::DropAction action, int row, int,
                                      const QModelIndex& parent) const {
     if (CandidateData::In(data)) return true;
+    if (data->hasFormat(ColumnData::type)) return ItemAt(parent) != TreeItems::root;
     if (!data->hasFormat(ElementData::type)) return false;
     return !IsOwnMove(data, action) || tree.CanMoveTo(placeOf(ItemAt(parent), row));
 }
@@ -59,7 +60,10 @@ bool ClassTreeModel::dropMimeData(const QMimeData* data, Qt::DropAction action, 
         return true;
     }
     return frame.Attempt([&] {
-        if (IsOwnMove(data, action)) {
+        if (data->hasFormat(ColumnData::type)) {
+            ColumnData::Column column = ColumnData::In(*data);
+            tree.AddObjectOf(column.table, column.name, place);
+        } else if (IsOwnMove(data, action)) {
             tree.MoveTo(place);
         } else {
             tree.PasteAt(ElementData::BlockIn(data), place);

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <algorithm>
 
 const QString ElementData::type = "application/x-plinth-elements";
 
@@ -11,6 +12,18 @@ ElementData::ElementData(const std::string& block, const void* dragSource) : sou
 
 std::string ElementData::BlockIn(const QMimeData* data) {
     return data ? data->data(type).toStdString() : "";
+}
+
+const QString ColumnData::type = "application/x-plinth-column";
+
+ColumnData::ColumnData(const std::string& table, const std::string& column) {
+    setData(type, QByteArray::fromStdString(table + '\n' + column));
+}
+
+ColumnData::Column ColumnData::In(const QMimeData& data) {
+    std::string text = data.data(type).toStdString();
+    std::size_t end = std::min(text.find('\n'), text.size());
+    return {text.substr(0, end), text.substr(std::min(end + 1, text.size()))};
 }
 
 void copyElements(const std::string& block) {

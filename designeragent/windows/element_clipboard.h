@@ -16,6 +16,20 @@ public:
     const void* const source;  // the window that they are dragged out of
 };
 
+// A column of a table on its way to the class tree.
+class ColumnData : public QMimeData {
+    Q_OBJECT
+
+public:
+    ColumnData(const std::string& table, const std::string& column);
+
+    static const QString type;
+    struct Column {
+        std::string table, name;
+    };
+    static Column In(const QMimeData& data);
+};
+
 void copyElements(const std::string& block);
 bool clipboardHasElements();
 std::string clipboardElements();

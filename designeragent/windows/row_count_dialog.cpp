@@ -55,7 +55,7 @@ bool RowCountDialog::Store() {
         bool isAnswered = askDatabase(universe, "Counting rows...", [&](const auto& copy, auto& connection) {
             counts = countRows(copy, connection, counted);
         });
-        if (!isAnswered) return false;
+        if (!isAnswered && counts.empty()) return false;
     }
     universe.Document().Run("Count Rows", [&](mavik::Universe& changed) {
         storeRowCounts(changed, counts);

@@ -20,6 +20,7 @@
 #include "designeragent/windows/universe_windows.h"
 #include "designeragent/windows/view_values_dialog.h"
 #include "outside/mavik/universe/join_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
 
@@ -164,6 +165,7 @@ static std::vector<JoinValues> joinsOfInserted(const Universe& present, Connecti
                                                bool asksForCardinalities) {
     Universe later;
     later.Restore(present.TakeSnapshot());
+    useNamesOf(later, readSqlNames(connection));
     std::vector<ElementId> added = insertTables(later, tables, {});
     return detectJoins(later, connection, {added, joinStrategyOf(later.Definition()), asksForCardinalities});
 }
@@ -205,6 +207,7 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
         universe.Document().Run("Insert Tables", [&](Universe& changed) {
             StructurePane* pane = universe.Structure();
             if (place && pane) pane->Canvas().Drawing().StorePlaces(changed);
+            useNamesOf(changed, document.databaseCan.names);
             std::vector<ElementId> added = insertTables(changed, inserted, place);
             for (const JoinValues& join : joins)
                 changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));

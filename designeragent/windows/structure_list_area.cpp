@@ -27,9 +27,9 @@ StructureListArea::StructureListArea(UniverseDocument& shownDocument, QWidget* p
     AddSwitch(columns[1], ListLink::joinsOfContexts, "Of contexts",
               "List only the joins of the selected contexts");
     setChildrenCollapsible(false);
-    setStretchFactor(0, 1);
-    setStretchFactor(1, 3);
-    setStretchFactor(2, 1);
+    constexpr int leastWidth = 50;
+    for (int i = 0; i < count(); i++) widget(i)->setMinimumWidth(leastWidth);
+    setSizes({100, 300, 100});  // of any width: from now on the columns keep their proportions
     Refresh();
 }
 
@@ -73,15 +73,16 @@ void StructureListArea::AddSwitch(Column& column, ListLink link, const QString& 
     button->setText(text);
     button->setToolTip(tip);
     button->setCheckable(true);
-    button->setAutoRaise(true);
     button->setFocusPolicy(Qt::TabFocus);
     column.heading->addWidget(button);
     switches[std::size_t(link)] = button;
-    connect(button, &QToolButton::clicked, this, [this, link](bool isOn) {
-        lists.Switch(link, isOn);
-        for (std::size_t i = 0; i < switches.size(); i++) switches[i]->setChecked(lists.IsOn(ListLink(i)));
-        Refresh();
-    });
+    connect(button, &QToolButton::clicked, this, [this, link](bool isOn) { Switch(link, isOn); });
+}
+
+void StructureListArea::Switch(ListLink link, bool isOn) {
+    lists.Switch(link, isOn);
+    for (std::size_t i = 0; i < switches.size(); i++) switches[i]->setChecked(lists.IsOn(ListLink(i)));
+    Refresh();
 }
 
 bool StructureListArea::eventFilter(QObject* watched, QEvent* event) {

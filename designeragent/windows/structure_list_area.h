@@ -19,6 +19,7 @@ public:
     explicit StructureListArea(UniverseDocument& shownDocument, QWidget* parent = nullptr);
 
     const StructureLists& Lists() const { return lists; }
+    void Switch(ListLink link, bool isOn);
     QListView& ViewOf(mavik::ElementKind kind) const;
     std::optional<mavik::ElementKind> KindInUse() const { return kindInUse; }  // had the keyboard last
     void Leave() { kindInUse.reset(); }                                        // for the drawing

@@ -9,11 +9,12 @@
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/mouse_place.h"
+#include "designeragent/windows/structure_drag.h"
 #include "designeragent/windows/structure_list_area.h"
 #include "designeragent/windows/universe_windows.h"
 #include "outside/mavik/data/cardinality_detector.h"
 #include "outside/mavik/universe/join_text.h"
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using mavik::ElementKind;
 using mavik::ElementReference;
@@ -34,6 +35,7 @@ StructurePane::StructurePane(UniverseWindows& ofUniverse)
     views->RestoreLayout();
     AddCommands();
     AddViewCommands();
+    AddListCommands();
     editing.AddCommands(commands);
 }
 
@@ -48,13 +50,9 @@ void StructurePane::Follow(DocumentChange change) {
 void StructurePane::AddCanvas(StructureCanvas* canvas) {
     new MousePlace(*canvas, universe.Frame().Progress());
     canvas->setAccessibleName("Structure");
-    connect(canvas, &StructureCanvas::menuRequested, this, [this](const QPoint& place) {
-        using enum DesignerCommand;
-        universe.Frame().ShowMenu({renameTables, duplicateTables, showTableBrowser, newJoin, newContext, none,
-                                   cut, copy, paste, clear, selectAll, none, showValues, countRows,
-                                   showColumns, arrangeTables, none, zoomIn, zoomOut},
-                                  place);
-    });
+    new StructureDrag(universe, *canvas, editing);
+    connect(canvas, &StructureCanvas::menuRequested, this,
+            [this](const QPoint& place) { universe.Frame().ShowMenu(CommandsForSelection(), place); });
     connect(canvas, &StructureCanvas::linkDrawn, this, [this](const DrawnLink& link) {
         universe.Frame().Attempt([&] { link.join ? AddColumn(link) : JoinColumns(link); });
     });
@@ -70,14 +68,52 @@ void StructurePane::AddCanvas(StructureCanvas* canvas) {
     connect(canvas, &StructureCanvas::caretMoved, this, &StructurePane::ShowCaretPlace);
 }
 
+std::vector<DesignerCommand> StructurePane::CommandsForSelection() const {
+    using enum DesignerCommand;
+    if (views->Canvas().Caret().Text()) return {cut, copy, clear, paste};
+    auto isSelected = [this](ElementKind kind) {
+        return std::ranges::any_of(document.Universe().Selected(),
+                                   [kind](ElementReference element) { return element.kind == kind; });
+    };
+    std::vector<DesignerCommand> shown;
+    if (isSelected(ElementKind::join)) shown = {editItem, detectCardinalities};
+    if (isSelected(ElementKind::table)) shown.insert(shown.end(), {renameTables, duplicateTables});
+    shown.insert(shown.end(), {showTableBrowser,
+                               newJoin,
+                               newContext,
+                               none,
+                               cut,
+                               copy,
+                               paste,
+                               clear,
+                               selectAll,
+                               none,
+                               showValues,
+                               selectItemsOfTables,
+                               countRows,
+                               showColumns,
+                               arrangeTables,
+                               none,
+                               showGrid,
+                               showPageBreaks,
+                               graphicsOptions,
+                               none,
+                               zoomIn,
+                               zoomOut});
+    return shown;
+}
+
 void StructurePane::AddLists(StructureListArea* lists) {
     connect(lists, &StructureListArea::elementActivated, this, &StructurePane::Open);
     connect(lists, &StructureListArea::menuRequested, this, [this](ElementKind kind, const QPoint& place) {
         using enum DesignerCommand;
-        std::vector<DesignerCommand> shown{cut, copy, clear, none};
-        if (kind == ElementKind::table) shown.insert(shown.end(), {duplicateTables, renameTables});
-        if (kind == ElementKind::join) shown.insert(shown.end(), {newJoin, detectCardinalities});
-        if (kind == ElementKind::context) shown = {clear, none, newContext};
+        std::vector<DesignerCommand> shown{clear, cut, copy, none};
+        if (kind == ElementKind::table)
+            shown.insert(shown.end(), {duplicateTables, renameTables, none, listTablesOfJoins});
+        if (kind == ElementKind::join)
+            shown.insert(shown.end(), {newJoin, editItem, detectCardinalities, none, listJoinsOfTables,
+                                       listJoinsOfContexts});
+        if (kind == ElementKind::context) shown = {clear, none, newContext, editItem, none};
         shown.push_back(showStructureLists);
         universe.Frame().ShowMenu(shown, place);
     });
@@ -115,8 +151,9 @@ mavik::Cardinality StructurePane::CardinalityOf(const mavik::JoinValues& join) {
 void StructurePane::JoinColumns(const DrawnLink& link) {
     const DesignerSettings& settings = universe.Frame().Settings();
     auto nameOf = [this](ColumnReference column) {
-        const TableShape& table = *Canvas().Drawing().FindTable(column.table);
-        return mavik::quoteColumn(table.name, table.columns[std::size_t(column.column)].name);
+        const mavik::Universe& present = document.Universe();
+        const mavik::Table& table = *present.Tables().Find(column.table);
+        return mavik::nameInSql(present, *table, present.ColumnsOf(table)[std::size_t(column.column)].name);
     };
     std::string text = nameOf(*link.from) + '=' + nameOf(*link.to);
     if (mavik::findJoin(document.Universe(), text))
@@ -202,6 +239,41 @@ void StructurePane::AddViewCommands() {
     };
     addSwitch(showGrid, &StructureCanvas::isGridShown);
     addSwitch(showPageBreaks, &StructureCanvas::arePageBreaksShown);
+}
+
+std::optional<ElementReference> StructurePane::ElementToEdit() const {
+    bool isInContexts = views->Lists() && views->Lists()->KindInUse() == ElementKind::context;
+    ElementKind kind = isInContexts ? ElementKind::context : ElementKind::join;
+    std::optional<ElementReference> found;
+    for (ElementReference element : document.Universe().Selected()) {
+        if (element.kind != kind) continue;
+        if (found) return std::nullopt;
+        found = element;
+    }
+    return found;
+}
+
+void StructurePane::AddListCommands() {
+    using enum DesignerCommand;
+    commands.Add(
+        editItem, [this] { Open(*ElementToEdit()); },
+        [this] {
+            std::optional<ElementReference> element = ElementToEdit();
+            if (!element) return CommandState{.isEnabled = false};
+            return CommandState{.menuText = element->kind == ElementKind::join ? "Edit J&oin..."
+                                                                               : "Edit C&ontext..."};
+        });
+    auto addLink = [this](DesignerCommand command, ListLink link) {
+        auto isOn = [this, link] { return views->Lists() && views->Lists()->Lists().IsOn(link); };
+        commands.Add(
+            command, [this, link, isOn] { views->Lists()->Switch(link, !isOn()); },
+            [this, isOn] {
+                return CommandState{.isEnabled = views->Lists() != nullptr, .isChecked = isOn()};
+            });
+    };
+    addLink(listJoinsOfTables, ListLink::joinsOfTables);
+    addLink(listJoinsOfContexts, ListLink::joinsOfContexts);
+    addLink(listTablesOfJoins, ListLink::tablesOfJoins);
 }
 
 // Those among the elements, or all when there is none, show the next choice of columns.

@@ -19,9 +19,12 @@ public:
 private:
     void Follow(DocumentChange change);
     void AddCanvas(StructureCanvas* canvas);
+    std::vector<DesignerCommand> CommandsForSelection() const;  // in the menu of the drawing
     void AddLists(StructureListArea* lists);
     void AddCommands();
     void AddViewCommands();
+    void AddListCommands();
+    std::optional<mavik::ElementReference> ElementToEdit() const;  // a join or a context
     void Open(mavik::ElementReference element);
     mavik::Cardinality CardinalityOf(const mavik::JoinValues& join);
     void JoinColumns(const DrawnLink& link);

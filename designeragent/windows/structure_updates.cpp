@@ -9,6 +9,7 @@
 #include "outside/mavik/data/cardinality_detector.h"
 #include "outside/mavik/files/universe_links.h"
 #include "outside/mavik/universe/links.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
 
@@ -83,6 +84,7 @@ bool StructureUpdates::OfferUpdate(const StructureDifferences& differences) {
         return false;
     std::vector<ElementId> broken;
     document.Run("Refresh Structure", [&](Universe& changed) {
+        useNamesOf(changed, document.databaseCan.names);
         broken = takeColumnsOver(changed, differences);
         return true;
     });

@@ -14,9 +14,7 @@ TableDrop::TableDrop(StructurePane* pane) : structure(pane) {
 }
 
 TableDrop::~TableDrop() {
-    if (!structure) return;
-    structure->Canvas().viewport()->removeEventFilter(this);
-    structure->Canvas().viewport()->setAcceptDrops(false);
+    if (structure) structure->Canvas().viewport()->removeEventFilter(this);
 }
 
 std::optional<mavik::GridPoint> TableDrop::Run(QMimeData* dragged) {

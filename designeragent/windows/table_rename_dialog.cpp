@@ -34,9 +34,9 @@ TableRenameDialog::~TableRenameDialog() = default;
 void TableRenameDialog::accept() {
     rename.parts = {controls->qualifier->text().toStdString(), controls->owner->text().toStdString(),
                     controls->name->text().trimmed().toStdString()};
-    rename.letterCase = controls->isUpper->isChecked()   ? LetterCase::upper
-                        : controls->isLower->isChecked() ? LetterCase::lower
-                                                         : LetterCase::asTyped;
+    rename.letterCase = controls->isUpper->isChecked()   ? LetterChange::upper
+                        : controls->isLower->isChecked() ? LetterChange::lower
+                                                         : LetterChange::asTyped;
     bool isRenamed = universe.Frame().Attempt([&] {
         universe.Document().Run(rename.IsOne() ? "Rename Table" : "Rename Tables", [&](auto& changed) {
             mavik::renameTables(changed, rename.Names());

@@ -12,6 +12,7 @@
 #include <set>
 
 #include "designeragent/format/format_selection_exchange.h"
+#include "designeragent/items/items_of_tables.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/aggregate_navigation_dialog.h"
 #include "designeragent/windows/candidate_data.h"
@@ -167,6 +168,14 @@ void UniversePane::AddEditCommands() {
     universe.commands.AddWhen(clearFormat, hasObjects, [this] {
         if (sheets.IsSettled()) FormatSelectionExchange(document, SelectedObjects()).Clear();
     });
+    universe.commands.AddWhen(
+        selectItemsOfTables,
+        [this] {
+            return std::ranges::any_of(document.Universe().Selected(), [](ElementReference element) {
+                return element.kind == ElementKind::table;
+            });
+        },
+        [this] { SelectItemsOfTables(); });
     universe.commands.Add(editHierarchies, [this] { HierarchyEditorDialog(universe).exec(); });
     commands.AddWhen(
         renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
@@ -197,6 +206,16 @@ void UniversePane::DeleteAfterQuestion(const std::string& commandName) {
     std::string block = tree.Copy();
     tree.Delete(commandName);
     if (commandName == "Cut") copyElements(block);
+}
+
+void UniversePane::SelectItemsOfTables() {
+    if (!sheets.IsSettled()) return;
+    Selection items = itemsOfSelectedTables(document.Universe(), tree.Items().Mode() == TreeMode::objects
+                                                                     ? ElementKind::object
+                                                                     : ElementKind::condition);
+    if (items.empty()) throw UniverseError("Nothing in the tree uses the selected tables.");
+    universe.Show();
+    tree.Select(items, *items.begin());
 }
 
 void UniversePane::FindNext() {

@@ -34,6 +34,7 @@ private:
     void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
     std::vector<mavik::ElementId> SelectedObjects() const;
     void FormatObjects();
+    void SelectItemsOfTables();
     void FindNext();
     void DeleteAfterQuestion(const std::string& commandName);
     void OpenName();  // for typing

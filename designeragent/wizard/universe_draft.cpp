@@ -9,7 +9,7 @@
 #include "outside/mavik/universe/item_sql.h"
 #include "outside/mavik/universe/join_text.h"
 #include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
 
@@ -51,16 +51,16 @@ public:
         const Table& known = findOrAdd(universe, table);
         ElementId classId = 0;
         for (const TableColumn& column : universe.ColumnsOf(known)) {
-            auto found = classOf.find(quoteColumn(known->name, column.name));
+            auto found = classOf.find(nameInSql(universe, *known, column.name));
             if (found != classOf.end()) classId = found->second;
         }
         for (std::size_t place = 0; place < table.columns.size(); ++place) {
             const TableColumn* column = universe.FindColumn(known, table.columns[place].name);
             if (!column || !(table.chosen.empty() || table.chosen.contains(place))) continue;
-            std::string select = quoteColumn(known->name, column->name);
+            std::string select = nameInSql(universe, *known, column->name);
             if (classOf.contains(select)) continue;
             if (classId == 0) classId = addEmptyClassOfTable(universe, known);
-            addObjectOfColumn(universe, known, *column, classId);
+            addObjectOfColumn(universe, known, *column, {classId});
             classOf.emplace(std::move(select), classId);
         }
     }
@@ -74,6 +74,7 @@ private:
 
 void UniverseDraft::Change(const std::function<void(mavik::Universe&)>& change) {
     document.Run("Wizard", [&](mavik::Universe& universe) {
+        useNamesOf(universe, document.databaseCan.names);
         change(universe);
         return true;
     });
@@ -141,7 +142,7 @@ bool UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const T
     std::string function = text.function;
     if (measure == Measure::count && document.databaseCan.hasDistinct) function += "distinct ";
     ObjectValues object;
-    object.select = function + quoteColumn(table.name, column.name) + ')';
+    object.select = function + nameInSql(Universe(), {.name = table.name}, column.name) + ')';
     object.name = text.name + column.name;
     object.qualification = Qualification::measure;
     object.aggregate = text.aggregate;

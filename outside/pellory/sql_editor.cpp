@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "outside/mavik/universe/item_sql.h"
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 #include "outside/pellory/parts_model.h"
 #include "outside/pellory/ui_sql_editor.h"
 
@@ -118,7 +118,7 @@ void SqlEditor::InsertColumn(const QModelIndex& index) {
     if (!index.parent().isValid()) return;
     std::string table = index.parent().data().toString().toStdString();
     std::string column = index.data().toString().toStdString();
-    Insert(QString::fromStdString(quoteColumn(table, column)));
+    Insert(QString::fromStdString(nameInSql(universe, **universe.FindTable(table), column)));
 }
 
 void SqlEditor::InsertObject(const QModelIndex& index) {

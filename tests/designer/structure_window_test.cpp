@@ -258,3 +258,32 @@ TEST_F(StructureWindowTest, IsDividedAndScrolledAsBeforeWhenOpenedAgain) {
     EXPECT_EQ(canvases[1]->ZoomIndex(), 7);
     EXPECT_NEAR(canvases[0]->horizontalScrollBar()->value(), scrolled, 1);
 }
+
+TEST_F(StructureWindowTest, ListsAreFilteredAndEditedByTheKeyboardToo) {
+    frame->Execute(showStructure);
+    frame->Execute(showStructureLists);
+    StructureListArea& lists = *shop->Structure()->Views().Lists();
+    QAbstractItemModel& joins = *lists.ViewOf(ElementKind::join).model();
+    const mavik::Universe& universe = Document().Universe();
+    Document().Select({{ElementKind::table, universe.FindTable("region")->Id()}});
+    frame->Execute(listJoinsOfTables);
+    EXPECT_EQ(joins.rowCount(), 1);
+    frame->Execute(listTablesOfJoins);  // two lists never follow each other
+    EXPECT_EQ(joins.rowCount(), 9);
+
+    EXPECT_FALSE(frame->StateOf(editItem).isEnabled);
+    Document().Select({{ElementKind::join, universe.Joins()[0].Id()}});
+    EXPECT_EQ(frame->StateOf(editItem).menuText, "Edit J&oin...");
+    EXPECT_EQ(lists.ViewOf(ElementKind::table).model()->rowCount(), 2);
+}
+
+TEST_F(StructureWindowTest, ListsKeepTheProportionsOfTheirWidths) {
+    StructureListArea lists(Document());
+    lists.resize(700, 150);
+    lists.show();
+    EXPECT_NEAR(lists.sizes()[1], 3 * lists.sizes()[0], 5);
+    lists.setSizes({200, 300, 200});
+    lists.resize(1400, 150);
+    EXPECT_NEAR(lists.sizes()[0], 400, 5);
+    EXPECT_NEAR(lists.sizes()[1], 600, 5);
+}

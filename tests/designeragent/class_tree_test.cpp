@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/classes/tree_search.h"
+#include "outside/mavik/universe/element_block.h"
 #include "outside/mavik/universe/links.h"
 #include "outside/mavik/universe/universe_error.h"
 #include "outside/mavik/universe/universe_text.h"
@@ -236,4 +237,22 @@ TEST_F(ClassTreeTest, WhatIsLinkedCanOnlyBeLookedAt) {
     EXPECT_THROW(tree.Delete(), UniverseError);
     EXPECT_FALSE(tree.CanMoveTo({Class("Geography")}));
     EXPECT_EQ(document.UndoName(), "Link Universe");
+}
+
+TEST_F(ClassTreeTest, TablesBecomeClassesAndColumnsObjects) {
+    std::string block;
+    document.Run("Fill", [&](Universe& universe) {
+        ElementId table = universe.Tables().Add({.name = "shop", .columns = {{"town"}, {"size"}}}).Id();
+        block = writeBlock(universe, {{ElementKind::table, table}});
+        return true;
+    });
+    tree.PasteAt(block, {TreeItems::root, 1});
+    EXPECT_EQ(Shown(), "Geography(Region Country) shop(town size) Customers(Customer(City Since))");
+    EXPECT_EQ(document.Universe().Tables().Count(), 1u);
+
+    tree.AddObjectOf("shop", "town", {Object("Geography", "Region")});
+    EXPECT_EQ((*document.Universe().FindObject("Geography", "town"))->select, "shop.town");
+    EXPECT_EQ(Shown(Class("Geography")), "Region town Country");
+    EXPECT_THROW(tree.AddObjectOf("shop", "street", {Class("Geography")}), UniverseError);
+    EXPECT_THROW(tree.AddObjectOf("shop", "town", {TreeItems::root}), UniverseError);
 }

@@ -45,6 +45,8 @@ TEST_F(JoinEditing, BuildsTheTextFromChosenColumns) {
         {{"a"}, {}, ""},
         {{"the id"}, {"b"}, "L.\"the id\"=R.b"},
     };
+    Table("L", {});
+    Table("R", {});
     for (const Case& row : cases)
         EXPECT_EQ(buildJoinExpression(universe, {"L", row.left}, {"R", row.right}, "="), row.text);
 }

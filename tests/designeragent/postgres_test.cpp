@@ -7,11 +7,14 @@
 #include <chrono>
 
 #include "designeragent/catalogue/database_contents.h"
+#include "designeragent/catalogue/structure_refresh.h"
 #include "designeragent/catalogue/table_insertion.h"
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/tables/database_values.h"
 #include "designeragent/tables/row_counts.h"
+#include "outside/mavik/data/capabilities.h"
 #include "outside/mavik/data/sql_check.h"
+#include "outside/mavik/universe/sql_tables.h"
 #include "postgres_server.h"
 
 using namespace mavik;
@@ -73,4 +76,35 @@ TEST(Postgres, IsGivenUpWhenItDoesNotAnswer) {
     EXPECT_THROW(connection.Open(2), DatabaseError);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
     close(mute);
+}
+
+// Unquoted names count in small letters there.
+TEST(Postgres, TakesNamesWithCapitalsAsTheyAre) {
+    PostgresServer server(
+        "CREATE TABLE \"Customer\" (\"Id\" INT PRIMARY KEY, town TEXT)\n"
+        "CREATE TABLE orders (\"Id\" INT REFERENCES \"Customer\")\n"
+        "INSERT INTO \"Customer\" VALUES (1, 'Ulm')\n"
+        "INSERT INTO orders VALUES (1), (1)\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    Universe universe;
+    DatabaseContents contents(universe, connection);
+    std::vector<TableToInsert> tables;
+    for (const CatalogueTable& table : contents.tables)
+        tables.push_back({.name = contents.NameOf(table), .columns = Catalogue(connection).Columns(table)});
+    useNamesOf(universe, readSqlNames(connection));
+    std::vector<ElementId> ids = insertTables(universe, tables, std::nullopt);
+    universe.Tables().Add({.name = "Buyer", .aliasOf = universe.FindTable("Customer")->Id()});
+
+    for (JoinStrategy strategy : {JoinStrategy::foreignKeys, JoinStrategy::sameNames}) {
+        std::vector<JoinValues> joins = detectJoins(universe, connection, {{ids[1]}, strategy, true});
+        ASSERT_FALSE(joins.empty());
+        EXPECT_EQ(joins[0].text, "orders.\"Id\"=\"Customer\".\"Id\"");
+        EXPECT_EQ(joins[0].cardinality, Cardinality::manyToOne);
+        for (const JoinValues& join : joins) EXPECT_EQ(faultOf(universe, connection, join), "") << join.text;
+    }
+    EXPECT_EQ(countRows(universe, connection, ids), (RowCounts{{ids[0], 1}, {ids[1], 2}}));
+    EXPECT_EQ(DatabaseValues(connection, ValuesSource::Of(universe, ids[0], "Id").Sql(true), 10).TextAt(0, 0),
+              "1");
+    EXPECT_TRUE(compareStructure(universe, connection, ids).changed.empty());
 }

@@ -35,7 +35,7 @@ TEST_F(TablesTest, ProposesAndChecksAliases) {
     EXPECT_EQ(proposeFitAlias(universe, {}, "SCOTT.\"Sales (2019)\""), "SCOTT_Sales__2019_2");
 
     Table("emp");
-    DatabaseCapabilities old{.keepsLowerCase = false, .signsInNames = "#"};
+    DatabaseCapabilities old{.names = {.unquoted = LetterCase::upper}, .signsInNames = "#"};
     EXPECT_EQ(checkAlias(universe, old, "emp_a#"), "EMP_A#");
     EXPECT_THROW(checkAlias(universe, old, "emp a"), UniverseError);
     EXPECT_THROW(checkAlias(universe, old, "EMP"), UniverseError);
@@ -44,7 +44,7 @@ TEST_F(TablesTest, ProposesAndChecksAliases) {
 TEST_F(TablesTest, RenamesSeveralTablesByWhatTheyShare) {
     std::vector<ElementId> tables{Table("A.X"), Table("B.Y")};
     TableRename capitals(universe, tables);
-    capitals.letterCase = LetterCase::lower;
+    capitals.letterCase = LetterChange::lower;
     renameTables(universe, capitals.Names());
     EXPECT_EQ(Names(), "a.x b.y ");  // each keeps its owner
 

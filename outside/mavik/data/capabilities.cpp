@@ -24,6 +24,16 @@ std::string DatabaseCapabilities::UnfitSignIn(const std::string& name) const {
     return "";
 }
 
+SqlNames readSqlNames(Connection& connection) {
+    SqlNames names;
+    std::string mark = connection.Information(SQL_IDENTIFIER_QUOTE_CHAR);
+    if (mark.size() == 1 && mark != " ") names.mark = mark;  // some databases have none
+    std::uint32_t letters = connection.Number(SQL_IDENTIFIER_CASE);
+    if (letters == SQL_IC_UPPER) names.unquoted = LetterCase::upper;
+    if (letters == SQL_IC_LOWER) names.unquoted = LetterCase::lower;
+    return names;
+}
+
 DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition) {
     DatabaseCapabilities capabilities;
     capabilities.hasOuterJoins =
@@ -31,7 +41,7 @@ DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefi
     capabilities.hasOuterJoinsByAnyComparison =
         connection.Number(SQL_OJ_CAPABILITIES) & SQL_OJ_ALL_COMPARISON_OPS;
     capabilities.hasDistinct = !IsOn(definition, "NO_DISTINCT");
-    capabilities.keepsLowerCase = connection.Number(SQL_IDENTIFIER_CASE) != SQL_IC_UPPER;
+    capabilities.names = readSqlNames(connection);
     capabilities.hasQualifiers = connection.Information(SQL_CATALOG_NAME) == "Y";
     capabilities.hasOwners = connection.Number(SQL_SCHEMA_USAGE) != 0;
     SQLUINTEGER functions = connection.Number(SQL_TIMEDATE_FUNCTIONS);

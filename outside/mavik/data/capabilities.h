@@ -13,8 +13,8 @@ struct DatabaseCapabilities {
     bool hasOuterJoins = true;
     bool hasOuterJoinsByAnyComparison = true;  // not only by "="
     bool hasDistinct = true;
-    bool keepsLowerCase = true;  // in names; else they count as written in capital letters
-    bool hasQualifiers = true;   // names of tables are qualifier.owner.name
+    SqlNames names{};
+    bool hasQualifiers = true;  // names of tables are qualifier.owner.name
     bool hasOwners = true;
     std::array<bool, 3> knowsPeriods{true, true, true};  // the functions YEAR, QUARTER and MONTH
     std::string signsInNames{};                          // besides letters, digits and "_"
@@ -22,6 +22,8 @@ struct DatabaseCapabilities {
     // The first character that a plain name can't have; empty: there is none.
     std::string UnfitSignIn(const std::string& name) const;
 };
+
+SqlNames readSqlNames(Connection& connection);
 
 // What the driver says, and what the connection's own parameters say against it: NO_DISTINCT, NO_OUTER_JOIN.
 DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 #include "platform/unicode_case.h"
 
 namespace mavik {
@@ -56,13 +56,13 @@ bool CardinalityDetector::HasRepeatedValue(const TableValues& table,
                                            const std::vector<std::string>& columns) {
     std::string names, conditions;
     for (const std::string& column : columns) {
-        std::string name = quoteIdentifier(column);
+        std::string name = quoteIdentifier(column, universe.Definition().sqlNames);
         names += (names.empty() ? "" : ", ") + name;
         conditions += (conditions.empty() ? "" : " AND ") + name + " IS NOT NULL";
     }
     QueryLimits limits;
     limits.rows = 1;
-    ResultSet rows = connection.Read("SELECT " + names + " FROM " + quoteTableName(table.name) + " WHERE " +
+    ResultSet rows = connection.Read("SELECT " + names + " FROM " + nameInSql(universe, table) + " WHERE " +
                                          conditions + " GROUP BY " + names + " HAVING count(*) > 1",
                                      limits);
     return rows.RowCount() > 0;

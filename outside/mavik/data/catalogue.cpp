@@ -5,7 +5,7 @@
 #include <set>
 #include <string_view>
 
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/data/capabilities.h"
 #include "platform/letter_case.h"
 
 namespace mavik {
@@ -50,7 +50,7 @@ ColumnType columnTypeNamed(std::string name) {
 
 std::vector<CatalogueTable> Catalogue::Tables() {
     static const std::string types = "TABLE,VIEW";
-    ResultSet rows = connection.ReadCatalogue([&](SQLHSTMT statement) {
+    ResultSet rows = connection.ReadCatalogue([](SQLHSTMT statement) {
         return odbcFunctions().Tables(statement, nullptr, 0, nullptr, 0, nullptr, 0,
                                       platform::odbcText(types), SQL_NTS);
     });
@@ -70,12 +70,13 @@ std::string Catalogue::OwnerInUse(const std::vector<CatalogueTable>& tables) {
     for (const auto& [name, owners] : ownersOf) {
         if (owners.size() == 1) tableOf.emplace(*owners.begin(), name);
     }
+    SqlNames names = readSqlNames(connection);
     constexpr int mostQuestions = 20;
     int questions = 0;
     for (const auto& [owner, table] : tableOf) {
         if (owner.empty() || ++questions > mostQuestions) break;
         try {
-            connection.Prepare("SELECT 1 FROM " + quoteIdentifier(table));
+            connection.Prepare("SELECT 1 FROM " + quoteIdentifier(table, names));
             return owner;
         } catch (const DatabaseError&) {
             continue;
@@ -85,17 +86,16 @@ std::string Catalogue::OwnerInUse(const std::vector<CatalogueTable>& tables) {
 }
 
 std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
-    const platform::Odbc& odbc = odbcFunctions();
-    SQLCHAR *qualifier = NameOrNull(table.qualifier), *owner = NameOrNull(table.owner);
-    SQLCHAR* name = platform::odbcText(table.name);
-    ResultSet rows = connection.ReadCatalogue([&](SQLHSTMT statement) {
-        return odbc.Columns(statement, qualifier, SQL_NTS, owner, SQL_NTS, name, SQL_NTS, nullptr, 0);
+    ResultSet rows = connection.ReadCatalogue([table](SQLHSTMT statement) {
+        return odbcFunctions().Columns(statement, NameOrNull(table.qualifier), SQL_NTS,
+                                       NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+                                       SQL_NTS, nullptr, 0);
     });
     std::vector<TableColumn> columns;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         // "_" in a name stands for any character here, so the answer may have other tables' columns too.
-        bool isOfTable =
-            TextOf(rows, 2, row) == table.name && (!owner || TextOf(rows, 1, row) == table.owner);
+        bool isOfTable = TextOf(rows, 2, row) == table.name &&
+                         (table.owner.empty() || TextOf(rows, 1, row) == table.owner);
         if (isOfTable)
             columns.push_back({TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::none});
     }
@@ -111,12 +111,7 @@ void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& 
             if (column != columns.end()) column->key = key;
         }
     };
-    mark(connection.ReadCatalogue([&](SQLHSTMT statement) {
-        return odbcFunctions().PrimaryKeys(statement, NameOrNull(table.qualifier), SQL_NTS,
-                                           NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
-                                           SQL_NTS);
-    }),
-         3, ColumnKey::primary);
+    mark(ReadPrimaryKey(table), 3, ColumnKey::primary);
     mark(ReadForeignKeys(table), 7, ColumnKey::foreign);
 }
 
@@ -136,8 +131,16 @@ std::vector<std::vector<TableColumn>> Catalogue::ColumnsOfEach(const std::vector
     return columns;
 }
 
+ResultSet Catalogue::ReadPrimaryKey(const CatalogueTable& table) {
+    return connection.ReadCatalogue([table](SQLHSTMT statement) {
+        return odbcFunctions().PrimaryKeys(statement, NameOrNull(table.qualifier), SQL_NTS,
+                                           NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+                                           SQL_NTS);
+    });
+}
+
 ResultSet Catalogue::ReadForeignKeys(const CatalogueTable& table) {
-    return connection.ReadCatalogue([&](SQLHSTMT statement) {
+    return connection.ReadCatalogue([table](SQLHSTMT statement) {
         return odbcFunctions().ForeignKeys(statement, nullptr, 0, nullptr, 0, nullptr, 0,
                                            NameOrNull(table.qualifier), SQL_NTS, NameOrNull(table.owner),
                                            SQL_NTS, platform::odbcText(table.name), SQL_NTS);
@@ -159,7 +162,7 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
     std::map<CatalogueTable, std::vector<TableColumn>> tables;
     for (CatalogueTable& table : Tables()) tables.emplace(std::move(table), std::vector<TableColumn>());
     static const std::string all = "%";
-    ResultSet rows = connection.ReadCatalogue([&](SQLHSTMT statement) {
+    ResultSet rows = connection.ReadCatalogue([](SQLHSTMT statement) {
         return odbcFunctions().Columns(statement, nullptr, 0, nullptr, 0, platform::odbcText(all), SQL_NTS,
                                        nullptr, 0);
     });
@@ -173,17 +176,13 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
 }
 
 std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable& table) {
-    const platform::Odbc& odbc = odbcFunctions();
-    SQLCHAR *qualifier = NameOrNull(table.qualifier), *owner = NameOrNull(table.owner);
-    SQLCHAR* name = platform::odbcText(table.name);
     std::map<std::string, std::vector<std::string>> keys;  // by the names of their indexes
-    ResultSet primary = connection.ReadCatalogue([&](SQLHSTMT statement) {
-        return odbc.PrimaryKeys(statement, qualifier, SQL_NTS, owner, SQL_NTS, name, SQL_NTS);
-    });
+    ResultSet primary = ReadPrimaryKey(table);
     for (std::size_t row = 0; row < primary.RowCount(); ++row) keys[""].push_back(TextOf(primary, 3, row));
-    ResultSet indexes = connection.ReadCatalogue([&](SQLHSTMT statement) {
-        return odbc.Statistics(statement, qualifier, SQL_NTS, owner, SQL_NTS, name, SQL_NTS, SQL_INDEX_UNIQUE,
-                               SQL_QUICK);
+    ResultSet indexes = connection.ReadCatalogue([table](SQLHSTMT statement) {
+        return odbcFunctions().Statistics(statement, NameOrNull(table.qualifier), SQL_NTS,
+                                          NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+                                          SQL_NTS, SQL_INDEX_UNIQUE, SQL_QUICK);
     });
     for (std::size_t row = 0; row < indexes.RowCount(); ++row) {
         std::string index = TextOf(indexes, 5, row), column = TextOf(indexes, 8, row);

@@ -43,6 +43,7 @@ public:
 
 private:
     void MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns);
+    ResultSet ReadPrimaryKey(const CatalogueTable& table);
     ResultSet ReadForeignKeys(const CatalogueTable& table);
 
     Connection& connection;

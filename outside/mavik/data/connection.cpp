@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "outside/mavik/data/statement.h"
 #include "outside/mavik/universe/sql_text.h"
 #include "platform/files.h"
 
@@ -65,38 +66,53 @@ void Connection::UseAccount(const std::string& userName, const std::string& user
 }
 
 void Connection::Open(int seconds) {
-    if (connection) return;
-    if (!environment) environment = std::make_unique<OdbcHandle>(SQL_HANDLE_ENV, nullptr);
-    std::string objection = text.Objection(DriversKnownTo(*environment));
+    if (isCancelled) throw DatabaseError("The question to the database was stopped.");
+    if (session) return;
+    auto opening = std::make_shared<Session>();
+    std::string objection = text.Objection(DriversKnownTo(opening->environment));
     if (!objection.empty()) throw DatabaseError(objection);
     RequireFile(text.DatabaseFile());
-    const platform::Odbc& odbc = odbcFunctions();
-    auto opening = std::make_unique<OdbcHandle>(SQL_HANDLE_DBC, *environment);
-    if (seconds) {
-        odbc.SetConnectAttr(*opening, SQL_ATTR_LOGIN_TIMEOUT,
-                            reinterpret_cast<SQLPOINTER>(std::intptr_t{seconds}), 0);
-    }
     ConnectionText complete = text;
     if (!user.empty()) complete.Set("UID", user);
     if (!password.empty()) complete.Set("PWD", password);
-    opening->Check(odbc.DriverConnect(*opening, nullptr, platform::odbcText(complete.Text()), SQL_NTS,
-                                      nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
-    connection = std::move(opening);
+    Use(opening);
+    opening->Run([&used = *opening, complete, seconds] { used.Open(complete, seconds); });
+    session = std::move(opening);
 }
 
 void Connection::Close() {
-    if (connection) odbcFunctions().Disconnect(*connection);
-    connection.reset();
+    session.reset();
+    Use(nullptr);
+}
+
+void Connection::Use(std::shared_ptr<Session> next) {
+    std::lock_guard guard(lock);
+    cancellable.swap(next);
+}
+
+void Connection::Cancel() {
+    isCancelled = true;
+    std::lock_guard guard(lock);
+    if (cancellable) cancellable->Cancel();
+}
+
+template <class Result>
+Result Connection::Ask(std::function<Result(Session&)> question) {
+    Open();
+    auto answer = std::make_shared<Result>();
+    session->Run([&used = *session, answer, question = std::move(question)] { *answer = question(used); });
+    return std::move(*answer);
 }
 
 ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
                            std::vector<ResultColumn> columns) {
     RequireQuery(sql);
-    Open();
-    Statement statement(*connection, running);
-    statement.Prepare(sql);  // what gives no rows is refused before it runs
-    return statement.Read([](SQLHSTMT prepared) { return odbcFunctions().Execute(prepared); }, limits,
-                          std::move(columns));
+    return Ask<ResultSet>([sql, limits, columns = std::move(columns)](Session& used) {
+        Statement statement(used);
+        statement.Prepare(sql);  // what gives no rows is refused before it runs
+        return statement.Read([](SQLHSTMT prepared) { return odbcFunctions().Execute(prepared); }, limits,
+                              columns);
+    });
 }
 
 // Some drivers run what stands before the last statement of a text already when they prepare it.
@@ -106,28 +122,31 @@ void Connection::Prepare(const std::string& sql) {
             throw DatabaseError("Only a single statement is possible here, without \";\".");
     }
     Open();
-    Statement(*connection, running).Prepare(sql);
+    session->Run([&used = *session, sql] { Statement(used).Prepare(sql); });
 }
 
 ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask) {
-    Open();
-    return Statement(*connection, running).Read(ask, {}, {});
+    return Ask<ResultSet>([ask](Session& used) { return Statement(used).Read(ask, {}, {}); });
 }
 
 std::string Connection::Information(SQLUSMALLINT kind) {
-    Open();
-    std::array<char, 512> answer{};
-    SQLSMALLINT length;
-    connection->Check(odbcFunctions().GetInfo(*connection, kind, answer.data(), answer.size(), &length));
-    return answer.data();
+    return Ask<std::string>([kind](Session& used) -> std::string {
+        std::array<char, 512> answer{};
+        SQLSMALLINT length;
+        used.connection.Check(
+            odbcFunctions().GetInfo(used.connection, kind, answer.data(), answer.size(), &length));
+        return answer.data();
+    });
 }
 
 std::uint32_t Connection::Number(SQLUSMALLINT kind) {
-    Open();
-    std::uint32_t answer = 0;  // drivers write two or four bytes of it
-    SQLSMALLINT length;
-    connection->Check(odbcFunctions().GetInfo(*connection, kind, &answer, sizeof answer, &length));
-    return answer;
+    return Ask<std::uint32_t>([kind](Session& used) {
+        std::uint32_t answer = 0;  // drivers write two or four bytes of it
+        SQLSMALLINT length;
+        used.connection.Check(
+            odbcFunctions().GetInfo(used.connection, kind, &answer, sizeof answer, &length));
+        return answer;
+    });
 }
 
 std::vector<std::string> dataSources() {

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -10,7 +11,7 @@
 #include "outside/mavik/data/database_error.h"
 #include "outside/mavik/data/query_limits.h"
 #include "outside/mavik/data/result_set.h"
-#include "outside/mavik/data/statement.h"
+#include "outside/mavik/data/session.h"
 
 namespace mavik {
 
@@ -28,7 +29,7 @@ public:
                     const std::string& userPassword);  // in place of what the text says
     void Open(int seconds = 0);  // gives up after so many seconds; 0: when the driver does
     void Close();
-    bool IsOpen() const { return connection != nullptr; }
+    bool IsOpen() const { return session != nullptr; }
 
     // The rows of a query. Its columns take names and types from those given, which are empty, and what these
     // leave out from what the driver says.
@@ -36,24 +37,25 @@ public:
                    std::vector<ResultColumn> columns = {});
     // Lets the database read a single query without running it.
     void Prepare(const std::string& sql);
-    // The rows that one of ODBC's catalogue functions gives.
+    // The rows that one of ODBC's catalogue functions gives. What `ask` needs must be its own copy.
     ResultSet ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask);
     std::string Information(SQLUSMALLINT kind);  // a text that SQLGetInfo gives, such as SQL_DBMS_NAME
     std::uint32_t Number(SQLUSMALLINT kind);     // a number or mask that it gives
 
-    // Makes what runs at present fail.
-    void Cancel() {
-        isCancelled = true;
-        running.Cancel();
-    }
+    // Makes what runs at present fail within a second, opening too, and all that is asked later.
+    void Cancel();
     bool IsCancelled() const { return isCancelled; }  // for long work between two questions
 
 private:
+    void Use(std::shared_ptr<Session> next);
+    template <class Result>
+    Result Ask(std::function<Result(Session&)> question);
+
     ConnectionText text;
     std::string user, password;
-    std::unique_ptr<OdbcHandle> environment;
-    std::unique_ptr<OdbcHandle> connection;  // while it is open
-    RunningStatement running;
+    std::shared_ptr<Session> session;  // while it is open
+    std::mutex lock;
+    std::shared_ptr<Session> cancellable;  // which may just be opening
     std::atomic<bool> isCancelled = false;
 };
 

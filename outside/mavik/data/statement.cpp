@@ -33,19 +33,9 @@ ValueType TypeOf(SQLSMALLINT sqlType) {
 
 }  // namespace
 
-void RunningStatement::Set(SQLHSTMT statement) {
-    std::lock_guard guard(lock);
-    running = statement;
-}
-
-void RunningStatement::Cancel() {
-    std::lock_guard guard(lock);
-    if (running) odbcFunctions().Cancel(running);
-}
-
-Statement::Statement(const OdbcHandle& openConnection, RunningStatement& runningStatement)
-    : connection(openConnection), handle(SQL_HANDLE_STMT, openConnection), running(runningStatement) {
-    running.Set(handle);
+Statement::Statement(Session& openSession)
+    : session(openSession), handle(SQL_HANDLE_STMT, openSession.connection) {
+    session.running.Set(handle);
 }
 
 ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
@@ -59,7 +49,7 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
     });
     CompleteColumns(columns);
     WithinSeconds(limits.secondsToFetch, "give its rows", [&] {
-        BlockReader reader(connection, handle, columns);
+        BlockReader reader(session.connection, handle, columns);
         std::size_t most = limits.rows ? limits.rows : std::numeric_limits<std::size_t>::max();
         while (columns.front().Count() < most) {
             if (!reader.ReadBlock(most - columns.front().Count(), limits.characters)) break;
@@ -78,7 +68,7 @@ void Statement::Prepare(const std::string& sql) {
 
 // Whatever fails once the time is over does so because the database was stopped.
 void Statement::WithinSeconds(int seconds, const char* task, const std::function<void()>& work) {
-    TimeLimit limit(seconds, [this] { running.Cancel(); });
+    TimeLimit limit(seconds, [this] { session.Cancel(); });
     try {
         work();
     } catch (const DatabaseError&) {

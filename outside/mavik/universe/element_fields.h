@@ -15,6 +15,9 @@ namespace mavik {
 constexpr ColumnType largest(ColumnType) {
     return ColumnType::time;
 }
+constexpr LetterCase largest(LetterCase) {
+    return LetterCase::lower;
+}
 constexpr ColumnKey largest(ColumnKey) {
     return ColumnKey::foreign;
 }
@@ -119,6 +122,10 @@ inline constexpr auto fieldsOf<LinkedUniverse> = std::tuple(Field{"number", &Lin
                                                             Field{"through", &LinkedUniverse::through});
 
 template <>
+inline constexpr auto fieldsOf<SqlNames> = std::tuple(Field{"mark", &SqlNames::mark},
+                                                      Field{"unquoted", &SqlNames::unquoted});
+
+template <>
 inline constexpr auto fieldsOf<UniverseDefinition> = std::tuple(
     Field{"name", &UniverseDefinition::name}, Field{"description", &UniverseDefinition::description},
     Field{"comments", &UniverseDefinition::comments},
@@ -130,6 +137,7 @@ inline constexpr auto fieldsOf<UniverseDefinition> = std::tuple(
     Field{"joinStrategy", &UniverseDefinition::joinStrategy},
     Field{"objectStrategy", &UniverseDefinition::objectStrategy},
     Field{"hasCaseSensitiveNames", &UniverseDefinition::hasCaseSensitiveNames},
+    Field{"sqlNames", &UniverseDefinition::sqlNames},
     Field{"readPassword", &UniverseDefinition::readPassword},
     Field{"writePassword", &UniverseDefinition::writePassword}, Field{"links", &UniverseDefinition::links},
     Field{"pageSetup", &UniverseDefinition::pageSetup},

@@ -46,10 +46,37 @@ std::string replaceTables(const Universe& universe, std::string_view sql,
         auto newName = table ? newNames.find(table->Id()) : newNames.end();
         if (newName == newNames.end()) continue;
         changed += sql.substr(copied, piece.start - copied);
-        changed += quoteTableName(newName->second);
+        changed += nameInSql(universe, {.name = newName->second, .aliasOf = (*table)->aliasOf});
         copied = piece.start + LengthOfTable(piece.In(sql));
     }
     return changed += sql.substr(copied);
+}
+
+std::string nameInSql(const Universe& universe, const TableValues& table) {
+    SqlNames names = universe.Definition().sqlNames;
+    if (table.IsAlias()) names.unquoted = LetterCase::kept;
+    return quoteTableName(table.name, names);
+}
+
+std::string nameInSql(const Universe& universe, const TableValues& table, std::string_view column) {
+    return nameInSql(universe, table) + '.' + quoteIdentifier(column, universe.Definition().sqlNames);
+}
+
+void useNamesOf(Universe& universe, const SqlNames& database) {
+    const SqlNames& present = universe.Definition().sqlNames;
+    if (present == database) return;
+    auto changes = [&](const std::string& name) {
+        return quoteIdentifier(name, {"\"", present.unquoted}) !=
+               quoteIdentifier(name, {"\"", database.unquoted});
+    };
+    bool hasChanges = std::ranges::any_of(universe.Tables(), [&](const Table* table) {
+        return !(*table)->IsAlias() && (std::ranges::any_of(splitTableName((*table)->name), changes) ||
+                                        std::ranges::any_of((*table)->columns, changes, &TableColumn::name));
+    });
+    universe.ModifyDefinition([&](UniverseDefinition& definition) {
+        definition.sqlNames.mark = database.mark;
+        if (!hasChanges) definition.sqlNames.unquoted = database.unquoted;
+    });
 }
 
 }  // namespace mavik

@@ -21,4 +21,11 @@ std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql);
 std::string replaceTables(const Universe& universe, std::string_view sql,
                           const std::map<ElementId, std::string>& newNames);
 
+// A table or one of its columns as SQL names it. Aliases exist in SQL alone, so their letters don't count.
+std::string nameInSql(const Universe& universe, const TableValues& table);
+std::string nameInSql(const Universe& universe, const TableValues& table, std::string_view column);
+
+// The universe goes over to the names of another database, unless those that it has would change by that.
+void useNamesOf(Universe& universe, const SqlNames& database);
+
 }  // namespace mavik

@@ -210,28 +210,26 @@ bool IsReserved(std::string_view word) {
 
 }  // namespace
 
-std::string quoteIdentifier(std::string_view identifier, char quote) {
+std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) {
     bool isPlain =
-        !identifier.empty() && !IsDigit(identifier[0]) && std::ranges::all_of(identifier, [](char c) {
-            return IsDigit(c) || (IsLetter(c) && static_cast<unsigned char>(c) < 0x80);
+        !identifier.empty() && !IsDigit(identifier[0]) && std::ranges::all_of(identifier, [&](char c) {
+            return (IsDigit(c) || (IsLetter(c) && static_cast<unsigned char>(c) < 0x80)) &&
+                   (names.unquoted != LetterCase::lower || platform::toLower(c) == c) &&
+                   (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
         });
     if (identifier == "*" || (isPlain && !IsReserved(identifier))) return std::string(identifier);
-    std::string quoted(1, quote);
-    for (char c : identifier) quoted.append(c == quote ? 2 : 1, c);
-    return quoted + quote;
+    std::string quoted = names.mark;
+    for (char c : identifier) quoted.append(names.mark[0] == c ? 2 : 1, c);
+    return quoted + names.mark;
 }
 
-std::string quoteTableName(std::string_view name, char quote) {
+std::string quoteTableName(std::string_view name, const SqlNames& names) {
     std::string quoted;
     for (const std::string& part : splitTableName(name)) {
         if (!quoted.empty()) quoted += '.';
-        quoted += quoteIdentifier(part, quote);
+        quoted += quoteIdentifier(part, names);
     }
     return quoted;
-}
-
-std::string quoteColumn(std::string_view table, std::string_view column) {
-    return quoteTableName(table) + '.' + quoteIdentifier(column);
 }
 
 }  // namespace mavik

@@ -33,9 +33,19 @@ std::vector<SqlPiece> cutSql(std::string_view sql);  // without blanks and comme
 std::vector<std::string> splitTableName(std::string_view name);
 std::string joinTableName(const std::vector<std::string>& parts);
 
-// As SQL takes it: parts that are no plain identifiers are quoted with the database's character.
-std::string quoteIdentifier(std::string_view identifier, char quote = '"');
-std::string quoteTableName(std::string_view name, char quote = '"');
-std::string quoteColumn(std::string_view table, std::string_view column);  // with its table before it
+// What a database makes of the letters of a name without quotation marks.
+enum class LetterCase : std::uint8_t { kept, upper, lower };
+
+// How a database takes names.
+struct SqlNames {
+    std::string mark = "\"";  // around what is no plain identifier
+    LetterCase unquoted = LetterCase::kept;
+
+    bool operator==(const SqlNames&) const = default;
+};
+
+// As SQL takes it: with quotation marks where the database would take it for something else.
+std::string quoteIdentifier(std::string_view identifier, const SqlNames& names = {});
+std::string quoteTableName(std::string_view name, const SqlNames& names = {});
 
 }  // namespace mavik

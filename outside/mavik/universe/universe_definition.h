@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "outside/mavik/universe/element_id.h"
+#include "outside/mavik/universe/sql_text.h"
 
 namespace mavik {
 
@@ -43,6 +44,7 @@ struct UniverseDefinition {
     std::array<bool, 7> sqlOptions{true};  // the first leaves out repeated rows
     std::string tableStrategy{}, joinStrategy{}, objectStrategy{};
     bool hasCaseSensitiveNames = false;  // those of tables and columns
+    SqlNames sqlNames{};                 // as the database that they come from takes them
 
     std::string readPassword{}, writePassword{};  // salted hashes
     std::vector<LinkedUniverse> links{};

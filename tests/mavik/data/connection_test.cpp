@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "postgres_server.h"
 #include "temporary_folder.h"
 
 namespace mavik {
@@ -99,6 +100,26 @@ TEST_F(ConnectionTest, StopsWhatTakesTooLong) {
         std::this_thread::yield();
     }
     reader.join();
+}
+
+TEST_F(ConnectionTest, LeavesAServerBehindThatNeverAnswers) {
+    PostgresServer server("CREATE TABLE t (x INT)\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    connection.Open();
+    for (bool isOpening : {false, true}) {
+        Connection later(server.ConnectionText(), "");
+        Connection& asked = isOpening ? later : connection;
+        std::string error;
+        std::thread asking([&] { error = ErrorOf([&] { asked.Read("SELECT pg_sleep(3)"); }); });
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));  // the question is on its way
+        server.Freeze();
+        auto start = std::chrono::steady_clock::now();
+        asked.Cancel();
+        asking.join();
+        EXPECT_EQ(error, "The database doesn't answer.");
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    }
 }
 
 }  // namespace

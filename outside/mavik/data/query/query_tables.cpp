@@ -6,7 +6,7 @@
 
 #include "outside/mavik/data/query/join_tree.h"
 #include "outside/mavik/data/query/query_error.h"
-#include "outside/mavik/universe/sql_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 namespace mavik {
 
@@ -20,9 +20,8 @@ bool IsRestriction(const JoinValues& join) {
 }  // namespace
 
 std::string textInFrom(const Universe& universe, const TableValues& table) {
-    std::string name = quoteTableName(table.name);
-    return table.IsAlias() ? quoteTableName((*universe.Tables().Find(table.aliasOf))->name) + ' ' + name
-                           : name;
+    std::string name = nameInSql(universe, table);
+    return table.IsAlias() ? nameInSql(universe, **universe.Tables().Find(table.aliasOf)) + ' ' + name : name;
 }
 
 void QueryTables::Use(const std::vector<ElementId>& ids) {

@@ -1,0 +1,94 @@
+#include "designeragent/windows/structure_drag.h"
+
+#include <QCoreApplication>
+#include <QDrag>
+#include <QDropEvent>
+#include <QKeyEvent>
+#include <QMouseEvent>
+
+#include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/structure_editing.h"
+#include "designeragent/windows/universe_windows.h"
+#include "outside/mavik/universe/element_block.h"
+
+using mavik::ElementKind;
+
+StructureDrag::StructureDrag(UniverseWindows& ofUniverse, StructureCanvas& shownCanvas,
+                             StructureEditing& edited)
+    : QObject(&shownCanvas),
+      universe(ofUniverse),
+      document(universe.Document()),
+      canvas(shownCanvas),
+      editing(edited) {
+    canvas.viewport()->setAcceptDrops(true);
+    canvas.viewport()->installEventFilter(this);
+}
+
+bool StructureDrag::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress) {
+        start = canvas.PointAt(static_cast<QMouseEvent*>(event)->position());
+        pressed = canvas.Drawing().ElementAt(start);
+        if (pressed && pressed->kind != ElementKind::table) pressed.reset();
+    } else if (event->type() == QEvent::MouseMove && LeadsOut(*static_cast<QMouseEvent*>(event))) {
+        DragOut();
+        return true;
+    } else if (event->type() == QEvent::DragEnter || event->type() == QEvent::DragMove) {
+        auto& drop = static_cast<QDropEvent&>(*event);
+        bool isFree = !canvas.Drawing().ElementAt(canvas.PointAt(drop.position()));
+        drop.setAccepted(isFree && drop.mimeData()->hasFormat(ElementData::type));
+        return true;
+    } else if (event->type() == QEvent::Drop) {
+        Drop(static_cast<QDropEvent&>(*event));
+        return true;
+    }
+    return false;
+}
+
+// Near its edge, the drawing scrolls instead.
+bool StructureDrag::LeadsOut(const QMouseEvent& event) const {
+    constexpr int edge = 24;
+    if (!pressed || !(event.buttons() & Qt::LeftButton)) return false;
+    QRect near = canvas.viewport()->rect().adjusted(-edge, -edge, edge, edge);
+    return event.modifiers() & Qt::AltModifier || !near.contains(event.position().toPoint());
+}
+
+void StructureDrag::DragOut() {
+    auto* drag = new QDrag(&canvas);
+    drag->setMimeData(Dragged());
+    pressed.reset();
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);  // ends what began inside
+    QCoreApplication::sendEvent(&canvas, &escape);
+    drag->exec(Qt::CopyAction);
+}
+
+// All that is selected, a single column, or the table.
+QMimeData* StructureDrag::Dragged() {
+    const mavik::Universe& present = document.Universe();
+    bool isSelected = present.Selected().contains(*pressed);
+    std::optional<ColumnReference> column = canvas.PressedColumn();
+    dragged = isSelected ? present.Selected() : mavik::Selection{*pressed};
+    if (isSelected || !column) return new ElementData(mavik::writeBlock(present, dragged), &document);
+    const mavik::Table& table = *present.Tables().Find(column->table);
+    return new ColumnData(table->name, present.ColumnsOf(table)[std::size_t(column->column)].name);
+}
+
+// What it asks must wait until the other program is done with the drag.
+void StructureDrag::Drop(const QDropEvent& event) {
+    DrawingPoint point = canvas.PointAt(event.position());
+    const auto* elements = qobject_cast<const ElementData*>(event.mimeData());
+    bool isOwn = elements && elements->source == &document;
+    auto take = [this, point, isOwn, block = ElementData::BlockIn(event.mimeData())] {
+        universe.Frame().Attempt([&] { isOwn ? Move(point) : editing.PasteAt(block, point); });
+    };
+    QMetaObject::invokeMethod(this, take, Qt::QueuedConnection);
+}
+
+void StructureDrag::Move(DrawingPoint to) {
+    int unit = int(universe.Frame().Settings().gridUnit);
+    const StructureDrawing& drawing = canvas.Drawing();
+    DrawingPoint distance = drawing.LimitedMove(dragged, nearestGridPoint(to - start, unit));
+    document.Run("Move", [&](mavik::Universe& changed) {
+        drawing.Move(changed, dragged, distance);
+        return true;
+    });
+}
