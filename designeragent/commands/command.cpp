@@ -152,8 +152,10 @@ static constexpr DesignerCommand insertMenu[] = {
     newClass,         newSubclass,          newObject, newCondition,    none,
     showTableBrowser, showCandidateBrowser, newJoin,   showJoinBrowser, newContext};
 static constexpr DesignerCommand structureMenu[] = {
-    duplicateTables, renameTables, showValues,     selectItemsOfTables, countRows, refreshStructure, none,     detectCardinalities,
-    showLoops,       detectLoops,  detectContexts, none,      linkUniverse,     showLinks};
+    duplicateTables, renameTables,     showValues,     selectItemsOfTables,
+    countRows,       refreshStructure, none,           detectCardinalities,
+    showLoops,       detectLoops,      detectContexts, none,
+    linkUniverse,    showLinks};
 static constexpr DesignerCommand viewMenu[] = {showStructure,     showStructureLists,
                                                splitStructure,    showGrid,
                                                showPageBreaks,    showColumns,

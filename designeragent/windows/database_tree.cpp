@@ -153,6 +153,7 @@ std::map<CatalogueTable, DatabaseTree::Columns> readColumns(EditedUniverse& univ
 void showChosenValues(EditedUniverse& universe, const DatabaseTree& tree) {
     std::optional<ValuesSource> source = tree.ChosenValues();
     if (!source) return;
+    source->names = universe.Document().databaseCan.names;
     ViewValuesDialog values(universe, *source);
     if (values.Load()) values.exec();
 }
