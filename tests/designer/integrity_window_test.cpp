@@ -72,6 +72,34 @@ TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     shop->Integrity().Check(false);  // closing the program ends it
 }
 
+TEST_F(IntegrityWindowTest, StopsWhileTheRowsOfALargeTableAreCompared) {
+    ASSERT_EQ(
+        std::system("sqlite3 shop.db 'CREATE VIEW visit AS WITH RECURSIVE numbers(place) AS (SELECT 1 "
+                    "UNION ALL SELECT place + 1 FROM numbers LIMIT 500000000) SELECT place FROM numbers'"),
+        0);
+    QString join = "visit.place=region.region_id";
+    Document().Run("Add", [&](Universe& universe) {
+        ElementId visit = universe.Tables().Add({.name = "visit", .columns = {{.name = "place"}}}).Id();
+        ElementId region = universe.FindTable("region")->Id();
+        universe.Joins().Add({.text = join.toStdString(),
+                              .ends = {JoinEnd{visit, {"place"}}, JoinEnd{region, {"region_id"}}}});
+        return true;
+    });
+    CheckOptions options;
+    options.isOn.fill(false);
+    options.isOn[std::size_t(Check::cardinalities)] = true;
+    IntegrityReportDialog report(*shop);
+    report.setAttribute(Qt::WA_DeleteOnClose, false);
+    QSignalSpy finished(&report, &IntegrityReportDialog::finished);
+    report.RunIntegrityCheck(options);
+    QAbstractItemModel& model = *findControl<QTreeView>(report, "results").model();
+    auto lastLine = [&] { return model.index(model.rowCount() - 1, 0).data().toString(); };
+    ASSERT_TRUE(QTest::qWaitFor([&] { return lastLine() == "Checking " + join; }, 20000));
+    findControl<QPushButton>(report, "stop").click();
+    ASSERT_TRUE(finished.wait(5000));
+    EXPECT_EQ(lastLine(), "Stopped");
+}
+
 TEST_F(IntegrityWindowTest, KeepsItsOptionsWithTheUniverse) {
     auto click = [](QDialog& dialog, const char* box) { findControl<QCheckBox>(dialog, box).click(); };
     {
