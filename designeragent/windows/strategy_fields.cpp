@@ -13,12 +13,9 @@ StrategyFields::StrategyFields(const UniverseDefinition& definition) {
         auto* choice = new QComboBox;
         auto* description = new QLabel;
         description->setWordWrap(true);
-        std::vector<StrategyChoice> choices = strategyChoices(kind, definition);
-        connect(choice, &QComboBox::currentIndexChanged, description, [description, choices](int chosen) {
-            description->setText(QString::fromStdString(choices[std::size_t(chosen)].description));
+        connect(choice, &QComboBox::currentIndexChanged, description, [description, choice](int chosen) {
+            description->setText(choice->itemData(chosen).toString());
         });
-        for (const StrategyChoice& offered : choices) choice->addItem(QString::fromStdString(offered.name));
-        choice->setCurrentText(QString::fromStdString(chosenStrategy(kind, definition)));
         layout->addRow(label, choice);
         layout->addRow("", description);
         fields.push_back({kind, choice});
@@ -26,6 +23,23 @@ StrategyFields::StrategyFields(const UniverseDefinition& definition) {
     add(StrategyKind::objects, "Propose &objects by:");
     add(StrategyKind::joins, "Find &joins by:");
     add(StrategyKind::tables, "List &tables by:");
+    Fill(definition);
+}
+
+void StrategyFields::FillAnew() {
+    UniverseDefinition chosen;
+    Store(chosen);
+    Fill(chosen);
+}
+
+void StrategyFields::Fill(const UniverseDefinition& definition) {
+    for (const Field& field : fields) {
+        field.choice->clear();
+        for (const StrategyChoice& offered : strategyChoices(field.kind, definition))
+            field.choice->addItem(QString::fromStdString(offered.name),
+                                  QString::fromStdString(offered.description));
+        field.choice->setCurrentText(QString::fromStdString(chosenStrategy(field.kind, definition)));
+    }
 }
 
 void StrategyFields::Store(UniverseDefinition& definition) const {

@@ -13,9 +13,12 @@ class StrategyFields : public QWidget {
 
 public:
     explicit StrategyFields(const mavik::UniverseDefinition& definition);
+    void FillAnew();  // with the strategies that are there now; what is chosen stays
     void Store(mavik::UniverseDefinition& definition) const;
 
 private:
+    void Fill(const mavik::UniverseDefinition& definition);
+
     struct Field {
         mavik::StrategyKind kind;
         QComboBox* choice;

@@ -18,7 +18,9 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
       pages(new QTabWidget),
       strategies(new StrategyFields(universe.Document().Universe().Definition())) {
     setWindowTitle("Universe Parameters");
-    pages->addTab(new tolbeck::DefinitionPage(parameters.definition), "&Definition");
+    auto* definition = new tolbeck::DefinitionPage(parameters.definition);
+    connect(definition, &tolbeck::DefinitionPage::connectionChanged, strategies, &StrategyFields::FillAnew);
+    pages->addTab(definition, "&Definition");
     pages->addTab(new ParameterSummaryPage(universe.Document().Universe(), parameters.comments), "&Summary");
     auto* strategiesTab = new QWidget;
     auto* strategyRows = new QVBoxLayout(strategiesTab);

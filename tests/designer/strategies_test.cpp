@@ -9,6 +9,8 @@
 #include "designeragent/windows/candidate_tree.h"
 #include "designeragent/windows/strategy_fields.h"
 #include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/universe_parameters_sheet.h"
+#include "outside/tolbeck/parameter_pages.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"
@@ -50,6 +52,16 @@ TEST_F(StrategiesInWindows, AreChosenInFields) {
     EXPECT_EQ(definition.objectStrategy, "Shop classes");
     EXPECT_EQ(definition.tableStrategy, "Shop tables");
     EXPECT_EQ(definition.joinStrategy, Shop().Definition().joinStrategy);
+}
+
+TEST_F(StrategiesInWindows, AreListedAnewForAnotherConnection) {
+    UniverseParametersSheet sheet(*shop);
+    QComboBox& tables = *sheet.findChild<StrategyFields*>()->findChildren<QComboBox*>()[2];
+    tables.setCurrentText("Shop tables");
+    folder.Write("config/orx/strategies/Added.sql", "-- tables: Those added\nSELECT 1");
+    Q_EMIT sheet.findChild<tolbeck::DefinitionPage*>()->connectionChanged();
+    EXPECT_GE(tables.findText("Added"), 0);
+    EXPECT_EQ(tables.currentText(), "Shop tables");
 }
 
 TEST_F(StrategiesInWindows, InsertClassesWithTheirTables) {
