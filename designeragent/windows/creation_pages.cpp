@@ -1,17 +1,15 @@
 #include "designeragent/windows/creation_pages.h"
 
 #include <QCheckBox>
-#include <QGridLayout>
+#include <QFormLayout>
 #include <QLabel>
 #include <QLineEdit>
-#include <QListWidget>
-#include <QPushButton>
+#include <QVBoxLayout>
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/creation_wizard.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/strategy_fields.h"
-#include "outside/dac/connection_question.h"
 #include "outside/mavik/application/application.h"
 #include "outside/mavik/universe/join_graph.h"
 #include "outside/mavik/universe/names.h"
@@ -52,39 +50,28 @@ bool WelcomePage::validatePage() {
 
 // ---- Name and connection
 
+static RightLevel rightToChangeConnections() {
+    constexpr int number = 42;
+    const Application* application = Application::Current();
+    return application ? application->rights.Level(number) : RightLevel::usable;
+}
+
+static std::string firstOf(const dac::ConnectionManager& manager) {
+    return manager.connections.All().empty() ? "" : manager.connections.All().front().name;
+}
+
 ConnectionPage::ConnectionPage(CreationWizard& ofWizard)
     : wizard(ofWizard),
       name(new QLineEdit),
-      connections(new QListWidget),
-      create(new QPushButton("Ne&w...")),
-      edit(new QPushButton("&Edit...")),
-      test(new QPushButton("&Test")) {
+      connection(new dac::ConnectionChoice(manager, firstOf(manager))) {
     setTitle("Name and Database");
     setSubTitle(
         "The connection says where the database is. The universe keeps a copy, without the password.");
     name->setMaxLength(int(longestName));
-    auto* layout = new QGridLayout(this);
-    auto* nameLabel = new QLabel("Na&me:");
-    nameLabel->setBuddy(name);
-    auto* connectionLabel = new QLabel("&Connection:");
-    connectionLabel->setBuddy(connections);
-    layout->addWidget(nameLabel, 0, 0);
-    layout->addWidget(name, 0, 1, 1, 2);
-    layout->addWidget(connectionLabel, 1, 0, Qt::AlignTop);
-    layout->addWidget(connections, 1, 1, 4, 1);
-    int row = 1;
-    for (QPushButton* button : {create, edit, test}) layout->addWidget(button, row++, 2);
-    layout->setRowStretch(4, 1);
-
-    connect(create, &QPushButton::clicked, this, [this] {
-        if (auto made = manager.New(this)) ShowConnections(*made);
-    });
-    connect(edit, &QPushButton::clicked, this, [this] {
-        if (auto changed = manager.Edit(this, Chosen()->name)) ShowConnections(*changed);
-    });
-    connect(test, &QPushButton::clicked, this, &ConnectionPage::Test);
-    connect(connections, &QListWidget::currentRowChanged, this, &ConnectionPage::ShowButtons);
-    ShowConnections("");
+    auto* rows = new QFormLayout(this);
+    rows->addRow("Na&me:", name);
+    rows->addRow("&Connection:", connection);
+    connection->LimitChanges(rightToChangeConnections());
 }
 
 void ConnectionPage::initializePage() {
@@ -92,46 +79,16 @@ void ConnectionPage::initializePage() {
         name, [this] { name->setFocus(); }, Qt::QueuedConnection);
 }
 
-const dac::NamedConnection* ConnectionPage::Chosen() const {
-    int row = connections->currentRow();
-    return row < 0 ? nullptr : &manager.connections.All()[std::size_t(row)];
-}
-
-void ConnectionPage::ShowConnections(const std::string& selected) {
-    connections->clear();
-    for (const dac::NamedConnection& connection : manager.connections.All()) {
-        connections->addItem(QString::fromStdString(connection.name));
-        if (connection.name == selected) connections->setCurrentRow(connections->count() - 1);
-    }
-    if (connections->currentRow() < 0 && connections->count() > 0) connections->setCurrentRow(0);
-    ShowButtons();
-}
-
-void ConnectionPage::ShowButtons() {
-    constexpr int rightToChangeConnections = 42;
-    const Application* application = Application::Current();
-    RightLevel level = application ? application->rights.Level(rightToChangeConnections) : RightLevel::usable;
-    for (QPushButton* button : {create, edit}) button->setVisible(level != RightLevel::hidden);
-    bool isOwn = Chosen() && Chosen()->kind == dac::ConnectionKind::own;
-    create->setEnabled(level == RightLevel::usable);
-    edit->setEnabled(level == RightLevel::usable && isOwn);
-    test->setEnabled(Chosen());
-}
-
-void ConnectionPage::Test() {
-    wizard.Frame().Attempt(
-        [this] { wizard.Frame().Ask().ShowResult(QString::fromStdString(dac::testInWindow(*Chosen()))); });
-}
-
 bool ConnectionPage::validatePage() {
     DesignerQuestions& ask = wizard.Frame().Ask();
     std::string typed = withoutOuterBlanks(name->text().toStdString());
-    if (typed.empty() || !Chosen()) {
+    const dac::NamedConnection* chosen = connection->Selected();
+    if (typed.empty() || !chosen) {
         ask.ShowMessage(typed.empty() ? "Give the universe a name."
                                       : "Choose a connection, or make a new one.");
         return false;
     }
-    UniverseDraft::Identity identity{typed, Chosen()->name, Chosen()->text, Chosen()->parameters};
+    UniverseDraft::Identity identity{typed, chosen->name, chosen->text, chosen->parameters};
     if (wizard.Draft().LosesContentsBy(identity) &&
         !ask.Confirm("Another database has other tables: the classes that were made are lost. Change it?",
                      "Change"))

@@ -2,14 +2,12 @@
 
 #include <QWizardPage>
 
-#include "outside/dac/connection_manager.h"
+#include "outside/dac/connection_choice.h"
 
 class CreationWizard;
 class QCheckBox;
 class QLabel;
 class QLineEdit;
-class QListWidget;
-class QPushButton;
 class StrategyFields;
 
 // The pages of the wizard for new universes before and behind those that make classes.
@@ -36,16 +34,10 @@ public:
     bool validatePage() override;
 
 private:
-    void ShowConnections(const std::string& selected);
-    void ShowButtons();
-    void Test();
-    const dac::NamedConnection* Chosen() const;  // null: none
-
     CreationWizard& wizard;
     dac::ConnectionManager manager;
     QLineEdit* name;
-    QListWidget* connections;
-    QPushButton *create, *edit, *test;
+    dac::ConnectionChoice* connection;
 };
 
 class StrategiesPage : public QWizardPage {

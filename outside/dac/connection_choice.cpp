@@ -20,13 +20,14 @@ QString shownName(const NamedConnection& connection) {
 ConnectionChoice::ConnectionChoice(ConnectionManager& ofConnections, const std::string& selected)
     : manager(ofConnections),
       list(new QListWidget),
+      create(new QPushButton("Ne&w...")),
       edit(new QPushButton("&Edit...")),
       test(new QPushButton("&Test")),
       outcome(new QLabel) {
-    auto* create = new QPushButton("Ne&w...");
     list->setAccessibleName("Connections");
     outcome->setWordWrap(true);
     setFocusProxy(list);
+    setFocusPolicy(Qt::StrongFocus);  // a label's key leads here only with it
     auto* layout = new QGridLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(list, 0, 0, 4, 1);
@@ -51,6 +52,13 @@ const NamedConnection* ConnectionChoice::Selected() const {
     return row < 0 ? nullptr : &manager.connections.All()[std::size_t(row)];
 }
 
+void ConnectionChoice::LimitChanges(mavik::RightLevel level) {
+    changes = level;
+    for (QPushButton* button : {create, edit}) button->setVisible(level != mavik::RightLevel::hidden);
+    create->setEnabled(level == mavik::RightLevel::usable);
+    SelectionChanged();
+}
+
 void ConnectionChoice::Show(const std::string& selected) {
     QSignalBlocker isFilled(list);
     list->clear();
@@ -62,7 +70,8 @@ void ConnectionChoice::Show(const std::string& selected) {
 }
 
 void ConnectionChoice::SelectionChanged() {
-    edit->setEnabled(Selected() && Selected()->kind == ConnectionKind::own);
+    edit->setEnabled(changes == mavik::RightLevel::usable && Selected() &&
+                     Selected()->kind == ConnectionKind::own);
     test->setEnabled(Selected());
     outcome->clear();
 }

@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "outside/dac/connection_manager.h"
+#include "outside/mavik/application/rights.h"
 
 class QLabel;
 class QListWidget;
@@ -19,7 +20,8 @@ class ConnectionChoice : public QWidget {
 public:
     ConnectionChoice(ConnectionManager& ofConnections, const std::string& selected);
 
-    const NamedConnection* Selected() const;  // null: none
+    const NamedConnection* Selected() const;     // null: none
+    void LimitChanges(mavik::RightLevel level);  // to what the user may do with the list
 
 Q_SIGNALS:
     void chosen(const dac::NamedConnection& connection);  // by the user, or changed by him
@@ -30,7 +32,9 @@ private:
     void Take(const std::optional<std::string>& made);
 
     ConnectionManager& manager;
+    mavik::RightLevel changes = mavik::RightLevel::usable;
     QListWidget* list;
+    QPushButton* create;
     QPushButton* edit;
     QPushButton* test;
     QLabel* outcome;
