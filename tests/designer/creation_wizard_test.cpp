@@ -61,6 +61,24 @@ protected:
 
 }  // namespace
 
+TEST_F(CreationWizardTest, LetsOnlySomeChangeConnections) {
+    Rights& rights = Application::Current()->rights;
+    for (auto [level, buttons] :
+         {std::pair(RightLevel::usable, "New Edit Test"), std::pair(RightLevel::greyed, "(New) (Edit) Test"),
+          std::pair(RightLevel::hidden, "Test")}) {
+        rights.Set(42, level);
+        CreationWizard opened(*frame);
+        opened.show();
+        opened.next();
+        QStringList shown;
+        for (QPushButton* button : opened.currentPage()->findChildren<QPushButton*>()) {
+            QString text = button->text().remove('&').remove("...");
+            if (button->isVisible()) shown << (button->isEnabled() ? text : '(' + text + ')');
+        }
+        EXPECT_EQ(shown.join(' ').toStdString(), buttons);
+    }
+}
+
 TEST_F(CreationWizardTest, MakesAUniverseOfADatabase) {
     EXPECT_EQ(faultsOf(*wizard), "");
     wizard->next();
