@@ -27,10 +27,11 @@ static void storeConnection(const UniverseDocument& document) {
 static void fillPage(const QWizardPage& page) {
     if (auto* offersStrategies = page.findChild<QCheckBox*>()) offersStrategies->setChecked(true);
     if (auto* name = page.findChild<QLineEdit*>()) name->setText("Trade");
-    auto* catalogue = page.findChild<QTreeWidget*>();
-    if (!catalogue) return;
-    catalogue->selectAll();
-    page.findChild<QPushButton*>()->click();
+    for (auto* offered : page.findChildren<QTreeWidget*>()) {
+        if (!offered->isVisible()) continue;
+        offered->selectAll();
+        page.findChild<QPushButton*>()->click();
+    }
 }
 
 static bool saveWizardPictures(CMDIDesignFrameWnd& frame, const QString& folder) {

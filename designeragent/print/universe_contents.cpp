@@ -6,6 +6,10 @@
 
 using namespace mavik;
 
+std::string countText(std::size_t count, const char* one, const char* many) {
+    return std::to_string(count) + ' ' + (count == 1 ? one : many);
+}
+
 std::vector<std::string> universeContents(const Universe& universe) {
     std::size_t aliases = std::size_t(
         std::ranges::count_if(universe.Tables(), [](const Table* table) { return (*table)->IsAlias(); }));
@@ -23,8 +27,7 @@ std::vector<std::string> universeContents(const Universe& universe) {
         {universe.Hierarchies().Count(), "hierarchy", "hierarchies"},
     };
     std::vector<std::string> texts;
-    for (const auto& [count, one, many] : contents)
-        texts.push_back(std::to_string(count) + ' ' + (count == 1 ? one : many));
+    for (const auto& [count, one, many] : contents) texts.push_back(countText(count, one, many));
     return texts;
 }
 

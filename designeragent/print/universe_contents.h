@@ -5,6 +5,8 @@
 
 #include "outside/mavik/universe/universe.h"
 
+std::string countText(std::size_t count, const char* one, const char* many);  // "1 loop", "3 loops"
+
 // "5 classes", "17 objects", "1 condition" and so on, up to the hierarchies.
 std::vector<std::string> universeContents(const mavik::Universe& universe);
 

@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QVBoxLayout>
 
+#include "designeragent/print/universe_contents.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/creation_wizard.h"
 #include "designeragent/windows/designer_questions.h"
@@ -128,15 +129,14 @@ SummaryPage::SummaryPage(CreationWizard& ofWizard) : wizard(ofWizard), summary(n
 
 void SummaryPage::initializePage() {
     const Universe& universe = wizard.Draft().Universe();
-    QString text = QString("The universe has\n\n    %1 classes\n    %2 objects\n    %3 joins")
-                       .arg(universe.Classes().Count())
-                       .arg(universe.Objects().Count())
-                       .arg(universe.Joins().Count());
-    std::size_t loops = JoinGraph(universe).Loops().size();
-    if (loops > 0)
-        text += QString("\n\nIts joins form %1 loops. Structure > Aliases for Loops helps to end them.")
-                    .arg(loops);
-    summary->setText(text);
+    std::string text = "The universe has\n";
+    text += "\n    " + countText(universe.Classes().Count(), "class", "classes");
+    text += "\n    " + countText(universe.Objects().Count(), "object", "objects");
+    text += "\n    " + countText(universe.Joins().Count(), "join", "joins");
+    if (std::size_t loops = JoinGraph(universe).Loops().size())
+        text += "\n\nIts joins form " + countText(loops, "loop", "loops") +
+                ". Structure > Aliases for Loops helps to end loops.";
+    summary->setText(QString::fromStdString(text));
 }
 
 void SummaryPage::cleanupPage() {

@@ -79,6 +79,7 @@ std::vector<DesignerCommand> StructurePane::CommandsForSelection() const {
     if (isSelected(ElementKind::join)) shown = {editItem, detectCardinalities};
     if (isSelected(ElementKind::table)) shown.insert(shown.end(), {renameTables, duplicateTables});
     shown.insert(shown.end(), {showTableBrowser,
+                               showCandidateBrowser,
                                newJoin,
                                newContext,
                                none,

@@ -293,7 +293,7 @@ void UniversePane::ShowSelection() {
 
 void UniversePane::ShowName() {
     ElementReference item = tree.Current();
-    if (item == TreeItems::root) return;
+    if (item == TreeItems::root) return universe.Frame().ShowStatus("");
     std::string name = nameOf(document.Universe(), item);
     for (item = tree.Items().ParentOf(item); item != TreeItems::root; item = tree.Items().ParentOf(item))
         if (item.kind == ElementKind::classKind) name = nameOf(document.Universe(), item) + '\\' + name;

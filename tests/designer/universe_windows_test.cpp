@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QMdiSubWindow>
+#include <QStatusBar>
 
 #include "outside/mavik/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
@@ -54,6 +55,14 @@ TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     frame->Execute(undo);
     EXPECT_EQ(frame->Formula().Edit().text(), "region.region_name");
     EXPECT_EQ(frame->StateOf(undo).isEnabled, false);
+}
+
+TEST_F(UniverseWindowsTest, TheStatusBarForgetsWhatIsDeleted) {
+    Tree().Select(Class("Geography"));
+    EXPECT_EQ(frame->statusBar()->currentMessage(), "Geography");
+    frame->Execute(selectAll);
+    frame->Execute(clear);
+    EXPECT_EQ(frame->statusBar()->currentMessage(), "");
 }
 
 TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {
