@@ -1,6 +1,7 @@
 #include "designeragent/tables/aggregate_navigation.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 
 #include "outside/mavik/universe/incompatibilities.h"
@@ -33,26 +34,26 @@ std::vector<ElementId> AggregateNavigation::Tables(bool onlyThoseWithSome) const
     return tables;
 }
 
-TreeItems::Items AggregateNavigation::ContentOf(ElementId classId) const {
+TreeItems::Items AggregateNavigation::ItemsBelow(ElementId classId) const {
     const ClassValues& holder = **universe.Classes().Find(classId);
     TreeItems::Items content;
     bool showsObjects = items.Mode() == TreeMode::objects;
     for (ElementId id : showsObjects ? holder.objects : holder.conditions)
         content.push_back({showsObjects ? ElementKind::object : ElementKind::condition, id});
-    for (ElementId id : holder.subclasses) content.push_back({ElementKind::classKind, id});
+    for (ElementId id : holder.subclasses) std::ranges::copy(ItemsBelow(id), std::back_inserter(content));
     return content;
 }
 
 bool AggregateNavigation::IsIncompatible(ElementId table, ElementReference item) const {
     if (item.kind != ElementKind::classKind) return std::ranges::binary_search(Of(table), item);
-    TreeItems::Items content = ContentOf(item.id);
+    TreeItems::Items content = ItemsBelow(item.id);
     return !content.empty() &&
-           std::ranges::all_of(content, [&](ElementReference child) { return IsIncompatible(table, child); });
+           std::ranges::all_of(content, [&](ElementReference below) { return IsIncompatible(table, below); });
 }
 
 void AggregateNavigation::Change(ElementId table, ElementReference item, bool isIncompatible) {
     if (item.kind == ElementKind::classKind) {
-        for (ElementReference child : ContentOf(item.id)) Change(table, child, isIncompatible);
+        for (ElementReference below : ItemsBelow(item.id)) Change(table, below, isIncompatible);
         return;
     }
     Items& changed = Of(table);

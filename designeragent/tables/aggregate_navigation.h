@@ -28,7 +28,7 @@ public:
 private:
     using Items = std::vector<mavik::ElementReference>;  // sorted
     Items& Of(mavik::ElementId table) const;
-    TreeItems::Items ContentOf(mavik::ElementId classId) const;
+    TreeItems::Items ItemsBelow(mavik::ElementId classId) const;  // in its subclasses too
 
     const mavik::Universe& universe;
     mutable std::map<mavik::ElementId, Items> incompatible;  // of the tables that were looked at

@@ -29,6 +29,9 @@ protected:
 };
 
 TEST_F(AggregateNavigationTest, AClassStandsForAllThatItHolds) {
+    document.Run("New Class", [this](Universe& changed) {
+        return changed.AddClass({.name = "Empty"}, Class("Customers").id).Id() != 0;
+    });
     ElementId orders = TableId("orders");
     for (bool isIncompatible : {true, false}) {
         navigation.Change(orders, Class("Customers"), isIncompatible);
