@@ -99,6 +99,20 @@ HierarchyEdit::Items HierarchyEdit::Add(const std::vector<ElementReference>& add
     return selected.empty() ? known : selected;
 }
 
+static std::string takenText(const std::string& name) {
+    return "There is already a hierarchy with the name " + name + '.';
+}
+
+std::string HierarchyEdit::WhyNotAdded(const std::vector<ElementReference>& added) const {
+    for (ElementReference element : added) {
+        const Class* source =
+            element.kind == ElementKind::classKind ? universe.Classes().Find(element.id) : nullptr;
+        if (source && std::ranges::find(hierarchies, (*source)->name, &Hierarchy::name) != hierarchies.end())
+            return takenText((*source)->name);
+    }
+    return {};
+}
+
 HierarchyEdit::Item HierarchyEdit::AddEmpty() {
     return {Insert(hierarchies.empty() ? Item() : Item{hierarchies.back().key}, "").key};
 }
@@ -124,7 +138,7 @@ void HierarchyEdit::Rename(int key, std::string_view name) {
     }
     if (newName == renamed->name) return;
     if (std::ranges::find(hierarchies, newName, &Hierarchy::name) != hierarchies.end())
-        throw UniverseError("There is already a hierarchy with the name " + newName + '.');
+        throw UniverseError(takenText(newName));
     if (countCharacters(newName) > longestName)
         throw UniverseError("A name has at most " + std::to_string(longestName) + " characters.");
     renamed->name = newName;

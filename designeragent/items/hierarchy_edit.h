@@ -33,6 +33,8 @@ public:
     // Puts objects behind an item, and new hierarchies of classes behind its own. What is there already stays
     // as it is. The answer is what to select: all that was added, else what was there.
     Items Add(const std::vector<mavik::ElementReference>& added, Item behind);
+    // Why a class among these gets no new hierarchy; empty: each does.
+    std::string WhyNotAdded(const std::vector<mavik::ElementReference>& added) const;
     Item AddEmpty();  // without a name
     void Remove(const Items& removed);
 

@@ -133,7 +133,10 @@ std::vector<ElementReference> HierarchyEditorDialog::SelectedItems() const {
 // ---- What the user does
 
 void HierarchyEditorDialog::AddBehind(HierarchyEdit::Item item) {
-    Show(edit.Add(SelectedItems(), item));
+    std::vector<ElementReference> added = SelectedItems();
+    std::string reason = edit.WhyNotAdded(added);
+    Show(edit.Add(added, item));
+    if (!reason.empty()) universe.Frame().Ask().ShowMessage(QString::fromStdString(reason));
 }
 
 void HierarchyEditorDialog::MoveSelected(std::optional<HierarchyEdit::Item> behind) {

@@ -74,11 +74,14 @@ TEST_F(ItemDialogsTest, HierarchiesAreMadeWithTheKeyboard) {
     ASSERT_EQ(tree.topLevelItemCount(), 1);
     EXPECT_EQ(tree.topLevelItem(0)->childCount(), 2);
     EXPECT_EQ(items.model()->rowCount(items.model()->index(0, 0)), 0);  // both of its objects are used
+    press("Alt+C Enter");
+    EXPECT_EQ(answers->messages.size(), 1);  // it has its hierarchy already
+    EXPECT_EQ(tree.topLevelItemCount(), 1);
 
     press("Alt+N");
     typeText("Geography");
     press("Enter");
-    EXPECT_EQ(answers->messages.size(), 1);  // there is one already, and the name stays open
+    EXPECT_EQ(answers->messages.size(), 2);  // there is one already, and the name stays open
     typeText("Places");
     press("Enter");
     ASSERT_EQ(tree.topLevelItemCount(), 2);
