@@ -126,7 +126,11 @@ void Connection::Prepare(const std::string& sql) {
 }
 
 ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask) {
-    return Ask<ResultSet>([ask](Session& used) { return Statement(used).Read(ask, {}, {}); });
+    return Ask<ResultSet>([ask](Session& used) {
+        Statement statement(used);
+        used.running.Set(nullptr);  // drivers crash when they are cancelled while they read their catalogue
+        return statement.Read(ask, {}, {});
+    });
 }
 
 std::string Connection::Information(SQLUSMALLINT kind) {
