@@ -3,7 +3,6 @@
 #include <QCheckBox>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QTabWidget>
 #include <QTreeWidget>
 
 #include "designer/main_frame.h"
@@ -56,11 +55,6 @@ bool saveCreationPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
     bool areSaved =
         savePictures(connections, folder, "connections") && savePictures(connection, folder, "connection");
     UniverseParametersSheet parameters(universe);
-    auto* pages = parameters.findChild<QTabWidget*>();
-    for (int page = 0; page < pages->count(); page++) {
-        pages->setCurrentIndex(page);
-        QString name = "parameters-" + pages->tabText(page).remove('&').toLower();
-        areSaved = savePictures(parameters, folder, name) && areSaved;
-    }
+    areSaved = savePagePictures(parameters, folder, "parameters") && areSaved;
     return saveWizardPictures(frame, folder) && areSaved;
 }

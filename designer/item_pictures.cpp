@@ -1,7 +1,6 @@
 #include "designer/item_pictures.h"
 
 #include <QPushButton>
-#include <QTabWidget>
 
 #include "designeragent/items/list_of_values.h"
 #include "designeragent/windows/aggregate_navigation_dialog.h"
@@ -51,12 +50,7 @@ bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
     if (shown.Objects().Count() > 0) {
         pane.Tree().Select({mavik::ElementKind::object, shown.Objects()[0].Id()});
         pane.Sheets().Open();
-        auto* pages = pane.Sheets().Sheet()->findChild<QTabWidget*>();
-        for (int page = 0; page < pages->count(); page++) {
-            pages->setCurrentIndex(page);
-            QString name = "object-" + pages->currentWidget()->objectName();
-            areSaved = save(name.toUtf8().constData()) && areSaved;
-        }
+        areSaved = savePagePictures(*pane.Sheets().Sheet(), folder, "object") && areSaved;
         areSaved = saveObjectPictures(universe, shown.Objects()[0], folder) && areSaved;
     }
     if (shown.Conditions().Count() > 0) {

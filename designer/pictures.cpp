@@ -1,7 +1,6 @@
 #include "designer/pictures.h"
 
 #include <QCoreApplication>
-#include <QTabWidget>
 #include <QTreeView>
 
 #include "designer/creation_pictures.h"
@@ -32,12 +31,7 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
                    saveUniversePictures(*universe, folder) && saveStructurePictures(*universe, folder) &&
                    saveItemPictures(*universe, folder) && areSaved;
     OptionsSheet options(frame, frame.ActiveUniverse());
-    auto* pages = options.findChild<QTabWidget*>();
-    for (int page = 0; page < pages->count(); page++) {
-        pages->setCurrentIndex(page);
-        areSaved =
-            savePictures(options, folder, "options-" + pages->currentWidget()->objectName()) && areSaved;
-    }
+    areSaved = savePagePictures(options, folder, "options") && areSaved;
     areSaved = savePictures(*std::make_unique<FindDialog>(frame), folder, "find") && areSaved;
     FrameActions actions(frame);
     ToolBarsDialog toolBars(&frame, ToolBarLook::Usual(), actions);

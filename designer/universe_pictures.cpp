@@ -1,7 +1,6 @@
 #include "designer/universe_pictures.h"
 
 #include <QEventLoop>
-#include <QTabWidget>
 
 #include "designeragent/format/format_selection_exchange.h"
 #include "designeragent/windows/integrity_options_dialog.h"
@@ -10,17 +9,6 @@
 #include "outside/mavik/application/application.h"
 #include "outside/wexlan/format_dialog.h"
 #include "windows/pictures.h"
-
-static bool savePages(QDialog& dialog, const QString& folder, const QString& name) {
-    bool areSaved = true;
-    auto* pages = dialog.findChild<QTabWidget*>();
-    for (int page = 0; page < pages->count(); page++) {
-        pages->setCurrentIndex(page);
-        QString title = pages->tabText(page).remove('&').toLower();
-        areSaved = savePictures(dialog, folder, name + '-' + title) && areSaved;
-    }
-    return areSaved;
-}
 
 static bool saveIntegrityPictures(UniverseWindows& universe, const QString& folder) {
     IntegrityOptionsDialog options(universe);
@@ -43,5 +31,5 @@ bool saveUniversePictures(UniverseWindows& universe, const QString& folder) {
     FormatSelectionExchange exchange(universe.Document(), objects);
     wexlan::ZuFormatDialog format(nullptr, "Display Format", exchange,
                                   mavik::Application::Current()->formatValue);
-    return savePages(format, folder, "format") && saveIntegrityPictures(universe, folder);
+    return savePagePictures(format, folder, "format") && saveIntegrityPictures(universe, folder);
 }

@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QImage>
 #include <QPalette>
+#include <QTabWidget>
 #include <QWidget>
 
 static QPalette darkColours() {
@@ -52,4 +53,16 @@ bool savePictures(QWidget& window, const QString& folder, const QString& name) {
     showColours(usual);
     if (!saved) qWarning("Pictures can't be written: %s", qUtf8Printable(file));
     return saved;
+}
+
+bool savePagePictures(QWidget& window, const QString& folder, const QString& name) {
+    bool areSaved = true;
+    auto* pages = window.findChild<QTabWidget*>();
+    for (int page = 0; page < pages->count(); page++) {
+        pages->setCurrentIndex(page);
+        QString pageName = pages->currentWidget()->objectName();
+        if (pageName.isEmpty()) pageName = pages->tabText(page).remove('&').toLower();
+        areSaved = savePictures(window, folder, name + '-' + pageName) && areSaved;
+    }
+    return areSaved;
 }

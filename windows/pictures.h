@@ -12,3 +12,6 @@ void drawWithoutDisplay();  // to be called before the QApplication is made
 // Writes NAME.png, NAME@2x.png and the same in dark colours, NAME-dark.png and NAME-dark@2x.png. False: said
 // that a file can't be written.
 [[nodiscard]] bool savePictures(QWidget& window, const QString& folder, const QString& name);
+
+// The same for each page of the window's tabs, as NAME-PAGE.
+[[nodiscard]] bool savePagePictures(QWidget& window, const QString& folder, const QString& name);

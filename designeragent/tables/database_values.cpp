@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
-#include "outside/mavik/application/application.h"
+#include "designeragent/settings/user_right.h"
 #include "outside/mavik/universe/names.h"
 #include "outside/mavik/universe/sql_text.h"
 
@@ -11,8 +11,7 @@ using namespace mavik;
 
 RightLevel rightToSeeValues() {
     constexpr int number = 93;
-    const Application* application = Application::Current();
-    return application ? application->rights.Level(number) : RightLevel::usable;
+    return userRight(number);
 }
 
 ValuesSource ValuesSource::Of(const Universe& universe, ElementId table, std::string column) {

@@ -9,7 +9,6 @@ class CandidateTree;
 class CreationWizard;
 class DatabaseTree;
 class DraftTree;
-class QLabel;
 class QPushButton;
 class QStackedWidget;
 
@@ -26,7 +25,7 @@ public:
 protected:
     explicit DraftPage(CreationWizard& ofWizard);
 
-    // An empty text is none; a page adds its buttons before it is shown.
+    // Before Place, which adds the buttons of both pages.
     QPushButton* AddButton(const QString& text, const std::function<void()>& action);
     void Place(QWidget& offers);
     virtual void Add() = 0;  // what is selected on the left

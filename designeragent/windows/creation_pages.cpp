@@ -8,10 +8,10 @@
 
 #include "designeragent/print/universe_contents.h"
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/settings/user_right.h"
 #include "designeragent/windows/creation_wizard.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/strategy_fields.h"
-#include "outside/mavik/application/application.h"
 #include "outside/mavik/universe/join_graph.h"
 #include "outside/mavik/universe/names.h"
 
@@ -51,12 +51,6 @@ bool WelcomePage::validatePage() {
 
 // ---- Name and connection
 
-static RightLevel rightToChangeConnections() {
-    constexpr int number = 42;
-    const Application* application = Application::Current();
-    return application ? application->rights.Level(number) : RightLevel::usable;
-}
-
 static std::string firstOf(const dac::ConnectionManager& manager) {
     return manager.connections.All().empty() ? "" : manager.connections.All().front().name;
 }
@@ -72,7 +66,8 @@ ConnectionPage::ConnectionPage(CreationWizard& ofWizard)
     auto* rows = new QFormLayout(this);
     rows->addRow("Na&me:", name);
     rows->addRow("&Connection:", connection);
-    connection->LimitChanges(rightToChangeConnections());
+    constexpr int rightToChangeConnections = 42;
+    connection->LimitChanges(userRight(rightToChangeConnections));
 }
 
 void ConnectionPage::initializePage() {

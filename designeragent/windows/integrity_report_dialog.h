@@ -6,7 +6,6 @@
 #include "designeragent/windows/integrity_results_model.h"
 #include "designeragent/windows/integrity_run.h"
 
-class QPrinter;
 class UniverseWindows;
 namespace Ui {
 class IntegrityReportDialog;

@@ -6,13 +6,13 @@
 
 #include "designeragent/items/list_of_values.h"
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/settings/user_right.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/list_of_values_dialog.h"
 #include "designeragent/windows/object_names_dialog.h"
 #include "designeragent/windows/object_sql_editor.h"
 #include "designeragent/windows/ui_object_property_sheet.h"
-#include "outside/mavik/application/application.h"
 
 using namespace mavik;
 
@@ -34,8 +34,7 @@ bool MayUse(RightLevel level, std::initializer_list<QWidget*> controls) {
 }
 
 bool MayUse(int right, std::initializer_list<QWidget*> controls) {
-    const Application* application = Application::Current();
-    return MayUse(application ? application->rights.Level(right) : RightLevel::usable, controls);
+    return MayUse(userRight(right), controls);
 }
 
 }  // namespace

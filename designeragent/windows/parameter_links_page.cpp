@@ -6,9 +6,9 @@
 #include <QTreeWidget>
 #include <QVBoxLayout>
 
+#include "designeragent/settings/user_right.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_windows.h"
-#include "outside/mavik/application/application.h"
 
 ParameterLinksPage::ParameterLinksPage(UniverseWindows& ofUniverse, LinkChanges& linkChanges)
     : universe(ofUniverse), changes(linkChanges), list(new QTreeWidget), about(new QLabel) {
@@ -35,9 +35,7 @@ ParameterLinksPage::ParameterLinksPage(UniverseWindows& ofUniverse, LinkChanges&
     ShowLinks();
 
     constexpr int rightToLink = 39;
-    const mavik::Application* application = mavik::Application::Current();
-    mavik::RightLevel level =
-        application ? application->rights.Level(rightToLink) : mavik::RightLevel::usable;
+    mavik::RightLevel level = userRight(rightToLink);
     for (QPushButton* button : {add, replace}) {
         if (level == mavik::RightLevel::hidden) button->hide();
         if (level != mavik::RightLevel::usable) button->setEnabled(false);

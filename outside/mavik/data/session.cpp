@@ -82,9 +82,4 @@ void Session::Cancel() {
     changed.notify_all();
 }
 
-bool Session::IsLost() {
-    std::lock_guard guard(lock);
-    return isLost;
-}
-
 }  // namespace mavik

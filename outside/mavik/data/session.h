@@ -37,7 +37,6 @@ public:
     // copies.
     void Run(std::function<void()> work);
     void Cancel();  // from any thread, which never has to wait
-    bool IsLost();  // work was left behind
 
     OdbcHandle environment, connection;
     RunningStatement running;
