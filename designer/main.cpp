@@ -53,9 +53,9 @@ int main(int count, char** arguments) try {
     if (takesPictures && universes.isEmpty()) universes << copiedShop(pictured->Path());
     frame.OpenCommandLine(universes);
     if (takesPictures) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
-    frame.OfferLostChanges();
+    frame.Universes().OfferLostChanges();
     constexpr int rightToUseWizard = 36;
-    if (frame.Universes().empty() && QApplication::arguments().size() == 1 && frame.Settings().startsWizard &&
+    if (frame.Universes().All().empty() && QApplication::arguments().size() == 1 && frame.Settings().startsWizard &&
         frame.Application().rights.IsUsable(rightToUseWizard))
         frame.RunCreationWizard(true);
     return QApplication::exec();

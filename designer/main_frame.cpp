@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QCloseEvent>
-#include <QFileInfo>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
@@ -14,12 +13,12 @@
 #include <QTimer>
 #include <algorithm>
 
+#include "designer/arranged_windows.h"
 #include "designer/command_line_files.h"
 #include "designer/options_sheet.h"
 #include "designer/progress_display.h"
 #include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
-#include "designeragent/document/universe_passwords.h"
 #include "designeragent/windows/creation_wizard.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
@@ -28,10 +27,10 @@
 #include "outside/dac/connection_manager.h"
 #include "outside/mavik/application/module_use.h"
 #include "outside/mavik/application/settings.h"
-#include "windows/example_copy.h"
 
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     : questions(std::make_unique<DesignerQuestions>(*this)),
+      universes(std::make_unique<OpenUniverses>(*this, application)),
       area(new QMdiArea),
       formulaBar(new FormulaBar(actions[DesignerCommand::cancelFormula],
                                 actions[DesignerCommand::acceptFormula],
@@ -41,6 +40,11 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     setCentralWidget(area);
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
+    application.askForPassword = [this](const std::string& connection) -> std::optional<std::string> {
+        QString question = "Password for the connection " + QString::fromStdString(connection);
+        auto password = questions->AskForPassword(question);
+        return password ? std::optional(password->toStdString()) : std::nullopt;
+    };
     AddCommands();
     AddFormulaBar();
     new ProgressDisplay(*statusBar(), application.progress);
@@ -53,8 +57,7 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     connect(area, &QMdiArea::subWindowActivated, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(qApp, &QApplication::focusChanged, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
-    connect(&recoveryTimer, &QTimer::timeout, this, &CMDIDesignFrameWnd::KeepRecoveryCopies);
-    StartRecoveryTimer();
+    connect(universes.get(), &OpenUniverses::closed, this, &CMDIDesignFrameWnd::ActivationChanged);
     actions.Update([this](DesignerCommand command) { return StateOf(command); });
 }
 
@@ -64,8 +67,7 @@ CMDIDesignFrameWnd::~CMDIDesignFrameWnd() {
     disconnect(qApp, nullptr, this, nullptr);
     disconnect(area, nullptr, this, nullptr);
     formulaBar->Show(nullptr);
-    recoveryCopies.clear();
-    for (UniverseWindows* universe : universes) delete universe;
+    universes.reset();
 }
 
 void CMDIDesignFrameWnd::AddFormulaBar() {
@@ -111,6 +113,27 @@ void CMDIDesignFrameWnd::RestoreToolBars() {
 
 void CMDIDesignFrameWnd::AddCommands() {
     using enum DesignerCommand;
+    commands.Add(exitProgram, [this] { QWidget::close(); });
+    commands.Add(connections, [this] { RunConnectionManager(); });
+    commands.Add(options, [this] { OpenOptions(false); });
+    commands.Add(graphicsOptions, [this] { OpenOptions(true); });
+    commands.Add(helpContents, [this] { showHelpPage(*this, "plinth"); });
+    commands.AddWhen(
+        find, [this] { return ActivePane() && ActivePane()->commands.Knows(findNext); },
+        [this] {
+            if (!findDialog) findDialog = new FindDialog(*this);
+            findDialog->show();
+            findDialog->activateWindow();
+        });
+    AddFileCommands();
+    AddViewCommands();
+    AddWindowCommands();
+    AddFormulaCommands();
+    addSuiteCommands(*this, commands);
+}
+
+void CMDIDesignFrameWnd::AddFileCommands() {
+    using enum DesignerCommand;
     commands.Add(newUniverse, [this] {
         if (application.settings.newUniverseOpensWizard)
             RunCreationWizard();
@@ -122,56 +145,15 @@ void CMDIDesignFrameWnd::AddCommands() {
         [this] { return CommandState{.isShown = Settings().newUniverseOpensWizard}; });
     commands.Add(newUniverseByWizard, [this] { RunCreationWizard(); });
     commands.Add(open, [this] { OpenChosenUniverses(); });
-    commands.Add(exitProgram, [this] { QWidget::close(); });
+}
+
+void CMDIDesignFrameWnd::AddViewCommands() {
+    using enum DesignerCommand;
     commands.Add(customiseToolBars, [this] {
         ToolBarsDialog dialog(this, toolBars.Look(), actions);
         if (dialog.exec() != QDialog::Accepted) return;
         toolBars.Show(dialog.Look());
         toolBars.Look().Save();
-    });
-    commands.Add(connections, [this] { RunConnectionManager(); });
-    application.askForPassword = [this](const std::string& connection) -> std::optional<std::string> {
-        QString question = "Password for the connection " + QString::fromStdString(connection);
-        auto password = questions->AskForPassword(question);
-        return password ? std::optional(password->toStdString()) : std::nullopt;
-    };
-    commands.Add(options, [this] { OpenOptions(false); });
-    commands.Add(graphicsOptions, [this] { OpenOptions(true); });
-    commands.AddWhen(
-        find, [this] { return ActivePane() && ActivePane()->commands.Knows(findNext); },
-        [this] {
-            if (!findDialog) findDialog = new FindDialog(*this);
-            findDialog->show();
-            findDialog->activateWindow();
-        });
-    commands.Add(helpContents, [this] { showHelpPage(*this, "plinth"); });
-    auto hasWindows = [this] { return !universes.empty(); };
-    int step = style()->pixelMetric(QStyle::PM_TitleBarHeight) +
-               style()->pixelMetric(QStyle::PM_MdiSubWindowFrameWidth);
-    commands.AddWhen(cascade, hasWindows, [this, step] {
-        ArrangeWindows(
-            [step](auto& pairs, const ArrangedArea& place) { cascadeWindows(pairs, place, step); });
-    });
-    auto addTile = [&](DesignerCommand command, TileDirection direction) {
-        commands.AddWhen(command, hasWindows, [this, direction] {
-            ArrangeWindows([direction](auto& pairs, const ArrangedArea& place) {
-                tileWindows(pairs, place, direction);
-            });
-        });
-    };
-    addTile(tileHorizontally, TileDirection::horizontal);
-    addTile(tileVertically, TileDirection::vertical);
-
-    auto formulaIsEditable = [this] {
-        return ActiveUniverse() && ActiveUniverse()->Document().formula.IsEditable();
-    };
-    commands.AddWhen(acceptFormula, formulaIsEditable, [this] {
-        ActiveUniverse()->Document().formula.Accept();
-        if (DesignerPane* pane = ActivePane()) pane->setFocus();
-    });
-    commands.AddWhen(cancelFormula, formulaIsEditable, [this] {
-        ActiveUniverse()->Document().formula.Cancel();
-        if (DesignerPane* pane = ActivePane()) pane->setFocus();
     });
     auto addSwitch = [this](DesignerCommand command, bool DesignerSettings::*shown) {
         commands.Add(
@@ -184,7 +166,35 @@ void CMDIDesignFrameWnd::AddCommands() {
     };
     addSwitch(showFormulaBar, &DesignerSettings::isFormulaBarShown);
     addSwitch(showStatusBar, &DesignerSettings::isStatusBarShown);
-    addSuiteCommands(*this, commands);
+}
+
+void CMDIDesignFrameWnd::AddWindowCommands() {
+    auto add = [this](DesignerCommand command, ArrangementRule rule) {
+        commands.AddWhen(
+            command, [this] { return !universes->All().empty(); },
+            [this, rule] { arrangeWindows(*area, universes->All(), rule); });
+    };
+    int step = style()->pixelMetric(QStyle::PM_TitleBarHeight) +
+               style()->pixelMetric(QStyle::PM_MdiSubWindowFrameWidth);
+    add(DesignerCommand::cascade,
+        [step](auto& pairs, const ArrangedArea& place) { cascadeWindows(pairs, place, step); });
+    add(DesignerCommand::tileHorizontally,
+        [](auto& pairs, const ArrangedArea& place) { tileWindows(pairs, place, TileDirection::horizontal); });
+    add(DesignerCommand::tileVertically,
+        [](auto& pairs, const ArrangedArea& place) { tileWindows(pairs, place, TileDirection::vertical); });
+}
+
+void CMDIDesignFrameWnd::AddFormulaCommands() {
+    auto add = [this](DesignerCommand command, void (FormulaText::*action)()) {
+        commands.AddWhen(
+            command, [this] { return ActiveUniverse() && ActiveUniverse()->Document().formula.IsEditable(); },
+            [this, action] {
+                (ActiveUniverse()->Document().formula.*action)();
+                if (DesignerPane* pane = ActivePane()) pane->setFocus();
+            });
+    };
+    add(DesignerCommand::acceptFormula, &FormulaText::Accept);
+    add(DesignerCommand::cancelFormula, &FormulaText::Cancel);
 }
 
 CommandTarget* CMDIDesignFrameWnd::TargetOf(DesignerCommand command) {
@@ -280,119 +290,12 @@ QMdiSubWindow& CMDIDesignFrameWnd::AddWindow(QWidget& content) {
     return *window;
 }
 
-UniverseWindows& CMDIDesignFrameWnd::NewUniverse() {
-    return ShowUniverse(std::make_unique<UniverseDocument>());
-}
-
-UniverseWindows* CMDIDesignFrameWnd::OpenUniverse(const QString& path) {
-    auto confirm = [this](const QString& question, const QString& action) {
-        return questions->Confirm(question, action);
-    };
-    std::optional<QString> chosen = changeableFile(QFileInfo(path).absoluteFilePath(), confirm);
-    if (!chosen) return nullptr;
-    QString whole = *chosen;
-    for (UniverseWindows* universe : universes) {
-        if (universe->Document().Path() != whole.toStdString()) continue;
-        universe->Show();
-        return universe;
-    }
-    UniverseWindows* opened = nullptr;
-    bool isRead = Attempt([&] {
-        std::unique_ptr<UniverseDocument> document;
-        {
-            mavik::BusyTime reading(application.progress);
-            document = std::make_unique<UniverseDocument>(whole.toStdString());
-        }
-        if (MayOpen(*document)) opened = &ShowUniverse(std::move(document));
-    });
-    if (opened) {
-        opened->ReopenStructure();
-        if (Settings().checksIntegrityAfterOpen) opened->Integrity().Check(true);
-        RememberFile(whole);
-        for (const std::string& link : opened->Document().UnreadLinks())
-            questions->ShowMessage(
-                QString("The linked universe %1 can't be read. Its tables and classes are as they "
-                        "were before.")
-                    .arg(QString::fromStdString(link)));
-    }
-    if (!isRead) application.recentFiles.Remove(whole.toStdString());
-    return opened;
-}
-
-bool CMDIDesignFrameWnd::MayOpen(UniverseDocument& document) {
-    const mavik::UniverseDefinition& definition = document.Universe().Definition();
-    QString name = QString::fromStdString(document.Name());
-    auto ask = [&](const std::string& hash, QString question) {
-        if (hash.empty()) return true;
-        while (auto typed = questions->AskForPassword(question)) {
-            if (isPassword(typed->toStdString(), hash)) return true;
-            question = "This isn't the password. " + question;
-        }
-        return false;
-    };
-    if (!ask(definition.readPassword, "Password for reading " + name + ":")) return false;
-    document.isReadOnly = !ask(definition.writePassword,
-                               "Password for changing " + name + " (Cancel opens it for reading only):");
-    return true;
-}
-
-UniverseWindows& CMDIDesignFrameWnd::ShowUniverse(std::unique_ptr<UniverseDocument> document) {
-    auto* universe = new UniverseWindows(*this, std::move(document));
-    universes.push_back(universe);
-    recoveryCopies[universe] = std::make_unique<RecoveryCopy>(universe->Document());
-    connect(universe, &UniverseWindows::closed, this, [this, universe] {
-        std::erase(universes, universe);
-        recoveryCopies.erase(universe);
-        ActivationChanged();
-    });
-    universe->Show();
-    return *universe;
-}
-
 void CMDIDesignFrameWnd::OpenChosenUniverses() {
     UniverseWindows* active = ActiveUniverse();
     bool isSaved = active && !active->Document().Path().empty();
     QString folder = QString::fromStdString(
         isSaved ? active->Document().Folder() : application.directories.Path(mavik::Directory::universes));
-    for (const QString& path : questions->ChooseUniversesToOpen(folder)) OpenUniverse(path);
-}
-
-void CMDIDesignFrameWnd::ArrangeWindows(
-    const std::function<void(std::vector<WindowPair>&, const ArrangedArea&)>& arrange) {
-    struct Arranged {
-        UniverseWindows* universe;
-        QMdiSubWindow* first = nullptr;
-        QMdiSubWindow* second = nullptr;
-    };
-    std::vector<Arranged> arranged;
-    ArrangedArea place{.width = area->viewport()->width(), .height = area->viewport()->height()};
-    place.captionHeight = style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    place.leastWidth = 112;
-    place.leastHeight = 2 * place.captionHeight;
-    QList<QMdiSubWindow*> fromFront = area->subWindowList(QMdiArea::StackingOrder);
-    std::ranges::reverse(fromFront);
-    for (QMdiSubWindow* window : fromFront) {
-        auto universe = std::ranges::find_if(universes, [&](UniverseWindows* open) {
-            return std::ranges::count(open->Windows(), window) > 0;
-        });
-        if (universe == universes.end()) continue;
-        if (window->isMinimized()) place.hasMinimised = true;
-        if (window->isMinimized()) continue;
-        if (window->isMaximized()) window->showNormal();
-        auto pair = std::ranges::find(arranged, *universe, &Arranged::universe);
-        if (pair == arranged.end()) pair = arranged.insert(arranged.end(), {*universe});
-        ((*universe)->Windows().front() == window ? pair->first : pair->second) = window;
-    }
-    std::vector<WindowPair> pairs;
-    for (const Arranged& pair : arranged) pairs.push_back({pair.first != nullptr, pair.second != nullptr});
-    arrange(pairs, place);
-    auto move = [](QMdiSubWindow* window, const Rectangle& to) {
-        if (window) window->setGeometry(to.left, to.top, to.Width(), to.Height());
-    };
-    for (std::size_t i = 0; i < pairs.size(); i++) {
-        move(arranged[i].first, pairs[i].first);
-        move(arranged[i].second, pairs[i].second);
-    }
+    for (const QString& path : questions->ChooseUniversesToOpen(folder)) universes->Open(path);
 }
 
 void CMDIDesignFrameWnd::ShowStatus(const QString& text) {
@@ -409,36 +312,8 @@ void CMDIDesignFrameWnd::SettingsChanged() {
     formulaBar->setVisible(Settings().isFormulaBarShown);
     statusBar()->setVisible(Settings().isStatusBarShown);
     actions.ShowRecentFiles(application.recentFiles.Paths());
-    StartRecoveryTimer();
-    for (UniverseWindows* universe : universes) Q_EMIT universe->optionsChanged();
-}
-
-// ---- Recovery
-
-void CMDIDesignFrameWnd::StartRecoveryTimer() {
-    if (!Settings().keepsRecoveryCopies) return recoveryTimer.stop();
-    recoveryTimer.start(std::chrono::minutes(Settings().MinutesBetweenSaves()));
-}
-
-void CMDIDesignFrameWnd::KeepRecoveryCopies() {
-    try {
-        for (const auto& [universe, copy] : recoveryCopies) copy->Update();
-    } catch (const std::runtime_error& failure) {
-        ShowStatus(QString("No recovery copy is kept: ") + failure.what());
-    }
-}
-
-void CMDIDesignFrameWnd::OfferLostChanges() {
-    for (LostChanges& lost : findLostChanges()) {
-        RecoveryAnswer answer = questions->AskToRecover(lost.name);
-        if (answer == RecoveryAnswer::later) continue;
-        if (answer == RecoveryAnswer::recover) {
-            if (!MayOpen(*lost.document)) continue;
-            ShowUniverse(std::move(lost.document));
-            KeepRecoveryCopies();
-        }
-        forgetLostChanges(lost.copy);
-    }
+    universes->StartRecoveryTimer();
+    for (UniverseWindows* universe : universes->All()) Q_EMIT universe->optionsChanged();
 }
 
 void CMDIDesignFrameWnd::OpenOptions(bool showsGraphics) {
@@ -451,7 +326,7 @@ void CMDIDesignFrameWnd::RunCreationWizard(bool isAtStart) {
     if (!application.modules.IsAvailable("quarl")) return;
     CreationWizard wizard(*this, isAtStart);
     if (wizard.exec() != QDialog::Accepted) return;
-    ShowUniverse(wizard.Draft().Result()).commands.Execute(DesignerCommand::showStructure);
+    universes->Show(wizard.Draft().Result()).commands.Execute(DesignerCommand::showStructure);
 }
 
 void CMDIDesignFrameWnd::RunConnectionManager() {
@@ -468,7 +343,7 @@ void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {
     std::vector<std::string> names;
     for (const QString& argument : arguments) names.push_back(argument.toStdString());
     CommandLineFiles files = findFiles(names, application.directories);
-    for (const std::string& path : files.found) OpenUniverse(QString::fromStdString(path));
+    for (const std::string& path : files.found) universes->Open(QString::fromStdString(path));
     QStringList missing;
     for (const std::string& name : files.missing) missing << QString::fromStdString(name);
     if (!missing.isEmpty())
@@ -482,14 +357,14 @@ void CMDIDesignFrameWnd::changeEvent(QEvent* event) {
 }
 
 void CMDIDesignFrameWnd::closeEvent(QCloseEvent* event) {
-    for (UniverseWindows* universe : std::vector(universes)) {
+    for (UniverseWindows* universe : std::vector(universes->All())) {
         if (!universe->MayClose()) return event->ignore();
     }
     mavik::Settings places("designer");
     places.Set(toolBarKey, saveState().toBase64().toStdString());
     // Tool bars whose places can't be written stand in their usual ones at the next start.
     (void)places.Save();
-    for (UniverseWindows* universe : std::vector(universes)) universe->Close();
+    for (UniverseWindows* universe : std::vector(universes->All())) universe->Close();
     event->accept();
 }
 
@@ -499,6 +374,6 @@ void CMDIDesignFrameWnd::dragEnterEvent(QDragEnterEvent* event) {
 
 void CMDIDesignFrameWnd::dropEvent(QDropEvent* event) {
     for (const QUrl& url : event->mimeData()->urls()) {
-        if (url.isLocalFile()) OpenUniverse(url.toLocalFile());
+        if (url.isLocalFile()) universes->Open(url.toLocalFile());
     }
 }

@@ -2,16 +2,13 @@
 
 #include <QMainWindow>
 #include <QPointer>
-#include <QTimer>
 #include <memory>
-#include <vector>
 
 #include "designer/designer_application.h"
 #include "designer/formula_bar.h"
 #include "designer/frame_actions.h"
-#include "designer/recovery_copies.h"
+#include "designer/open_universes.h"
 #include "designer/tool_bars.h"
-#include "designer/window_arrangement.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_pane.h"
@@ -45,18 +42,15 @@ public:
     // Null: there is none.
     UniverseWindows* ActiveUniverse() const;
     DesignerPane* ActivePane() const;
-    const std::vector<UniverseWindows*>& Universes() const { return universes; }
+    OpenUniverses& Universes() const { return *universes; }
     DesignerApplication& Application() { return application; }
 
     void OpenCommandLine(const QStringList& arguments);
     void RunCreationWizard(bool isAtStart = false);
-    void OfferLostChanges();    // of a program that ended by force
-    void KeepRecoveryCopies();  // of all that isn't saved
-    void SettingsChanged();     // saves them and lets them act at once
+    void SettingsChanged();  // saves them and lets them act at once
 
-    UniverseWindows& NewUniverse();
-    UniverseWindows* OpenUniverse(
-        const QString& path);  // shows one that is open already; null: it can't be opened
+    UniverseWindows& NewUniverse() { return universes->Show(std::make_unique<UniverseDocument>()); }
+    UniverseWindows* OpenUniverse(const QString& path) { return universes->Open(path); }
     QMdiSubWindow& AddWindow(QWidget& content) override;
     void ShowStatus(const QString& text) override;
     void RememberFile(const QString& path) override;
@@ -71,31 +65,29 @@ protected:
 
 private:
     void AddCommands();
+    void AddFileCommands();
+    void AddViewCommands();
+    void AddWindowCommands();
+    void AddFormulaCommands();
     void AddFormulaBar();
     void ListWindows();  // in the Window menu
     CommandTarget* TargetOf(DesignerCommand command);
-    UniverseWindows& ShowUniverse(std::unique_ptr<UniverseDocument> document);
     void OpenChosenUniverses();
     void RunConnectionManager();
     void RestoreToolBars();
-    void StartRecoveryTimer();
     void OpenOptions(bool showsGraphics);
-    bool MayOpen(UniverseDocument& document);  // asks for its passwords
     void ActivationChanged();
-    void ArrangeWindows(const std::function<void(std::vector<WindowPair>&, const ArrangedArea&)>& arrange);
 
     DesignerApplication application;
     std::unique_ptr<DesignerQuestions> questions;
+    std::unique_ptr<OpenUniverses> universes;
     QMdiArea* area;
     FrameActions actions{*this};
     QList<QAction*> listedWindows;
     ToolBars toolBars{*this, actions};
     FormulaBar* formulaBar;
     CommandTarget commands;
-    std::vector<UniverseWindows*> universes;
-    std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
     QPointer<FindDialog> findDialog;
-    QTimer recoveryTimer;
     QPointer<DesignerPane> activePane;
     bool updatesCommands = false;  // once the program is idle
 };

@@ -44,7 +44,7 @@ static void importFromRepository(CMDIDesignFrameWnd& frame) {
 static void exportToRepository(CMDIDesignFrameWnd& frame) {
     DesignerApplication& application = frame.Application();
     std::vector<UniverseDocument*> documents;
-    for (UniverseWindows* universe : frame.Universes()) {
+    for (UniverseWindows* universe : frame.Universes().All()) {
         if (!universe->AreSheetsSettled()) return;
         documents.push_back(&universe->Document());
     }

@@ -166,5 +166,5 @@ TEST_F(CreationWizardTest, AsksBeforeAnotherDatabaseTakesTheClasses) {
 TEST_F(CreationWizardTest, NeedsItsComponent) {
     frame->Application().modules.Remove("quarl");
     frame->RunCreationWizard();  // which would wait for its user
-    EXPECT_EQ(frame->Universes().size(), 1u);
+    EXPECT_EQ(frame->Universes().All().size(), 1u);
 }

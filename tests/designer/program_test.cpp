@@ -12,7 +12,7 @@ using ProgramTest = PlinthTest;
 TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
     folder.Write("Broken.universe", "no universe");
     frame->OpenCommandLine({"missing", "Broken", "Shop"});
-    EXPECT_EQ(frame->Universes().size(), 1u);  // Shop was open already
+    EXPECT_EQ(frame->Universes().All().size(), 1u);  // Shop was open already
     ASSERT_EQ(answers->messages.size(), 1);
     EXPECT_TRUE(answers->messages[0].contains("Broken"));
     EXPECT_EQ(frame->Application().recentFiles.Paths(), std::vector<std::string>{shopPath});
@@ -20,7 +20,7 @@ TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
 
 TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
     frame->Execute(newClass);
-    frame->KeepRecoveryCopies();
+    frame->Universes().KeepRecoveryCopies();
     std::string changed = Text();
     // Killed: the copy stays, and nobody holds its lock.
     std::filesystem::copy(folder.Path("data/plinth/recovery"), folder.Path("kept"));
@@ -31,7 +31,7 @@ TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
         if (file.path().extension() == ".lock") std::filesystem::remove(file);
     }
 
-    frame->OfferLostChanges();
+    frame->Universes().OfferLostChanges();
     EXPECT_EQ(answers->questions, QStringList("Shop"));
     shop = frame->ActiveUniverse();
     ASSERT_TRUE(shop);

@@ -125,7 +125,7 @@ TEST_F(PropertySheetsTest, ChangesThatAreNotAppliedAreAskedFor) {
     Description().setPlainText("typed");
     answers->saveAnswer = SaveAnswer::discard;
     frame->Execute(closeUniverse);
-    EXPECT_EQ(frame->Universes().size(), 0u);
+    EXPECT_EQ(frame->Universes().All().size(), 0u);
 }
 
 TEST_F(PropertySheetsTest, NewItemsOpenTheirSheetAndGoWithCancel) {

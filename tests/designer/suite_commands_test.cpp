@@ -109,10 +109,10 @@ TEST_F(SuiteCommandsTest, UniversesGoToTheRepositoryAndBack) {
     for (const char* name : {"/1.universe", "/2.universe"})
         std::filesystem::copy_file(shopPath, place + name);
     frame->Execute(importUniverses);
-    ASSERT_EQ(frame->Universes().size(), 3u);
-    EXPECT_EQ(frame->Universes()[1]->Document().Name(), "2");
-    frame->Universes()[1]->Close();
-    frame->Universes()[1]->Close();
+    ASSERT_EQ(frame->Universes().All().size(), 3u);
+    EXPECT_EQ(frame->Universes().All()[1]->Document().Name(), "2");
+    frame->Universes().All()[1]->Close();
+    frame->Universes().All()[1]->Close();
 
     frame->Execute(exportUniverses);
     EXPECT_EQ(Document().Path(), place + "/exported.universe");

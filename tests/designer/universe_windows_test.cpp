@@ -120,9 +120,9 @@ TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
     pressKeys("Enter");
     frame->Execute(closeUniverse);
     EXPECT_EQ(answers->questions, QStringList("Shop"));
-    EXPECT_EQ(frame->Universes().size(), 1u);  // cancelled
+    EXPECT_EQ(frame->Universes().All().size(), 1u);  // cancelled
     answers->saveAnswer = SaveAnswer::discard;
     frame->Execute(closeUniverse);
-    EXPECT_EQ(frame->Universes().size(), 0u);
+    EXPECT_EQ(frame->Universes().All().size(), 0u);
     EXPECT_FALSE(mavik::UniverseFile(shopPath).Universe().Classes().FindByName("Class 1"));
 }

@@ -1,0 +1,121 @@
+#include "designer/open_universes.h"
+
+#include <QFileInfo>
+#include <algorithm>
+
+#include "designer/designer_application.h"
+#include "designeragent/document/universe_passwords.h"
+#include "designeragent/windows/designer_questions.h"
+#include "windows/example_copy.h"
+
+OpenUniverses::OpenUniverses(DesignerFrame& programFrame, DesignerApplication& program)
+    : frame(programFrame), application(program) {
+    connect(&recoveryTimer, &QTimer::timeout, this, &OpenUniverses::KeepRecoveryCopies);
+    StartRecoveryTimer();
+}
+
+OpenUniverses::~OpenUniverses() {
+    recoveryCopies.clear();
+    for (UniverseWindows* universe : universes) delete universe;
+}
+
+UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document) {
+    auto* universe = new UniverseWindows(frame, std::move(document));
+    universes.push_back(universe);
+    recoveryCopies[universe] = std::make_unique<RecoveryCopy>(universe->Document());
+    connect(universe, &UniverseWindows::closed, this, [this, universe] {
+        std::erase(universes, universe);
+        recoveryCopies.erase(universe);
+        Q_EMIT closed();
+    });
+    universe->Show();
+    return *universe;
+}
+
+UniverseWindows* OpenUniverses::FindOpen(const QString& path) const {
+    auto open = std::ranges::find_if(universes, [&](const UniverseWindows* universe) {
+        return universe->Document().Path() == path.toStdString();
+    });
+    return open == universes.end() ? nullptr : *open;
+}
+
+UniverseWindows* OpenUniverses::Open(const QString& path) {
+    auto confirm = [this](const QString& question, const QString& action) {
+        return frame.Ask().Confirm(question, action);
+    };
+    std::optional<QString> whole = changeableFile(QFileInfo(path).absoluteFilePath(), confirm);
+    if (!whole) return nullptr;
+    if (UniverseWindows* open = FindOpen(*whole)) {
+        open->Show();
+        return open;
+    }
+    UniverseWindows* opened = Read(*whole);
+    if (!opened) return nullptr;
+    opened->ReopenStructure();
+    if (application.settings.checksIntegrityAfterOpen) opened->Integrity().Check(true);
+    frame.RememberFile(*whole);
+    for (const std::string& link : opened->Document().UnreadLinks())
+        frame.Ask().ShowMessage(
+            QString("The linked universe %1 can't be read. Its tables and classes are as they were before.")
+                .arg(QString::fromStdString(link)));
+    return opened;
+}
+
+UniverseWindows* OpenUniverses::Read(const QString& path) {
+    UniverseWindows* opened = nullptr;
+    bool isRead = frame.Attempt([&] {
+        std::unique_ptr<UniverseDocument> document;
+        {
+            mavik::BusyTime reading(application.progress);
+            document = std::make_unique<UniverseDocument>(path.toStdString());
+        }
+        if (MayOpen(*document)) opened = &Show(std::move(document));
+    });
+    if (!isRead) application.recentFiles.Remove(path.toStdString());
+    return opened;
+}
+
+bool OpenUniverses::MayOpen(UniverseDocument& document) {
+    const mavik::UniverseDefinition& definition = document.Universe().Definition();
+    QString name = QString::fromStdString(document.Name());
+    auto ask = [&](const std::string& hash, QString question) {
+        if (hash.empty()) return true;
+        while (auto typed = frame.Ask().AskForPassword(question)) {
+            if (isPassword(typed->toStdString(), hash)) return true;
+            question = "This isn't the password. " + question;
+        }
+        return false;
+    };
+    if (!ask(definition.readPassword, "Password for reading " + name + ":")) return false;
+    document.isReadOnly = !ask(definition.writePassword,
+                               "Password for changing " + name + " (Cancel opens it for reading only):");
+    return true;
+}
+
+// ---- Recovery
+
+void OpenUniverses::StartRecoveryTimer() {
+    if (!application.settings.keepsRecoveryCopies) return recoveryTimer.stop();
+    recoveryTimer.start(std::chrono::minutes(application.settings.MinutesBetweenSaves()));
+}
+
+void OpenUniverses::KeepRecoveryCopies() {
+    try {
+        for (const auto& [universe, copy] : recoveryCopies) copy->Update();
+    } catch (const std::runtime_error& failure) {
+        frame.ShowStatus(QString("No recovery copy is kept: ") + failure.what());
+    }
+}
+
+void OpenUniverses::OfferLostChanges() {
+    for (LostChanges& lost : findLostChanges()) {
+        RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name);
+        if (answer == RecoveryAnswer::later) continue;
+        if (answer == RecoveryAnswer::recover) {
+            if (!MayOpen(*lost.document)) continue;
+            Show(std::move(lost.document));
+            KeepRecoveryCopies();
+        }
+        forgetLostChanges(lost.copy);
+    }
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QObject>
+#include <QTimer>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "designer/recovery_copies.h"
+#include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/universe_windows.h"
+
+class DesignerApplication;
+
+// The universes that are open, and the copies from which a killed program gets its changes back.
+class OpenUniverses : public QObject {
+    Q_OBJECT
+
+public:
+    OpenUniverses(DesignerFrame& programFrame, DesignerApplication& program);
+    ~OpenUniverses() override;
+
+    const std::vector<UniverseWindows*>& All() const { return universes; }
+    UniverseWindows& Show(std::unique_ptr<UniverseDocument> document);
+    UniverseWindows* Open(const QString& path);  // shows one that is open already; null: it can't be opened
+
+    void OfferLostChanges();    // of a program that ended by force
+    void KeepRecoveryCopies();  // of all that isn't saved
+    void StartRecoveryTimer();  // or stops it, as the settings say
+
+Q_SIGNALS:
+    void closed();  // one of them
+
+private:
+    UniverseWindows* FindOpen(const QString& path) const;
+    UniverseWindows* Read(const QString& path);
+    bool MayOpen(UniverseDocument& document);  // asks for its passwords
+
+    DesignerFrame& frame;
+    DesignerApplication& application;
+    std::vector<UniverseWindows*> universes;
+    std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
+    QTimer recoveryTimer;
+};
