@@ -44,7 +44,7 @@ static constexpr DesignerCommandText texts[] = {
     {showOrHide, "&Hide", "Ctrl+H", "Hide what is selected from the users of the universe, or show it again"},
 
     {formatObjects, "Displa&y Format...", "", "Choose how reports show the values of the selected objects"},
-    {clearFormat, "Ta&ke Display Format Away", "",
+    {clearFormat, "Bac&k to Default Format", "",
      "Let reports show the values of the selected objects as usual"},
 
     {newJoin, "New &Join...", "Ctrl+J", "Join two tables"},
@@ -77,7 +77,7 @@ static constexpr DesignerCommandText texts[] = {
      "Say which objects and conditions can't be computed from which tables"},
 
     {acceptFormula, "&Store Formula", "", "Store the text of the formula bar"},
-    {cancelFormula, "&Take Back Formula", "", "Bring back the stored text"},
+    {cancelFormula, "&Restore Formula", "", "Bring back the stored text"},
 
     {showObjects, "Ob&jects", "Ctrl+1", "Show the classes with their objects", true},
     {showConditions, "&Conditions", "Ctrl+2", "Show the classes with their conditions", true},

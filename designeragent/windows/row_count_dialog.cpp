@@ -18,8 +18,8 @@ RowCountDialog::RowCountDialog(UniverseWindows& ofUniverse, std::vector<ElementI
       tables(std::move(countedTables)) {
     controls->setupUi(this);
     controls->tables->setText(tables.size() == 1
-                                  ? "How many rows has the selected table?"
-                                  : QString("How many rows have the %1 tables?").arg(tables.size()));
+                                  ? "How many rows does the selected table have?"
+                                  : QString("How many rows do the %1 tables have?").arg(tables.size()));
     std::size_t missing = TablesWithoutCount().size();
     bool isPartial = missing > 0 && missing < tables.size();
     controls->countsMissing->setEnabled(isPartial);

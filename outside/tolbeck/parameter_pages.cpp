@@ -60,11 +60,11 @@ void DefinitionPage::ShowPlace() {
 ControlsPage::ControlsPage(ControlsExchange& controls) {
     constexpr int minute = 60;
     auto* rows = new QFormLayout(this);
-    AddLimit(*rows, "At most so many &rows:", controls[Control::rows], 10'000, 1, " rows");
-    AddLimit(*rows, "At most so long te&xts:", controls[Control::textLength], 1000, 1, " characters");
-    AddLimit(*rows, "At most so long until the database &answers:", controls[Control::answerTime], 5, minute,
+    AddLimit(*rows, "Limit the number of &rows:", controls[Control::rows], 10'000, 1, " rows");
+    AddLimit(*rows, "Limit the length of te&xts:", controls[Control::textLength], 1000, 1, " characters");
+    AddLimit(*rows, "Limit the wait for an &answer:", controls[Control::answerTime], 5, minute,
              " minutes");
-    AddLimit(*rows, "At most so long to &fetch the rows:", controls[Control::fetchTime], 5, minute,
+    AddLimit(*rows, "Limit the time to &fetch the rows:", controls[Control::fetchTime], 5, minute,
              " minutes");
 }
 
