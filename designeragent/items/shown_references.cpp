@@ -15,7 +15,7 @@ std::string withShownReferences(const Universe& universe, std::string_view text)
     std::string shown;
     std::size_t copied = 0;
     for (const ItemReference& reference : findReferences(universe, text)) {
-        bool isWritten = text.substr(reference.start).starts_with(reference.isWhere ? "@Where(" : "@Select(");
+        bool isWritten = text.substr(reference.start).starts_with(reference.isWhere ? "@Where" : "@Select");
         if (reference.item.id == 0 || !isWritten) continue;
         shown += text.substr(copied, reference.start - copied);
         shown += textBehind(universe, reference);

@@ -10,13 +10,17 @@ namespace mavik {
 
 namespace {
 
-constexpr std::string_view selectWord = "@Select(";
-constexpr std::string_view whereWord = "@Where(";
+// Where the path of a reference begins behind its word: there may be blanks before the "(". npos: the text
+// has something else there.
+std::size_t FindPath(std::string_view text, std::size_t start, std::string_view word) {
+    if (!platform::equalNoCase(text.substr(start, word.size()), word)) return text.npos;
+    std::size_t next = text.find_first_not_of(" \t\r\n", start + word.size());
+    return next != text.npos && text[next] == '(' ? next + 1 : text.npos;
+}
 
 // Names may hold parentheses themselves, so the first ")" behind which an item is found ends the reference.
 ItemReference ReadReference(const Universe& universe, std::string_view text, std::size_t start,
-                            bool isWhere) {
-    std::size_t path = start + (isWhere ? whereWord : selectWord).size();
+                            std::size_t path, bool isWhere) {
     std::size_t firstEnd = std::min(text.find(')', path), text.size() - 1);
     for (std::size_t end = firstEnd; end < text.size(); end = text.find(')', end + 1)) {
         ElementReference item = findItem(universe, text.substr(path, end - path), isWhere);
@@ -136,13 +140,15 @@ ElementReference findItem(const Universe& universe, std::string_view path, bool 
 std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text) {
     std::vector<ItemReference> references;
     for (std::size_t at = text.find('@'); at != text.npos; at = text.find('@', at)) {
-        bool isWhere = platform::equalNoCase(text.substr(at, whereWord.size()), whereWord);
-        if (isWhere || platform::equalNoCase(text.substr(at, selectWord.size()), selectWord)) {
-            references.push_back(ReadReference(universe, text, at, isWhere));
-            at += references.back().length;
-        } else {
+        std::size_t wherePath = FindPath(text, at, "@Where");
+        bool isWhere = wherePath != text.npos;
+        std::size_t path = isWhere ? wherePath : FindPath(text, at, "@Select");
+        if (path == text.npos) {
             at++;
+            continue;
         }
+        references.push_back(ReadReference(universe, text, at, path, isWhere));
+        at += references.back().length;
     }
     return references;
 }

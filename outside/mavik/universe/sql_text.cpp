@@ -78,7 +78,7 @@ private:
     SqlPiece::Kind ReadReference() {
         at++;
         while (ContinuesName(Peek())) at++;
-        if (Peek() != '(') return SqlPiece::Kind::symbol;
+        if (!IsCall()) return SqlPiece::Kind::symbol;
         at = std::min(sql.find(')', at), sql.size() - 1) + 1;
         return SqlPiece::Kind::reference;
     }
