@@ -96,8 +96,13 @@ ElementId ObjectEdit::UsualOwner() const {
 }
 
 void ObjectEdit::Qualify(Qualification qualification) {
+    if (qualification == values.qualification) return;
     values.qualification = qualification;
     if (qualification == Qualification::detail && values.detailOf == 0) values.detailOf = UsualOwner();
+    if (qualification == Qualification::measure) {
+        values.aggregate = Aggregate::sum;
+        values.type = ColumnType::number;
+    }
 }
 
 void ObjectEdit::Prepare() {
@@ -109,6 +114,11 @@ void ObjectEdit::Prepare() {
     } else if (values.detailOf == 0) {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
+    // Lists that never had a name do without one.
+    const ListOfValues& stored = (*document.Universe().Objects().Find(Item().id))->values;
+    bool isNameless = values.values.exists && values.values.name.empty();
+    if (isNameless && (!stored.exists || !stored.name.empty()))
+        throw UniverseError("The list of values needs a name.");
 }
 
 // ---- The periods of a date
@@ -194,6 +204,11 @@ std::string ObjectEdit::ProposedListName() const {
         name = letters.substr(0, longestListName - end.size()) + end;
     }
     return name;
+}
+
+void ObjectEdit::OfferList(bool isOffered) {
+    values.values.exists = isOffered;
+    if (isOffered && values.values.name.empty()) values.values.name = ProposedListName();
 }
 
 ItemEdit::Check ObjectEdit::SqlCheck() const {

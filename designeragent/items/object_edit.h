@@ -15,7 +15,7 @@ public:
 
     bool CanBeDetail() const;
     std::vector<mavik::ElementId> PossibleOwners() const;  // dimensions that a detail can belong to
-    void Qualify(mavik::Qualification qualification);
+    void Qualify(mavik::Qualification qualification);      // with what is usual for it
 
     // What a date is also offered as, each by an object of its own: its year, quarter and month.
     struct PeriodName {
@@ -30,6 +30,7 @@ public:
 
     static constexpr std::size_t longestListName = 8;
     std::string ProposedListName() const;
+    void OfferList(bool isOffered);  // under a proposed name when it has none
 
     Check SqlCheck() const override;
     bool Refresh() override;

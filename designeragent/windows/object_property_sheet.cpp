@@ -108,7 +108,10 @@ void ObjectPropertySheet::BindProperties() {
         edit.values.aggregate = Aggregate(index);
         Changed();
     });
-    BindBox(*controls->hasList, edit.values.values.exists);
+    connect(controls->hasList, &QCheckBox::clicked, this, [this](bool isOffered) {
+        edit.OfferList(isOffered);
+        Changed();
+    });
     BindBox(*controls->listOption0, edit.values.values.options[0]);
     BindBox(*controls->listOption1, edit.values.values.options[1]);
     BindBox(*controls->listOption2, edit.values.values.options[2]);
@@ -177,6 +180,7 @@ void ObjectPropertySheet::ShowOwners() {
 void ObjectPropertySheet::ShowListOfValues() {
     bool canChange = !edit.IsReadOnly();
     bool hasList = edit.values.values.exists;
+    controls->hasList->setChecked(hasList);
     controls->hasList->setEnabled(canChange);
     for (QWidget* control : std::initializer_list<QWidget*>{
              controls->listName, controls->proposeListName, controls->listOption0, controls->listOption1,

@@ -175,6 +175,8 @@ TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
     object.Qualify(Qualification::measure);
     object.Apply();
     EXPECT_EQ((*document.Universe().Objects().Find(country.id))->detailOf, 0u);
+    EXPECT_EQ((*document.Universe().Objects().Find(country.id))->type, ColumnType::number);
+    EXPECT_EQ((*document.Universe().Objects().Find(country.id))->aggregate, Aggregate::sum);
 
     UniverseDocument single;
     ElementId id = 0;
@@ -199,6 +201,20 @@ TEST_F(ItemEditTest, ProposesAFreeNameForTheList) {
     EXPECT_EQ(object.ProposedListName(), "Gre");
     object.values.name = "名前";
     EXPECT_EQ(object.ProposedListName(), "2");
+}
+
+TEST_F(ItemEditTest, AListKeepsItsName) {
+    object.Open(Object("Geography", "Region"));
+    object.values.description = "changed";
+    object.Apply();  // its list never had a name
+    object.OfferList(false);
+    object.OfferList(true);
+    EXPECT_EQ(object.values.values.name, "Region");
+    object.Apply();
+    object.values.values.name = "";
+    EXPECT_THROW(object.Apply(), UniverseError);
+    object.OfferList(false);
+    object.Apply();
 }
 
 TEST_F(ItemEditTest, ADateIsOfferedAsYearAndMonthToo) {
@@ -248,7 +264,7 @@ TEST_F(ItemEditTest, ShowsTheSqlBehindReferences) {
         return true;
     });
     for (auto [text, shown] : {
-             std::pair("1+@Select(Measures\\Revenue (net))", "1+@Select(Measures\\Quantity)*2"),
+             std::pair("1+@Select (Measures\\Revenue (net))", "1+@Select(Measures\\Quantity)*2"),
              std::pair("@select(Measures\\Quantity)", "@select(Measures\\Quantity)"),
              std::pair("@Select(Measures\\Nothing)-1", "@Select(Measures\\Nothing)-1"),
              std::pair("@Where(Orders\\Not shipped) or a", "orders.shipped_date IS NULL or a"),
