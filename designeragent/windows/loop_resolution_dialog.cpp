@@ -100,6 +100,13 @@ void LoopResolutionDialog::ShowContexts() {
     contexts = found.contexts;
     for (ElementId context : contexts)
         controls->contexts->addItem(QString::fromStdString((*present.Contexts().Find(context))->name));
+    bool isUnclear = std::ranges::any_of(loops[current], [&](ElementId join) {
+        return (*present.Joins().Find(join))->cardinality == Cardinality::unknown;
+    });
+    if (contexts.empty() && isUnclear)
+        return controls->state->setText(
+            "What ends this loop depends on the cardinalities of its joins, and some are missing. Close this "
+            "window and choose Structure > Detect Cardinalities.");
     controls->state->setText(contexts.empty()                      ? "No context has joins of this loop."
                              : found.isSolved                      ? "These contexts solve the loop."
                              : contexts.size() == 1 && found.isCut ? "This context solves the loop."

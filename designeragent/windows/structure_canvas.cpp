@@ -44,6 +44,7 @@ void StructureCanvas::Repaint() {
 void StructureCanvas::DrawingChanged() {
     mouse.Cancel();  // what is dragged may be gone
     caret.Follow();
+    if (drawing.HasSelection()) caret.Hide();  // keys are for what is selected now
     UpdateScrollBars();
     Repaint();
 }

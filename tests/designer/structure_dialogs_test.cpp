@@ -126,6 +126,7 @@ TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
     EXPECT_EQ((*inserted)->columns[0].key, ColumnKey::foreign);
     EXPECT_TRUE((*Shop().FindTable("region2"))->IsAlias());
     EXPECT_EQ(Document().UndoName(), "Insert Tables");
+    EXPECT_FALSE(shop->Structure()->Canvas().Caret().IsShown());  // keys are for the new tables
     EXPECT_TRUE(findJoin(Shop(), "order_line.order_id=orders.order_id"));
     EXPECT_TRUE(Shop().FindObject("order_line", "discount"));
 
