@@ -32,9 +32,14 @@ static bool savePicture(QWidget& window, const QString& file, int scale) {
     return picture.save(file);
 }
 
+// Windows hear of colours and sizes through events.
+static void letWindowsFollow() {
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+}
+
 static void showColours(const QPalette& colours) {
     QApplication::setPalette(colours);
-    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);  // windows hear of it through events
+    letWindowsFollow();
 }
 
 void drawWithoutDisplay() {
@@ -46,6 +51,7 @@ bool savePictures(QWidget& window, const QString& folder, const QString& name) {
     const QString file = QDir(folder).filePath(name);
     QDir().mkpath(folder);
     window.grab();  // lays out what has not been shown yet
+    letWindowsFollow();
     bool saved = savePicture(window, file + ".png", 1) && savePicture(window, file + "@2x.png", 2);
     showColours(darkColours());
     saved =

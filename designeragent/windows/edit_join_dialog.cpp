@@ -217,6 +217,7 @@ std::optional<std::string> EditJoinDialog::FaultInText() {
     bool isAnswered = askDatabase(
         universe, "Checking the join...",
         [&](const Universe& copy, Connection& connection) { fault = faultOf(copy, connection, join); });
+    if (!fault.empty()) fault = "The check found a fault in the join:\n" + fault;
     return isAnswered ? std::optional(fault) : std::nullopt;
 }
 

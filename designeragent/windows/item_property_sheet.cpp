@@ -127,6 +127,7 @@ std::optional<std::string> ItemPropertySheet::FaultInSql() {
     bool isAnswered = askDatabase(
         universe, "Checking " + Subject() + "...",
         [&](const mavik::Universe& copy, mavik::Connection& connection) { fault = check(copy, connection); });
+    if (!fault.empty()) fault = "The check found a fault in " + Subject().toStdString() + ":\n" + fault;
     return isAnswered ? std::optional(fault) : std::nullopt;
 }
 

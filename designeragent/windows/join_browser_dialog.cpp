@@ -61,6 +61,8 @@ void JoinBrowserDialog::ListJoins() {
     QList<QTreeWidgetItem*> items;
     for (const JoinValues& join : joins) items << new QTreeWidgetItem({QString::fromStdString(join.text)});
     controls->joins->addTopLevelItems(items);
+    controls->joinsLabel->setText(joins.empty() ? "The tables suggest no further joins."
+                                                : "&Joins that the tables suggest:");
 }
 
 void JoinBrowserDialog::Follow() {

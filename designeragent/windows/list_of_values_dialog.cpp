@@ -9,8 +9,7 @@ ListOfValuesDialog::ListOfValuesDialog(QWidget* parent, DatabaseValues values, c
     controls->setupUi(this);
     setWindowTitle("Values of " + object);
     model.Show(std::move(values));
-    controls->values->setModel(&model);
-    controls->values->horizontalHeader()->setStretchLastSection(true);
+    model.ShowIn(*controls->values);
     connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
 }
 

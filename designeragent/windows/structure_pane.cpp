@@ -242,16 +242,16 @@ void StructurePane::AddViewCommands() {
     addSwitch(showPageBreaks, &StructureCanvas::arePageBreaksShown);
 }
 
+// A single join or context. When both are selected, the list that is in use tells which is meant.
 std::optional<ElementReference> StructurePane::ElementToEdit() const {
     bool isInContexts = views->Lists() && views->Lists()->KindInUse() == ElementKind::context;
-    ElementKind kind = isInContexts ? ElementKind::context : ElementKind::join;
-    std::optional<ElementReference> found;
+    std::vector<ElementReference> joins, contexts;
     for (ElementReference element : document.Universe().Selected()) {
-        if (element.kind != kind) continue;
-        if (found) return std::nullopt;
-        found = element;
+        if (element.kind == ElementKind::join) joins.push_back(element);
+        if (element.kind == ElementKind::context) contexts.push_back(element);
     }
-    return found;
+    const auto& meant = joins.empty() || (isInContexts && !contexts.empty()) ? contexts : joins;
+    return meant.size() == 1 ? std::optional(meant.front()) : std::nullopt;
 }
 
 void StructurePane::AddListCommands() {

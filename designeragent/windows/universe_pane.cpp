@@ -241,6 +241,7 @@ void UniversePane::contextMenuEvent(QContextMenuEvent* event) {
     std::vector<DesignerCommand> commands{showsObjects ? newObject : newCondition,
                                           newClass,
                                           newSubclass,
+                                          showCandidateBrowser,
                                           showOrHide,
                                           none,
                                           cut,

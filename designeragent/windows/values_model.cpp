@@ -1,5 +1,15 @@
 #include "designeragent/windows/values_model.h"
 
+#include <QHeaderView>
+#include <QTableView>
+
+void ValuesModel::ShowIn(QTableView& view) {
+    constexpr int rowMargins = 6;
+    view.setModel(this);
+    view.verticalHeader()->setDefaultSectionSize(view.fontMetrics().height() + rowMargins);
+    view.horizontalHeader()->setStretchLastSection(true);
+}
+
 void ValuesModel::Show(DatabaseValues shown) {
     beginResetModel();
     values = std::move(shown);

@@ -4,11 +4,14 @@
 
 #include "designeragent/tables/database_values.h"
 
+class QTableView;
+
 // Shows rows of a database, and sorts them by value.
 class ValuesModel : public QAbstractTableModel {
     Q_OBJECT
 
 public:
+    void ShowIn(QTableView& view);
     void Show(DatabaseValues shown);
     const DatabaseValues& Values() const { return values; }
 

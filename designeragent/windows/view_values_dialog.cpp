@@ -12,9 +12,7 @@ ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource show
       universe(ofUniverse),
       source(std::move(shownSource)) {
     controls->setupUi(this);
-    controls->values->setModel(&model);
-    constexpr int rowMargins = 6;
-    controls->values->verticalHeader()->setDefaultSectionSize(fontMetrics().height() + rowMargins);
+    model.ShowIn(*controls->values);
     controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
     connect(controls->isDistinct, &QCheckBox::clicked, this, [this](bool isDistinct) {
         if (!Load()) controls->isDistinct->setChecked(!isDistinct);
@@ -88,6 +86,5 @@ void ViewValuesDialog::FitColumns() {
         controls->values->setColumnWidth(column, width);
         sum += width;
     }
-    controls->values->horizontalHeader()->setStretchLastSection(true);
     if (!isVisible()) resize(std::clamp(sum + 60, fewestCharacters * character, widest), usualHeight);
 }

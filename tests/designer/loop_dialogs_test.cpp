@@ -129,6 +129,7 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     EXPECT_GT(Shop().Contexts().Count(), 0u);
     EXPECT_EQ(Shop().Selected().begin()->kind, ElementKind::context);
     EXPECT_TRUE(frame->StateOf(showStructureLists).isChecked);  // where it can be seen
+    EXPECT_EQ(frame->StateOf(editItem).menuText, "Edit C&ontext...");
 }
 
 TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {
