@@ -9,9 +9,10 @@
 
 namespace {
 
-QColor ColourOf(Ink ink, bool isEnabled) {
+QColor ColourOf(Ink ink, QIcon::Mode mode) {
     const QPalette palette = QApplication::palette();
-    if (!isEnabled) return palette.color(QPalette::Disabled, QPalette::ButtonText);
+    if (mode == QIcon::Selected) return palette.color(QPalette::HighlightedText);
+    if (mode == QIcon::Disabled) return palette.color(QPalette::Disabled, QPalette::ButtonText);
     bool isDark = palette.color(QPalette::Button).lightness() < 128;
     switch (ink) {
         case Ink::red: return isDark ? QColor(255, 120, 110) : QColor(200, 40, 30);
@@ -58,7 +59,7 @@ public:
         painter->translate(area.topLeft());
         painter->scale(area.width() / 18.0, area.height() / 18.0);
         for (const Stroke& stroke : strokes) {
-            if (stroke.path) Draw(*painter, stroke, ColourOf(stroke.ink, mode != QIcon::Disabled));
+            if (stroke.path) Draw(*painter, stroke, ColourOf(stroke.ink, mode));
         }
         painter->restore();
     }

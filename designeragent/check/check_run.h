@@ -11,10 +11,11 @@ struct CheckRun {
     mavik::Connection& connection;
     bool isThorough;
     const CheckProgress& progress;
+    const IntegrityReport& report;  // as far as it has come
 
     struct Stopped {};
     void Begin(const std::string& task) const {
-        if (progress && !progress(task)) throw Stopped();
+        if (progress && !progress(task, report)) throw Stopped();
     }
 };
 

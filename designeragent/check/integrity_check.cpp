@@ -24,17 +24,20 @@ constexpr CheckRow checks[] = {
 };
 
 // What is left out without the database; empty: it answers, or nothing needs it.
-IntegrityResultItem ConnectFor(const CheckOptions& options, mavik::Connection& connection) {
+IntegrityResultItem ConnectFor(const CheckOptions& options, const CheckRun& run) {
     std::string names;
     for (const CheckRow& row : checks) {
         if (row.needsDatabase && options.Has(row.check))
             names += (names.empty() ? "" : ", ") + std::string(row.name);
     }
     if (names.empty()) return {};
+    const char* task = "Connecting to the database";
+    run.Begin(task);
     try {
-        connection.Open();
+        run.connection.Open();
         return {};
     } catch (const mavik::DatabaseError& error) {
+        run.Begin(task);  // the user may have stopped it
         return {.text = "Not checked: " + names, .children = {{.text = error.what()}}};
     }
 }
@@ -64,34 +67,26 @@ std::string CheckOptions::ToText() const {
 }
 
 IntegrityReport checkIntegrity(const mavik::Universe& universe, mavik::Connection& connection,
-                               const CheckOptions& options, const CheckProgress& progress,
-                               const CheckedGroup& hasGroup) {
+                               const CheckOptions& options, const CheckProgress& progress) {
     IntegrityReport report;
-    auto tellGroup = [&] {
-        if (hasGroup) hasGroup(report.groups.back());
-    };
-    IntegrityResultItem leftOut = ConnectFor(options, connection);
-    bool hasDatabase = leftOut.text.empty();
-    if (!hasDatabase) {
-        report.groups.push_back(std::move(leftOut));
-        tellGroup();
-    }
-    CheckRun run{universe, connection, options.isThorough, progress};
+    CheckRun run{universe, connection, options.isThorough, progress, report};
     try {
+        IntegrityResultItem leftOut = ConnectFor(options, run);
+        report.hasNoDatabase = !leftOut.text.empty();
+        if (report.hasNoDatabase) report.groups.push_back(std::move(leftOut));
         for (const CheckRow& row : checks) {
-            if (!options.Has(row.check) || (row.needsDatabase && !hasDatabase)) continue;
+            if (!options.Has(row.check) || (row.needsDatabase && report.hasNoDatabase)) continue;
             report.groups.push_back({.text = row.name});
             std::size_t count = row.run(run, report.groups.back());
             report.groups.back().text = summaryOf(row.name, count);
             report.count += count;
-            tellGroup();
         }
-        report.isComplete = hasDatabase;
+        report.isComplete = !report.hasNoDatabase;
     } catch (const CheckRun::Stopped&) {
         report.groups.push_back({.text = "Stopped"});
     } catch (const std::exception& error) {
         // A question that the user cancelled fails too.
-        bool isUsersWish = progress && !progress("");
+        bool isUsersWish = progress && !progress("", report);
         report.groups.push_back({.text = isUsersWish ? "Stopped" : std::string("Stopped: ") + error.what()});
     }
     return report;

@@ -26,13 +26,10 @@ struct CheckOptions {
     bool operator==(const CheckOptions&) const = default;
 };
 
-// Hears what is looked at next. False ends the check there.
-using CheckProgress = std::function<bool(const std::string& task)>;
-// Hears each group of the report once it is whole.
-using CheckedGroup = std::function<void(const IntegrityResultItem& group)>;
+// Hears what is looked at next, and what was found until then. False ends the check there.
+using CheckProgress = std::function<bool(const std::string& task, const IntegrityReport& found)>;
 
 // Looks for what doesn't fit in a universe, and between it and its database. It may run in a thread of its
 // own with a copy of the universe; Connection::Cancel then ends a question that takes long.
 IntegrityReport checkIntegrity(const mavik::Universe& universe, mavik::Connection& connection,
-                               const CheckOptions& options, const CheckProgress& progress = {},
-                               const CheckedGroup& hasGroup = {});
+                               const CheckOptions& options, const CheckProgress& progress = {});

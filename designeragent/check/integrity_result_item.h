@@ -16,8 +16,9 @@ struct IntegrityResultItem {
 
 struct IntegrityReport {
     std::vector<IntegrityResultItem> groups;
-    std::size_t count = 0;    // of what was found
-    bool isComplete = false;  // false: it was stopped, or the database couldn't be reached
+    std::size_t count = 0;       // of what was found
+    bool isComplete = false;     // false: it was stopped, or the database couldn't be reached
+    bool hasNoDatabase = false;  // nobody could connect to it
 };
 
 // "Joins: nothing found", "Joins: 1 finding", "Joins: 3 findings".

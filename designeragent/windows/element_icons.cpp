@@ -8,6 +8,8 @@ static constexpr Stroke detailDrawing[] = {{Ink::green, "M9 4 L15 14 L3 14 Z"}};
 static constexpr Stroke measureDrawing[] = {{Ink::red, "M3 15 L3 10 L6 10 L6 15 Z M8 15 L8 6 L11 6 L11 15 Z"},
                                             {Ink::red, "M13 15 L13 2 L16 2 L16 15 Z"}};
 static constexpr Stroke conditionDrawing[] = {{Ink::blue, "M2 3 L16 3 L11 9 L11 15 L7 13 L7 9 L2 3"}};
+static constexpr Stroke joinDrawing[] = {
+    {Ink::line, "M2 3 L7 3 L7 8 L2 8 L2 3 M11 10 L16 10 L16 15 L11 15 L11 10"}, {Ink::blue, "M7 6 L11 12"}};
 
 static constexpr Stroke ownerDrawing[] = {
     {Ink::line, "M3 4 L15 4 L15 15 L3 15 L3 4 M3 8 L15 8 M3 11.5 L15 11.5"}};
@@ -36,6 +38,11 @@ QIcon objectIcon(mavik::Qualification qualification) {
 
 QIcon conditionIcon() {
     static const QIcon icon = drawnIcon(conditionDrawing);
+    return icon;
+}
+
+QIcon joinIcon() {
+    static const QIcon icon = drawnIcon(joinDrawing);
     return icon;
 }
 

@@ -7,6 +7,7 @@
 QIcon classIcon();
 QIcon objectIcon(mavik::Qualification qualification);
 QIcon conditionIcon();
+QIcon joinIcon();
 
 // Of a database
 QIcon ownerIcon();

@@ -1,6 +1,8 @@
 #include "designeragent/windows/integrity_report_dialog.h"
 
+#include <QKeyEvent>
 #include <QMainWindow>
+#include <utility>
 
 #include "designeragent/check/integrity_printout.h"
 #include "designeragent/windows/structure_pane.h"
@@ -15,7 +17,8 @@ using mavik::ElementReference;
 IntegrityReportDialog::IntegrityReportDialog(UniverseWindows& ofUniverse)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Int Report"),
       universe(ofUniverse),
-      controls(std::make_unique<Ui::IntegrityReportDialog>()) {
+      controls(std::make_unique<Ui::IntegrityReportDialog>()),
+      model(universe.Document().Universe()) {
     setAttribute(Qt::WA_DeleteOnClose);
     controls->setupUi(this);
     controls->results->setModel(&model);
@@ -26,10 +29,7 @@ IntegrityReportDialog::IntegrityReportDialog(UniverseWindows& ofUniverse)
     controls->results->addAction(checkAgain);
     connect(checkAgain, &QAction::triggered, this, again);
     connect(controls->again, &QPushButton::clicked, this, again);
-    connect(controls->stop, &QPushButton::clicked, this, [this] {
-        run->Stop();
-        controls->stop->setEnabled(false);
-    });
+    connect(controls->stop, &QPushButton::clicked, this, &IntegrityReportDialog::Stop);
     connect(controls->print, &QPushButton::clicked, this,
             [this] { universe.Frame().Attempt([this] { Print(); }); });
     connect(controls->ends, &QDialogButtonBox::rejected, this, &IntegrityReportDialog::reject);
@@ -40,41 +40,62 @@ IntegrityReportDialog::IntegrityReportDialog(UniverseWindows& ofUniverse)
     ShowButtons();
 }
 
-IntegrityReportDialog::~IntegrityReportDialog() = default;
+IntegrityReportDialog::~IntegrityReportDialog() {
+    IntegrityRun::Abandon(std::move(run));
+}
+
+// Enter opens an element, and must not press a button as well. Esc ends a check before it closes the report.
+void IntegrityReportDialog::keyPressEvent(QKeyEvent* event) {
+    bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isEnter && focusWidget() == controls->results) return;
+    if (event->key() == Qt::Key_Escape && IsRunning()) return Stop();
+    DesignerDialog::keyPressEvent(event);
+}
+
+// ---- The check
 
 void IntegrityReportDialog::RunIntegrityCheck(const CheckOptions& options) {
-    run.reset();
     auto started = std::make_unique<IntegrityRun>(universe.Document(), options);  // may ask for a password
+    IntegrityRun::Abandon(std::exchange(run, std::move(started)));
     model.Clear();
+    summary.clear();
     controls->state->clear();
     checkCount = options.Count();
-    run = std::move(started);
     connect(run.get(), &IntegrityRun::progressed, &model, &IntegrityResultsModel::ShowProgress);
-    connect(run.get(), &IntegrityRun::groupAdded, this, [this](const IntegrityResultItem& group) {
-        model.AddGroup(group);
-        controls->results->expand(model.index(int(model.GroupCount()) - 1, 0));
-    });
+    connect(run.get(), &IntegrityRun::foundMore, this, &IntegrityReportDialog::AddFindings);
     connect(run.get(), &IntegrityRun::finished, this, &IntegrityReportDialog::Finish);
     ShowButtons();
 }
 
-void IntegrityReportDialog::Finish(const IntegrityReport& report) {
+void IntegrityReportDialog::Stop() {
+    run->Stop();
+    controls->stop->setEnabled(false);
+}
+
+// What comes is in sight until the user looks at something else.
+void IntegrityReportDialog::AddFindings(const IntegrityReport& untilNow) {
+    model.Add(untilNow);
+    controls->results->expand(model.index(int(model.GroupCount()) - 1, 0));
+    if (!controls->results->currentIndex().isValid()) controls->results->scrollToBottom();
+}
+
+void IntegrityReportDialog::Finish() {
+    const IntegrityReport& report = run->Report();
     model.ShowProgress("");
-    for (std::size_t next = model.GroupCount(); next < report.groups.size(); next++)
-        model.AddGroup(report.groups[next]);  // what was stopped on its way
+    AddFindings(report);
     if (checkCount > 1) controls->results->collapseAll();
-    controls->state->setText(report.isComplete
-                                 ? QString::fromStdString(summaryOf("Integrity check", report.count))
-                                 : "The check isn't complete: see the list.");
+    summary = report.isComplete ? QString::fromStdString(summaryOf("Integrity check", report.count))
+                                : "The check isn't complete: see the list.";
+    controls->state->setText(summary);
+    if (report.hasNoDatabase) universe.Document().AccountWasRefused();
     ShowButtons();
     Q_EMIT finished();
 }
 
 void IntegrityReportDialog::ShowButtons() {
-    bool isRunning = run && !run->IsOver();
-    controls->again->setEnabled(!isRunning);
-    controls->stop->setEnabled(isRunning);
-    controls->print->setEnabled(!isRunning && model.GroupCount() > 0);
+    controls->again->setEnabled(!IsRunning());
+    controls->stop->setEnabled(IsRunning());
+    controls->print->setEnabled(!IsRunning() && model.GroupCount() > 0);
 }
 
 // ---- The elements that findings speak of
@@ -86,7 +107,7 @@ void IntegrityReportDialog::ShowElement(const QModelIndex& index, bool opensIt) 
     if (item->element.id != 0) elements.insert(item->element);
     for (mavik::ElementId join : item->loop) elements.insert({ElementKind::join, join});
     std::erase_if(elements, [&](auto element) { return !universe.Document().Universe().Exists(element); });
-    controls->state->setText(elements.empty() ? "This element no longer exists." : "");
+    controls->state->setText(elements.empty() ? "This element no longer exists." : summary);
     if (elements.empty()) return;
 
     ElementReference element = *elements.begin();
@@ -115,6 +136,6 @@ void IntegrityReportDialog::ShowInClasses(ElementReference element) {
 
 void IntegrityReportDialog::Print() {
     UniversePages pages(universe.Document().Universe(),
-                        [this](PrintLines& lines) { printReport(model.Groups(), lines); });
+                        [this](PrintLines& lines) { printReport(run->Report(), lines); });
     universe.Printing().Print(pages, "The integrity report");
 }

@@ -25,8 +25,14 @@ public:
 Q_SIGNALS:
     void finished();
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
-    void Finish(const IntegrityReport& report);
+    bool IsRunning() const { return run && !run->IsOver(); }
+    void Stop();
+    void AddFindings(const IntegrityReport& untilNow);
+    void Finish();
     void ShowButtons();
     void ShowElement(const QModelIndex& index, bool opensIt);
     void ShowInStructure(mavik::Selection elements);
@@ -38,4 +44,5 @@ private:
     IntegrityResultsModel model;
     std::unique_ptr<IntegrityRun> run;
     std::size_t checkCount = 0;  // of the last run
+    QString summary;             // of what it found
 };

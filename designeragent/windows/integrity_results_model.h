@@ -1,22 +1,23 @@
 #pragma once
 
 #include <QAbstractItemModel>
-#include <deque>
 #include <vector>
 
 #include "designeragent/check/integrity_result_item.h"
 
-// The report of an integrity check as a tree. Behind its groups stands what is checked at the moment.
+// The report of an integrity check as a tree, which grows while the check goes on. Behind its groups stands
+// what is checked at the moment.
 class IntegrityResultsModel : public QAbstractItemModel {
     Q_OBJECT
 
 public:
-    void Clear();
-    void AddGroup(const IntegrityResultItem& group);
-    void ShowProgress(const QString& task);  // empty: the check has ended
+    explicit IntegrityResultsModel(const mavik::Universe& checkedUniverse) : universe(checkedUniverse) {}
 
-    std::size_t GroupCount() const { return groups.size(); }
-    const std::deque<IntegrityResultItem>& Groups() const { return groups; }
+    void Clear();
+    void Add(const IntegrityReport& report);    // what it has more than before
+    void ShowProgress(const QString& present);  // empty: the check has ended
+
+    std::size_t GroupCount() const { return nodes[0].children.size(); }
     const IntegrityResultItem* ItemAt(const QModelIndex& index) const;  // null: that is no result
 
     QModelIndex index(int row, int column, const QModelIndex& parent = {}) const override;
@@ -28,15 +29,15 @@ public:
 private:
     // Indexes name these by their places; 0 stands for the tree itself.
     struct Node {
-        const IntegrityResultItem* item;
+        IntegrityResultItem item;  // without its children
         std::size_t parent;
         int row;
-        std::size_t firstChild;  // the others follow it
+        std::vector<std::size_t> children{};
     };
-    void AddChildren(std::size_t place);
+    void AddNode(const IntegrityResultItem& item, std::size_t parent);
+    QVariant IconOf(const IntegrityResultItem& item) const;
 
-    std::deque<IntegrityResultItem> groups;
-    std::vector<Node> nodes{{nullptr, 0, 0, 0}};
-    std::vector<std::size_t> groupNodes;
-    QString progress;
+    const mavik::Universe& universe;
+    std::vector<Node> nodes{{{}, 0, 0}};
+    QString task;
 };

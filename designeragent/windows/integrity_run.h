@@ -16,14 +16,17 @@ class IntegrityRun : public QObject {
 public:
     IntegrityRun(const UniverseDocument& document, const CheckOptions& options);
     ~IntegrityRun() override;  // waits until the database lets go
+    // Nobody wants it any more. It ends by itself, and nobody has to wait.
+    static void Abandon(std::unique_ptr<IntegrityRun> run);
 
     void Stop() { isStopped = true; }
     bool IsOver() const { return isOver; }
+    const IntegrityReport& Report() const { return report; }  // once it is over
 
 Q_SIGNALS:
     void progressed(const QString& task);
-    void groupAdded(const IntegrityResultItem& group);
-    void finished(const IntegrityReport& report);
+    void foundMore(const IntegrityReport& untilNow);
+    void finished();
 
 private:
     void Work(const mavik::UniverseSnapshot& snapshot, const CheckOptions& options);
@@ -33,7 +36,7 @@ private:
     std::atomic<bool> isStopped = false, isOver = false;
     std::mutex lock;  // of what the thread leaves here to be told
     std::string task;
-    std::vector<IntegrityResultItem> groups;
+    IntegrityReport found;  // until now
     IntegrityReport report;
 
     QTimer clock;

@@ -1,5 +1,7 @@
 #include "designeragent/windows/integrity_windows.h"
 
+#include <QMainWindow>
+
 #include "designeragent/document/window_placement.h"
 #include "designeragent/windows/integrity_options_dialog.h"
 #include "designeragent/windows/integrity_report_dialog.h"
@@ -29,8 +31,19 @@ void IntegrityWindows::SetOptions(const CheckOptions& options) {
     universe.Document().SetView(int(UniverseView::integrityCheck), options.ToText());
 }
 
+// In a corner of the main window, so that it covers little of what the findings speak of. When it was open
+// before, it goes where it was.
+static void placeReport(QWidget& report, const QRect& mainWindow) {
+    constexpr int width = 520, height = 300, edge = 56;
+    report.resize(width, height);
+    report.move(mainWindow.bottomRight() - QPoint(width + edge, height + edge));
+}
+
 void IntegrityWindows::Check(bool asksDatabaseForAll) {
-    if (!report) report = new IntegrityReportDialog(universe);
+    if (!report) {
+        report = new IntegrityReportDialog(universe);
+        placeReport(*report, universe.Frame().Window().geometry());
+    }
     report->show();
     report->raise();
     report->activateWindow();

@@ -1,4 +1,5 @@
 #include <QCheckBox>
+#include <QElapsedTimer>
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -8,6 +9,7 @@
 #include "designeragent/windows/integrity_options_dialog.h"
 #include "designeragent/windows/integrity_report_dialog.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/postgres_server.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"
 
@@ -57,7 +59,10 @@ TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     Tree().Show(TreeMode::conditions);
     QModelIndex objects = Find("Objects: 1 finding");
     ASSERT_TRUE(objects.isValid());
-    Q_EMIT Results().activated(objects.model()->index(0, 0, objects));
+    Results().setCurrentIndex(objects.model()->index(0, 0, objects));
+    Results().setFocus();
+    QTest::keyClick(&Results(), Qt::Key_Return);
+    EXPECT_TRUE(Report()->isVisible());
     EXPECT_EQ(Tree().Current(), city);
     ASSERT_TRUE(shop->Classes().Sheets().Sheet());
     EXPECT_EQ(shop->Classes().Sheets().Sheet()->Item(), city);
@@ -83,6 +88,8 @@ TEST_F(IntegrityWindowTest, StopsWhileTheRowsOfALargeTableAreCompared) {
         ElementId region = universe.FindTable("region")->Id();
         universe.Joins().Add({.text = join.toStdString(),
                               .ends = {JoinEnd{visit, {"place"}}, JoinEnd{region, {"region_id"}}}});
+        universe.Joins().Modify(universe.Joins()[0].Id(),
+                                [](JoinValues& values) { values.cardinality = Cardinality::unknown; });
         return true;
     });
     CheckOptions options;
@@ -95,9 +102,34 @@ TEST_F(IntegrityWindowTest, StopsWhileTheRowsOfALargeTableAreCompared) {
     QAbstractItemModel& model = *findControl<QTreeView>(report, "results").model();
     auto lastLine = [&] { return model.index(model.rowCount() - 1, 0).data().toString(); };
     ASSERT_TRUE(QTest::qWaitFor([&] { return lastLine() == "Checking " + join; }, 20000));
-    findControl<QPushButton>(report, "stop").click();
+    EXPECT_EQ(model.rowCount(model.index(0, 0)), 1);  // what was found until then
+    QTest::keyClick(&findControl<QTreeView>(report, "results"), Qt::Key_Escape);
     ASSERT_TRUE(finished.wait(5000));
     EXPECT_EQ(lastLine(), "Stopped");
+}
+
+TEST_F(IntegrityWindowTest, LivesWithAServerThatRefusesItOrDoesNotAnswer) {
+    PostgresServer server("CREATE TABLE region (region_id INT PRIMARY KEY)\n", "secret");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Document().Run("Connect", [&](Universe& universe) {
+        universe.ModifyDefinition(
+            [&](UniverseDefinition& definition) { definition.connectionText = server.ConnectionText(); });
+        return true;
+    });
+    answers->passwords = {"wrong", "secret"};
+    Check();
+    EXPECT_TRUE(Find("Not checked: Structure, Objects, Joins, Conditions, Cardinalities").isValid());
+    Check();
+    EXPECT_TRUE(Find("customer: not in the database").isValid());
+
+    server.Freeze();
+    shop->Integrity().Check(false);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Find("Connecting to the database").isValid(); }, 5000));
+    QElapsedTimer clock;
+    clock.start();
+    Report()->close();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !Report(); }, 5000));
+    EXPECT_LT(clock.elapsed(), 5000);  // drivers wait for minutes
 }
 
 TEST_F(IntegrityWindowTest, KeepsItsOptionsWithTheUniverse) {

@@ -106,7 +106,8 @@ TEST_F(Integrity, TellsLoopsAndWhatContextsMakeOfThem) {
 }
 
 TEST_F(Integrity, SaysWhatItLeftOut) {
-    IntegrityReport stopped = Run({}, [](const std::string& task) { return task != "Checking City"; });
+    IntegrityReport stopped =
+        Run({}, [](const std::string& task, const IntegrityReport&) { return task != "Checking City"; });
     EXPECT_EQ(textOf(stopped), "Structure: nothing found\nObjects\nStopped\n");
     EXPECT_FALSE(stopped.isComplete);
     std::filesystem::remove("shop.db");
