@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "outside/mavik/universe/names.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
 
@@ -19,12 +20,26 @@ std::int32_t widthOf(const TableToInsert& table) {
 
 TableValues valuesOf(const Universe& universe, const TableToInsert& table) {
     if (table.alias.empty()) return {.name = table.name, .columns = table.columns};
-    const Table* present = universe.FindTable(table.name);
+    const Table* present = findSameTable(universe, table.name);
     if (!present) throw UniverseError("The universe has no table " + table.name + " any more.");
     return {.name = table.alias, .aliasOf = (*present)->IsAlias() ? (*present)->aliasOf : present->Id()};
 }
 
 }  // namespace
+
+GridPoint extentOf(const std::vector<TableToInsert>& tables) {
+    GridPoint extent{0, 0};
+    std::int32_t width = 0;
+    for (std::size_t i = 0; i < tables.size(); i++) {
+        if (i % tablesInRow == 0) {
+            extent.y += usualRows + titleRows;
+            width = 0;
+        }
+        width += widthOf(tables[i]);
+        extent.x = std::max(extent.x, width);
+    }
+    return extent;
+}
 
 std::vector<ElementId> insertTables(Universe& universe, const std::vector<TableToInsert>& tables,
                                     std::optional<GridPoint> place) {
@@ -32,7 +47,7 @@ std::vector<ElementId> insertTables(Universe& universe, const std::vector<TableT
     std::int32_t firstX = place ? place->x : 0;
     for (const TableToInsert& table : tables) {
         TableValues values = valuesOf(universe, table);
-        if (universe.FindTable(values.name))
+        if (findSameTable(universe, values.name))
             throw UniverseError("The universe has a table " + values.name + " already.");
         values.place = place;
         added.push_back(universe.Tables().Add(std::move(values)).Id());

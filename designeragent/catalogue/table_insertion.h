@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "outside/mavik/data/catalogue.h"
 #include "outside/mavik/universe/universe.h"
 
 // A table of the database on its way into the universe.
@@ -11,7 +12,11 @@ struct TableToInsert {
     std::string name{};
     std::vector<mavik::TableColumn> columns{};
     std::string alias{};  // not empty: the universe has the table, and gets it once more under this name
+    mavik::CatalogueTable source{};
 };
+
+// How far they reach from their place, in grid units.
+mavik::GridPoint extentOf(const std::vector<TableToInsert>& tables);
 
 // Adds the tables and selects them. They stand side by side from the place on, four in a row; without a
 // place, the drawing finds one for each.

@@ -2,17 +2,24 @@
 
 #include <algorithm>
 #include <sstream>
+#include <stdexcept>
+
+bool PageSetup::HasRoom() const {
+    constexpr int least = 1440, most = 1440 * 200;
+    return std::min({left, top, right, bottom}) >= 0 &&
+           std::max({width, height, left, top, right, bottom}) <= most && ContentWidth() >= least &&
+           ContentHeight() >= least;
+}
+
+void PageSetup::RequireRoom() const {
+    if (!HasRoom()) throw std::runtime_error("This paper has no room between its margins.");
+}
 
 PageSetup PageSetup::FromText(const std::string& text, const PageSetup& usual) {
     PageSetup setup;
     std::istringstream numbers(text);
     numbers >> setup.width >> setup.height >> setup.left >> setup.top >> setup.right >> setup.bottom;
-    constexpr int least = 1440, most = 1440 * 200;
-    bool isUsable =
-        numbers && std::min({setup.left, setup.top, setup.right, setup.bottom}) >= 0 &&
-        std::max({setup.width, setup.height, setup.left, setup.top, setup.right, setup.bottom}) <= most &&
-        setup.ContentWidth() >= least && setup.ContentHeight() >= least;
-    return isUsable ? setup : usual;
+    return numbers && setup.HasRoom() ? setup : usual;
 }
 
 std::string PageSetup::ToText() const {

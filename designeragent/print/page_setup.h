@@ -11,6 +11,8 @@ struct PageSetup {
 
     int ContentWidth() const { return width - left - right; }
     int ContentHeight() const { return height - top - bottom - 2 * edgeHeight; }
+    bool HasRoom() const;      // for content
+    void RequireRoom() const;  // throws a runtime_error when there is none
 
     // Anything but a page with room for content gives the usual one.
     static PageSetup FromText(const std::string& text, const PageSetup& usual);

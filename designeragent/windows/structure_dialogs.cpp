@@ -160,6 +160,19 @@ void StructureDialogs::ShowCandidateBrowser() {
     showBeside(*candidateBrowser);
 }
 
+static void readColumnsOf(std::vector<TableToInsert>& tables, const DatabaseContents& contents,
+                          Connection& connection) {
+    std::vector<CatalogueTable> unknown;  // an alias has the columns of its table
+    for (const TableToInsert& table : tables) {
+        if (table.alias.empty()) unknown.push_back(table.source);
+    }
+    auto columns = contents.ColumnsOfEach(unknown, connection);
+    auto next = columns.begin();
+    for (TableToInsert& table : tables) {
+        if (table.alias.empty()) table.columns = std::move(*next++);
+    }
+}
+
 static std::vector<JoinValues> joinsOfInserted(const Universe& present, Connection& connection,
                                                const std::vector<TableToInsert>& tables,
                                                bool asksForCardinalities) {
@@ -170,45 +183,64 @@ static std::vector<JoinValues> joinsOfInserted(const Universe& present, Connecti
     return detectJoins(later, connection, {added, joinStrategyOf(later.Definition()), asksForCardinalities});
 }
 
-void StructureDialogs::InsertTables(const DatabaseContents& contents,
-                                    const std::vector<CatalogueTable>& tables,
-                                    std::optional<GridPoint> place) {
+std::optional<GridPoint> StructureDialogs::FreePlaceFor(const std::vector<TableToInsert>& tables) const {
+    StructurePane* pane = universe.Structure();
+    if (!pane) return std::nullopt;
+    const StructureCaret& caret = pane->Canvas().Caret();
+    const StructureDrawing& drawing = pane->Canvas().Drawing();
+    int unit = int(universe.Frame().Settings().gridUnit);
+    DrawingPoint corner = caret.Place();
+    std::optional<DrawingBox> selected = drawing.BoxOfSelection();
+    if (selected && !caret.IsShown()) corner = {selected->right + 2 * unit, selected->top};
+    if (corner == DrawingPoint()) return std::nullopt;  // nobody has put the caret anywhere
+    GridPoint extent = extentOf(tables);
+    DrawingBox taken{corner.x, corner.y, corner.x + extent.x * unit, corner.y + extent.y * unit};
+    auto covers = [&taken](const auto& shape) { return shape.Box().Meets(taken); };
+    if (std::ranges::any_of(drawing.Tables(), covers) || std::ranges::any_of(drawing.Notes(), covers))
+        return std::nullopt;
+    return GridPoint{corner.x / unit, corner.y / unit};
+}
+
+std::vector<TableToInsert> StructureDialogs::TablesToInsert(const DatabaseContents& contents,
+                                                            const std::vector<CatalogueTable>& tables) {
     const UniverseDocument& document = universe.Document();
     std::vector<TableToInsert> inserted;
-    std::vector<CatalogueTable> unknown;  // whose columns are needed
     for (const CatalogueTable& table : tables) {
-        TableToInsert next{.name = contents.NameOf(table)};
-        bool isKnown = document.Universe().FindTable(next.name);
-        if (isKnown) {
+        TableToInsert next{.name = contents.NameOf(table), .source = table};
+        if (const Table* known = findSameTable(document.Universe(), next.name)) {
+            if ((*known)->IsAlias())
+                throw UniverseError("The name " + next.name +
+                                    " belongs to an alias of another table. Rename the alias first.");
             QString name = QString::fromStdString(next.name);
             AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, name, &table != &tables.back());
-            if (answer.wish == AliasAnswer::Wish::stop) return;
+            if (answer.wish == AliasAnswer::Wish::stop) return {};
             if (answer.wish == AliasAnswer::Wish::skip) continue;
             next.alias = answer.alias;
         }
-        if (!isKnown) unknown.push_back(table);
         inserted.push_back(std::move(next));
     }
-    if (inserted.empty()) return;
-    const DesignerSettings& settings = universe.Frame().Settings();
-    std::vector<JoinValues> joins;
+    return inserted;
+}
+
+void StructureDialogs::InsertTables(const DatabaseContents& contents,
+                                    const std::vector<CatalogueTable>& tables,
+                                    std::optional<GridPoint> place) {
     universe.Frame().Attempt([&] {
-        bool isAnswered =
-            askDatabase(universe, "Reading columns...", [&](const auto& present, auto& connection) {
-                auto columns = contents.ColumnsOfEach(unknown, connection);
-                auto next = columns.begin();
-                for (TableToInsert& table : inserted) {
-                    if (table.alias.empty()) table.columns = std::move(*next++);
-                }
-                if (settings.detectsJoinsOnInsert)
-                    joins = joinsOfInserted(present, connection, inserted, settings.detectsCardinalities);
-            });
-        if (!isAnswered) return;
+        std::vector<TableToInsert> inserted = TablesToInsert(contents, tables);
+        std::vector<JoinValues> joins;
+        const DesignerSettings& settings = universe.Frame().Settings();
+        auto ask = [&](const Universe& present, Connection& connection) {
+            readColumnsOf(inserted, contents, connection);
+            if (settings.detectsJoinsOnInsert)
+                joins = joinsOfInserted(present, connection, inserted, settings.detectsCardinalities);
+        };
+        if (inserted.empty() || !askDatabase(universe, "Reading columns...", ask)) return;
         universe.Document().Run("Insert Tables", [&](Universe& changed) {
             StructurePane* pane = universe.Structure();
-            if (place && pane) pane->Canvas().Drawing().StorePlaces(changed);
-            useNamesOf(changed, document.databaseCan.names);
-            std::vector<ElementId> added = insertTables(changed, inserted, place);
+            std::optional<GridPoint> corner = place ? place : FreePlaceFor(inserted);
+            if (corner && pane) pane->Canvas().Drawing().StorePlaces(changed);
+            useNamesOf(changed, universe.Document().databaseCan.names);
+            std::vector<ElementId> added = insertTables(changed, inserted, corner);
             for (const JoinValues& join : joins)
                 changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));
             if (!settings.createsClassesForTables) return true;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "designeragent/catalogue/database_contents.h"
+#include "designeragent/catalogue/table_insertion.h"
 #include "outside/mavik/universe/universe.h"
 
 class CandidateBrowserDialog;
@@ -33,7 +34,8 @@ public:
     void ShowTableBrowser();
     void ShowCandidateBrowser();
     void ShowJoinBrowser();  // for the selected tables, or for all
-    // Asks for aliases of tables that the structure has already. Without a place they go below the others.
+    // Asks for aliases of tables that the structure has already. Without a place they go to the caret or
+    // beside what is selected, or below the others when there is no room.
     void InsertTables(const DatabaseContents& contents, const std::vector<mavik::CatalogueTable>& tables,
                       std::optional<mavik::GridPoint> place);
 
@@ -52,6 +54,10 @@ public:
 private:
     void AddCommands();
     void AddTableCommands();
+    // Empty: the user has stopped it.
+    std::vector<TableToInsert> TablesToInsert(const DatabaseContents& contents,
+                                              const std::vector<mavik::CatalogueTable>& tables);
+    std::optional<mavik::GridPoint> FreePlaceFor(const std::vector<TableToInsert>& tables) const;
     std::vector<mavik::ElementId> SelectedTables() const;
     std::vector<mavik::ElementId> SelectedOrAllTables() const;
     bool StandsLeftOf(mavik::ElementId table, mavik::ElementId other) const;  // in the drawing

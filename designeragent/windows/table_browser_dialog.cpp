@@ -7,6 +7,7 @@
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/table_drop.h"
 #include "designeragent/windows/ui_table_browser_dialog.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
 
@@ -51,8 +52,10 @@ bool TableBrowserDialog::Load() {
 }
 
 void TableBrowserDialog::MarkKnownTables() {
-    controls->tables->MarkTables(
-        [this](const std::string& name) { return universe.Document().Universe().FindTable(name); });
+    controls->tables->MarkTables([this](const std::string& name) {
+        const Table* known = findSameTable(universe.Document().Universe(), name);
+        return known && !(*known)->IsAlias();
+    });
 }
 
 void TableBrowserDialog::Insert() {

@@ -85,8 +85,8 @@ PageSetup pageSetupOf(const mavik::Universe& universe) {
 UniversePages::UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings)
     : UniversePages(
           printedUniverse, printSettings,
-          [&](PrintLines& lines) {
-              UniversePrintWriter(printedUniverse, printSettings.printFlags, lines).Write();
+          [&printedUniverse, flags = printSettings.printFlags](PrintLines& lines) {
+              UniversePrintWriter(printedUniverse, flags, lines).Write();
           },
           printSettings.printFlags & printsDrawing) {}
 
@@ -95,27 +95,39 @@ UniversePages::UniversePages(const mavik::Universe& printedUniverse,
     : UniversePages(printedUniverse, {}, describe, false) {}
 
 UniversePages::UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings,
-                             const std::function<void(PrintLines&)>& describe, bool hasDrawing)
+                             std::function<void(PrintLines&)> describeUniverse, bool hasDrawing)
     : universe(printedUniverse),
       settings(printSettings),
       paper(pageSetupOf(universe)),
       measure(std::make_unique<FontMeasure>()),
-      description(*measure, paper.ContentWidth(), paper.ContentHeight()) {
-    describe(description);
+      describe(std::move(describeUniverse)) {
     if (hasDrawing && universe.Tables().Count() + universe.Notes().Count() > 0) {
         int unit = int(settings.gridUnit);
         drawing = std::make_unique<StructureDrawing>(
             universe, settings, [unit](std::string_view text) { return structureTextWidth(text, unit); });
-        DrawingBox bounds = drawing->Bounds();
-        drawingPages = std::make_unique<DrawingPages>(paper, bounds.right + 1, bounds.bottom + 1);
     }
+    LayOut();
     if (Count() == 0) throw std::runtime_error("Nothing to print: the options choose no section.");
 }
 
 UniversePages::~UniversePages() = default;
 
+void UniversePages::UsePaper(const PageSetup& chosen) {
+    if (chosen == paper) return;
+    chosen.RequireRoom();
+    paper = chosen;
+    LayOut();
+}
+
+void UniversePages::LayOut() {
+    describe(description.emplace(*measure, paper.ContentWidth(), paper.ContentHeight()));
+    if (!drawing) return;
+    DrawingBox bounds = drawing->Bounds();
+    drawingPages.emplace(paper, bounds.right + 1, bounds.bottom + 1);
+}
+
 int UniversePages::Count() const {
-    return (description.IsEmpty() ? 0 : int(description.Pages().size())) +
+    return (description->IsEmpty() ? 0 : int(description->Pages().size())) +
            (drawingPages ? drawingPages->Count() : 0);
 }
 
@@ -140,7 +152,7 @@ void UniversePages::DrawPage(QPainter& painter, int page) const {
     painter.translate(0, PageSetup::edgeHeight);
     int described = Count() - (drawingPages ? drawingPages->Count() : 0);
     if (page > described) return DrawDrawing(painter, page - described - 1);
-    for (const PrintItem& item : description.Pages()[std::size_t(page - 1)]) drawItem(painter, item);
+    for (const PrintItem& item : description->Pages()[std::size_t(page - 1)]) drawItem(painter, item);
 }
 
 void UniversePages::DrawEdges(QPainter& painter, int page) const {

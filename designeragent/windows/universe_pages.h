@@ -3,6 +3,7 @@
 #include <QPageLayout>
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "designeragent/print/page_setup.h"
 #include "designeragent/print/print_list.h"
@@ -27,6 +28,8 @@ public:
     UniversePages(const mavik::Universe& printedUniverse, const std::function<void(PrintLines&)>& describe);
     ~UniversePages();
 
+    // Lays them out anew when the paper is another one. Throws a runtime_error when it has no room.
+    void UsePaper(const PageSetup& chosen);
     int Count() const;
     // Prints a part of them, beginning with 1. `goesOn` is asked before each page. False: the device failed
     // or the printing was stopped.
@@ -36,7 +39,8 @@ public:
 
 private:
     UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings,
-                  const std::function<void(PrintLines&)>& describe, bool hasDrawing);
+                  std::function<void(PrintLines&)> describeUniverse, bool hasDrawing);
+    void LayOut();
     void DrawPage(QPainter& painter, int page) const;
     void DrawEdges(QPainter& painter, int page) const;
     void DrawDrawing(QPainter& painter, int page) const;
@@ -45,9 +49,10 @@ private:
     DesignerSettings settings;
     PageSetup paper;
     std::unique_ptr<PrintMeasure> measure;
-    PrintList description;
+    std::function<void(PrintLines&)> describe;
+    std::optional<PrintList> description;
     std::unique_ptr<StructureDrawing> drawing;  // null: it isn't printed
-    std::unique_ptr<DrawingPages> drawingPages;
+    std::optional<DrawingPages> drawingPages;
 };
 
 void savePagesAsPdf(const mavik::Universe& universe, const DesignerSettings& settings, const QString& path);

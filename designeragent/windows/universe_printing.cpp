@@ -16,7 +16,8 @@ UniversePrinting::UniversePrinting(UniverseWindows& ofUniverse) : universe(ofUni
     universe.commands.Add(printPreview, [this] { ShowPreview(); });
     universe.commands.Add(print, [this] {
         const UniverseDocument& document = universe.Document();
-        Print({document.Universe(), universe.Frame().Settings()}, QString::fromStdString(document.Name()));
+        UniversePages pages(document.Universe(), universe.Frame().Settings());
+        Print(pages, QString::fromStdString(document.Name()));
     });
 }
 
@@ -26,10 +27,11 @@ void UniversePrinting::ChoosePaper() {
     printer.setPageLayout(pageLayoutOf(pageSetupOf(document.Universe())));
     QPageSetupDialog dialog(&printer, &universe.Frame().Window());
     if (dialog.exec() != QDialog::Accepted) return;
+    PageSetup chosen = pageSetupFrom(printer.pageLayout());
+    chosen.RequireRoom();
     document.Run("Page Setup", [&](mavik::Universe& changed) {
-        changed.ModifyDefinition([&](mavik::UniverseDefinition& definition) {
-            definition.pageSetup = pageSetupFrom(printer.pageLayout()).ToText();
-        });
+        changed.ModifyDefinition(
+            [&](mavik::UniverseDefinition& definition) { definition.pageSetup = chosen.ToText(); });
         return true;
     });
 }
@@ -40,26 +42,29 @@ void UniversePrinting::ShowPreview() {
     printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
     QPrintPreviewDialog preview(&printer, &universe.Frame().Window());
     preview.resize(universe.Frame().Window().size());
-    QObject::connect(&preview, &QPrintPreviewDialog::paintRequested, &preview,
-                     [&](QPrinter* shown) { pages.Print(*shown, 1, pages.Count()); });
+    QObject::connect(&preview, &QPrintPreviewDialog::paintRequested, &preview, [&](QPrinter* shown) {
+        universe.Frame().Attempt([&] { PrintOn(*shown, pages, preview); });
+    });
     preview.exec();
 }
 
-void UniversePrinting::Print(const UniversePages& pages, const QString& title) const {
+void UniversePrinting::Print(UniversePages& pages, const QString& title) const {
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(title);
     printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
     QPrintDialog dialog(&printer, &universe.Frame().Window());
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
-    if (dialog.exec() == QDialog::Accepted && !PrintOn(printer, pages))
+    if (dialog.exec() == QDialog::Accepted && !PrintOn(printer, pages, universe.Frame().Window()))
         universe.Frame().ShowStatus(title + " was not printed to its end.");
 }
 
-bool UniversePrinting::PrintOn(QPrinter& printer, const UniversePages& pages) const {
+// On the paper that the user has chosen in the dialog meanwhile.
+bool UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window) {
+    pages.UsePaper(pageSetupFrom(printer.pageLayout()));
     int first = std::max(1, printer.fromPage());
     int last = printer.toPage() > 0 ? std::min(printer.toPage(), pages.Count()) : pages.Count();
     if (first > last) throw std::runtime_error("There are only " + std::to_string(pages.Count()) + " pages.");
-    QProgressDialog progress(&universe.Frame().Window());
+    QProgressDialog progress(&window);
     progress.setWindowModality(Qt::WindowModal);
     progress.setRange(first, last);
     return pages.Print(printer, first, last, [&](int page) {

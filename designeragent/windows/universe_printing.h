@@ -3,6 +3,7 @@
 #include <QString>
 
 class QPrinter;
+class QWidget;
 class UniversePages;
 class UniverseWindows;
 
@@ -11,13 +12,13 @@ class UniversePrinting {
 public:
     explicit UniversePrinting(UniverseWindows& ofUniverse);
 
-    void Print(const UniversePages& pages, const QString& title) const;  // asks the user for a printer
+    void Print(UniversePages& pages, const QString& title) const;  // asks the user for a printer
 
 private:
     void ChoosePaper();
     void ShowPreview();
     // False: the printer failed or the user stopped it.
-    bool PrintOn(QPrinter& printer, const UniversePages& pages) const;
+    static bool PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window);
 
     UniverseWindows& universe;
 };

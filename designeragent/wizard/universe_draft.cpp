@@ -28,7 +28,7 @@ constexpr MeasureText measureTexts[] = {
 };
 
 const Table& findOrAdd(Universe& universe, const DraftTable& table) {
-    const Table* known = universe.FindTable(table.name);
+    const Table* known = findSameTable(universe, table.name);
     return known ? *known : universe.Tables().Add({.name = table.name, .columns = table.columns});
 }
 

@@ -137,6 +137,37 @@ TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
     EXPECT_EQ(faultsOf(*browser), "");
 }
 
+// To the caret, then beside what is selected; below all others when that place is taken.
+TEST_F(StructureDialogsTest, InsertTablesWhereTheUserIs) {
+    for (const char* table : {"order_line", "region", "product"}) {
+        Document().Run("Delete", [&](Universe& changed) {
+            changed.RemoveTable(changed.FindTable(table)->Id());
+            return true;
+        });
+    }
+    frame->Execute(showStructure);
+    StructureCanvas& canvas = shop->Structure()->Canvas();
+    int unit = int(frame->Settings().gridUnit);
+    int below = canvas.Drawing().Bounds().bottom / unit + 5;
+    frame->Execute(showTableBrowser);
+    auto* browser = frame->findChild<TableBrowserDialog*>();
+    ASSERT_TRUE(browser);
+    auto insert = [&](const char* name) {
+        auto& tree = findControl<QTreeWidget>(*browser, "tables");
+        tree.clearSelection();
+        tree.findItems(name, Qt::MatchExactly | Qt::MatchRecursive)[0]->setSelected(true);
+        findControl<QPushButton>(*browser, "insert").click();
+        return (*Shop().FindTable(name))->place;
+    };
+    canvas.Caret().ShowFree({3 * unit, below * unit});
+    EXPECT_EQ(insert("region"), (GridPoint{3, below}));
+    EXPECT_FALSE(canvas.Caret().IsShown());
+    int right = canvas.Drawing().BoxOfSelection()->right / unit;
+    EXPECT_EQ(insert("order_line"), (GridPoint{right + 2, below}));
+    canvas.Caret().ShowFree({4 * unit, below * unit});
+    EXPECT_EQ(insert("product"), std::nullopt);
+}
+
 TEST_F(StructureDialogsTest, KeepValuesFromUsersWhoMayNotSeeThem) {
     TableBrowserDialog browser(*shop);
     ASSERT_TRUE(browser.Load());

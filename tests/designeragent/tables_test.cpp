@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "designeragent/catalogue/table_insertion.h"
 #include "designeragent/tables/alias_name.h"
 #include "designeragent/tables/database_values.h"
 #include "designeragent/tables/row_counts.h"
 #include "designeragent/tables/table_rename.h"
+#include "outside/mavik/universe/element_block.h"
 #include "outside/mavik/universe/names.h"
 #include "outside/mavik/universe/paste.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
 
@@ -67,6 +70,28 @@ TEST_F(TablesTest, RefusesNamesThatMakeTwoTablesOne) {
     TableRename rename(universe, {Table("A.EMP"), Table("B.EMP")});
     rename.parts.owner = "C";
     EXPECT_THROW(renameTables(universe, rename.Names()), UniverseError);
+}
+
+// "Customer" and customer are two tables where unquoted names count in small letters.
+TEST_F(TablesTest, KeepsTablesApartThatDifferInCapitals) {
+    universe.ModifyDefinition(
+        [](UniverseDefinition& values) { values.sqlNames.unquoted = LetterCase::lower; });
+    std::vector<TableToInsert> first{{.name = "Customer"}}, second{{.name = "customer"}};
+    insertTables(universe, first, std::nullopt);
+    EXPECT_FALSE(findSameTable(universe, "customer"));
+    std::string copied = writeBlock(universe, universe.Selected());
+    insertTables(universe, second, std::nullopt);
+    EXPECT_EQ(Names(), "Customer customer ");
+    EXPECT_THROW(insertTables(universe, second, std::nullopt), UniverseError);
+    EXPECT_EQ(tablesIn(universe, "\"Customer\".id=customer.id").size(), 2u);
+
+    Universe other;
+    other.Tables().Add({.name = "customer"});
+    EXPECT_EQ(takenTables(other, copied), std::vector<std::string>{"Customer"});
+    useNamesOf(other, universe.Definition().sqlNames);
+    EXPECT_TRUE(takenTables(other, copied).empty());
+    pasteBlock(other, copied, {});
+    EXPECT_EQ(other.Tables().Count(), 2u);
 }
 
 TEST_F(TablesTest, ReadsValuesAndSortsThemAsNumbers) {

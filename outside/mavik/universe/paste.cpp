@@ -63,7 +63,7 @@ private:
 
     void PasteTable(const Table& table) {
         bool isBase = block.bases.contains(table.Id());
-        const Table* present = universe.FindTable(table->name);
+        const Table* present = findSameTable(universe, table->name);
         if (isBase && present) {
             newIds[{ElementKind::table, table.Id()}] = present->Id();
             return;
@@ -248,7 +248,7 @@ std::vector<std::string> takenTables(const Universe& universe, std::string_view 
     readBlock(bytes, block);
     std::vector<std::string> taken;
     for (const Table* table : block.elements.Tables()) {
-        if (!block.bases.contains(table->Id()) && universe.FindTable((*table)->name))
+        if (!block.bases.contains(table->Id()) && findSameTable(universe, (*table)->name))
             taken.push_back((*table)->name);
     }
     return taken;

@@ -28,6 +28,11 @@ const Table* findTableIn(const Universe& universe, const SqlPiece& name) {
                              : universe.FindTable(joinTableName({parts.back()}));
 }
 
+const Table* findSameTable(const Universe& universe, std::string_view name) {
+    bool areLettersKept = universe.Definition().sqlNames.unquoted == LetterCase::kept;
+    return areLettersKept ? universe.FindTable(name) : universe.Tables().FindByName(name);
+}
+
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {
     std::vector<ElementId> tables;
     for (const SqlPiece& piece : cutSql(sql)) {

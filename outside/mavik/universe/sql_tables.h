@@ -14,6 +14,10 @@ namespace mavik {
 // Null: the name has no table, or the universe doesn't know it.
 const Table* findTableIn(const Universe& universe, const SqlPiece& name);
 
+// The table that has a name which the database tells. Names that count in one letter case unless they are
+// quoted may differ in their letters alone: "Customer" and customer are two tables then.
+const Table* findSameTable(const Universe& universe, std::string_view name);
+
 // The tables that an SQL text names, each once, in the order in which they come.
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql);
 
