@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <utility>
 
 #include "outside/mavik/universe/names.h"
@@ -19,6 +20,11 @@ HierarchyEdit::HierarchyEdit(const Universe& ofUniverse)
         if (hierarchy->IsOwn())
             hierarchies.push_back({++lastKey, hierarchy->Id(), (*hierarchy)->name, (*hierarchy)->objects});
     }
+    for (const Object* object : universe.Objects()) {
+        if ((*object)->derivedFrom != 0) periodsOf[(*object)->derivedFrom].push_back(object->Id());
+    }
+    for (auto& [date, periods] : periodsOf)
+        std::ranges::sort(periods, {}, [&](ElementId id) { return (*universe.Objects().Find(id))->period; });
 }
 
 HierarchyEdit::Hierarchy* HierarchyEdit::Find(int key) {
@@ -49,15 +55,6 @@ HierarchyEdit::Hierarchy& HierarchyEdit::Insert(Item behind, std::string name) {
     return *hierarchies.insert(place, {.key = ++lastKey, .name = std::move(name)});
 }
 
-std::vector<ElementId> HierarchyEdit::PeriodsOf(ElementId date) const {
-    std::vector<ElementId> periods;
-    for (const Object* object : universe.Objects()) {
-        if ((*object)->derivedFrom == date) periods.push_back(object->Id());
-    }
-    std::ranges::sort(periods, {}, [&](ElementId id) { return (*universe.Objects().Find(id))->period; });
-    return periods;
-}
-
 // The periods of a date stand before it, the longest first.
 HierarchyEdit::Item HierarchyEdit::AddObject(ElementId object, Item behind) {
     Hierarchy* hierarchy = Find(behind.hierarchy);
@@ -65,9 +62,9 @@ HierarchyEdit::Item HierarchyEdit::AddObject(ElementId object, Item behind) {
     auto& objects = hierarchy->objects;
     auto place = behind.object == 0 ? objects.begin() : std::ranges::find(objects, behind.object) + 1;
     std::vector<ElementId> added;
-    for (ElementId period : PeriodsOf(object)) {
-        if (!contains(objects, period)) added.push_back(period);
-    }
+    if (auto periods = periodsOf.find(object); periods != periodsOf.end())
+        std::ranges::copy_if(periods->second, std::back_inserter(added),
+                             [&](ElementId period) { return !contains(objects, period); });
     added.push_back(object);
     objects.insert(place, added.begin(), added.end());
     return {behind.hierarchy, object};

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "outside/mavik/universe/universe.h"
@@ -59,9 +60,9 @@ private:
     Item AddObject(mavik::ElementId object, Item behind);
     Item MoveHierarchy(Item moved, Item behind);
     Item MoveObject(Item moved, Item behind);
-    std::vector<mavik::ElementId> PeriodsOf(mavik::ElementId date) const;
 
     const mavik::Universe& universe;
+    std::unordered_map<mavik::ElementId, std::vector<mavik::ElementId>> periodsOf;  // the longest first
     std::vector<Hierarchy> hierarchies;
     int lastKey = 0;
 };
