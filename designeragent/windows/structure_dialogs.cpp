@@ -135,7 +135,8 @@ void StructureDialogs::AddTableCommands() {
         },
         [this] { CountRows(); });
     universe.commands.AddWhen(
-        showValues, [this] { return !SelectedTables().empty() && rightToSeeValues() == RightLevel::usable; },
+        showValues,
+        [this] { return SelectedTables().size() == 1 && rightToSeeValues() == RightLevel::usable; },
         [this] { ShowValuesOfSelected(); });
 }
 
