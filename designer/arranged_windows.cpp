@@ -34,7 +34,9 @@ static std::vector<ArrangedUniverse> universesFromFront(const QList<QMdiSubWindo
 }
 
 static void move(QMdiSubWindow* window, const Rectangle& to) {
-    if (window) window->setGeometry(to.left, to.top, to.Width(), to.Height());
+    if (!window) return;
+    window->setGeometry(to.left, to.top, to.Width(), to.Height());
+    window->raise();
 }
 
 void arrangeWindows(QMdiArea& area, const std::vector<UniverseWindows*>& universes,
@@ -48,12 +50,14 @@ void arrangeWindows(QMdiArea& area, const std::vector<UniverseWindows*>& univers
 
     ArrangedArea place{.width = area.viewport()->width(), .height = area.viewport()->height()};
     place.captionHeight = area.style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    place.leastWidth = 112;
+    for (const ArrangedUniverse& pair : arranged)
+        if (pair.first) place.leastWidth = std::max(place.leastWidth, pair.first->minimumSizeHint().width());
     place.leastHeight = 2 * place.captionHeight;
     place.hasMinimised = std::ranges::any_of(windows, &QMdiSubWindow::isMinimized);
     rule(pairs, place);
-    for (std::size_t i = 0; i < pairs.size(); i++) {
-        move(arranged[i].first, pairs[i].first);
+    // From the back to the front, so that no universe comes between the windows of another.
+    for (std::size_t i = pairs.size(); i-- > 0;) {
         move(arranged[i].second, pairs[i].second);
+        move(arranged[i].first, pairs[i].first);
     }
 }

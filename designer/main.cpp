@@ -51,12 +51,13 @@ int main(int count, char** arguments) try {
     frame.show();
     QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
     if (takesPictures && universes.isEmpty()) universes << copiedShop(pictured->Path());
+    // Before the files, so that a universe is opened once: with what is recovered.
+    if (!takesPictures) frame.Universes().OfferLostChanges();
     frame.OpenCommandLine(universes);
     if (takesPictures) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
-    frame.Universes().OfferLostChanges();
     constexpr int rightToUseWizard = 36;
-    if (frame.Universes().All().empty() && QApplication::arguments().size() == 1 && frame.Settings().startsWizard &&
-        frame.Application().rights.IsUsable(rightToUseWizard))
+    if (frame.Universes().All().empty() && QApplication::arguments().size() == 1 &&
+        frame.Settings().startsWizard && frame.Application().rights.IsUsable(rightToUseWizard))
         frame.RunCreationWizard(true);
     return QApplication::exec();
 } catch (const std::exception& failure) {

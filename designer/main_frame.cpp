@@ -28,6 +28,8 @@
 #include "outside/mavik/application/module_use.h"
 #include "outside/mavik/application/settings.h"
 
+static const QString programTitle = "Plinth";
+
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     : questions(std::make_unique<DesignerQuestions>(*this)),
       universes(std::make_unique<OpenUniverses>(*this, application)),
@@ -35,7 +37,7 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
       formulaBar(new FormulaBar(actions[DesignerCommand::cancelFormula],
                                 actions[DesignerCommand::acceptFormula],
                                 actions[DesignerCommand::editItem])) {
-    setWindowTitle("Plinth");
+    setWindowTitle(programTitle);
     setWindowIcon(classIcon());
     setCentralWidget(area);
     setAcceptDrops(true);
@@ -87,6 +89,10 @@ void CMDIDesignFrameWnd::ListWindows() {
         connect(action, &QAction::triggered, window, [this, window] { area->setActiveSubWindow(window); });
         listedWindows << action;
     }
+    if (listedWindows.isEmpty()) return;
+    auto* separator = new QAction(this);
+    separator->setSeparator(true);
+    listedWindows.prepend(separator);
     actions.WindowMenu().addActions(listedWindows);
 }
 
@@ -233,6 +239,7 @@ void CMDIDesignFrameWnd::UpdateCommands() {
     QTimer::singleShot(0, this, [this] {
         updatesCommands = false;
         actions.Update([this](DesignerCommand command) { return StateOf(command); });
+        ShowTitle();
     });
 }
 
@@ -281,8 +288,16 @@ void CMDIDesignFrameWnd::ActivationChanged() {
     UpdateCommands();
 }
 
+// Qt adds the title of a maximised window itself, unless it finds it there in these brackets.
+void CMDIDesignFrameWnd::ShowTitle() {
+    const QMdiSubWindow* active = ActivePane() ? area->currentSubWindow() : nullptr;
+    setWindowTitle(active ? programTitle + " - [" + active->windowTitle() + "]" : programTitle);
+    setWindowModified(active && active->isWindowModified());
+}
+
 QMdiSubWindow& CMDIDesignFrameWnd::AddWindow(QWidget& content) {
     QMdiSubWindow* window = area->addSubWindow(&content);
+    connect(window, &QMdiSubWindow::windowStateChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
     // Its menu has Ctrl+W for closing as well, which would leave that key to neither.
     for (QAction* action : window->systemMenu()->actions()) {
         if (!action->shortcut().isEmpty()) action->setShortcut(QKeySequence("Ctrl+F4"));
@@ -292,9 +307,7 @@ QMdiSubWindow& CMDIDesignFrameWnd::AddWindow(QWidget& content) {
 
 void CMDIDesignFrameWnd::OpenChosenUniverses() {
     UniverseWindows* active = ActiveUniverse();
-    bool isSaved = active && !active->Document().Path().empty();
-    QString folder = QString::fromStdString(
-        isSaved ? active->Document().Folder() : application.directories.Path(mavik::Directory::universes));
+    QString folder = active ? active->FolderOfFile() : UniversesFolder();
     for (const QString& path : questions->ChooseUniversesToOpen(folder)) universes->Open(path);
 }
 
@@ -305,6 +318,10 @@ void CMDIDesignFrameWnd::ShowStatus(const QString& text) {
 void CMDIDesignFrameWnd::RememberFile(const QString& path) {
     application.recentFiles.Add(path.toStdString());
     actions.ShowRecentFiles(application.recentFiles.Paths());
+}
+
+QString CMDIDesignFrameWnd::UniversesFolder() {
+    return QString::fromStdString(application.directories.Path(mavik::Directory::universes));
 }
 
 void CMDIDesignFrameWnd::SettingsChanged() {

@@ -54,6 +54,7 @@ public:
     QMdiSubWindow& AddWindow(QWidget& content) override;
     void ShowStatus(const QString& text) override;
     void RememberFile(const QString& path) override;
+    QString UniversesFolder() override;
 
     QMenu* createPopupMenu() override;  // of the tool bars
 
@@ -77,6 +78,7 @@ private:
     void RestoreToolBars();
     void OpenOptions(bool showsGraphics);
     void ActivationChanged();
+    void ShowTitle();
 
     DesignerApplication application;
     std::unique_ptr<DesignerQuestions> questions;

@@ -10,7 +10,10 @@
 
 OpenUniverses::OpenUniverses(DesignerFrame& programFrame, DesignerApplication& program)
     : frame(programFrame), application(program) {
-    connect(&recoveryTimer, &QTimer::timeout, this, &OpenUniverses::KeepRecoveryCopies);
+    firstCopyTimer.setSingleShot(true);
+    firstCopyTimer.setInterval(std::chrono::seconds(2));
+    for (QTimer* timer : {&firstCopyTimer, &recoveryTimer})
+        connect(timer, &QTimer::timeout, this, &OpenUniverses::KeepRecoveryCopies);
     StartRecoveryTimer();
 }
 
@@ -22,7 +25,9 @@ OpenUniverses::~OpenUniverses() {
 UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document) {
     auto* universe = new UniverseWindows(frame, std::move(document));
     universes.push_back(universe);
-    recoveryCopies[universe] = std::make_unique<RecoveryCopy>(universe->Document());
+    recoveryCopies[universe] = std::make_unique<RecoveryCopy>(universe->Document(), [this] {
+        if (recoveryTimer.isActive() && !firstCopyTimer.isActive()) firstCopyTimer.start();
+    });
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
         recoveryCopies.erase(universe);
@@ -99,22 +104,24 @@ void OpenUniverses::StartRecoveryTimer() {
     recoveryTimer.start(std::chrono::minutes(application.settings.MinutesBetweenSaves()));
 }
 
-void OpenUniverses::KeepRecoveryCopies() {
+bool OpenUniverses::KeepRecoveryCopies() {
     try {
         for (const auto& [universe, copy] : recoveryCopies) copy->Update();
+        return true;
     } catch (const std::runtime_error& failure) {
         frame.ShowStatus(QString("No recovery copy is kept: ") + failure.what());
+        return false;
     }
 }
 
 void OpenUniverses::OfferLostChanges() {
     for (LostChanges& lost : findLostChanges()) {
-        RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name);
+        RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name, lost.state);
         if (answer == RecoveryAnswer::later) continue;
         if (answer == RecoveryAnswer::recover) {
             if (!MayOpen(*lost.document)) continue;
             Show(std::move(lost.document));
-            KeepRecoveryCopies();
+            if (!KeepRecoveryCopies()) continue;  // the old copy is the only one
         }
         forgetLostChanges(lost.copy);
     }

@@ -25,7 +25,7 @@ public:
     UniverseWindows* Open(const QString& path);  // shows one that is open already; null: it can't be opened
 
     void OfferLostChanges();    // of a program that ended by force
-    void KeepRecoveryCopies();  // of all that isn't saved
+    bool KeepRecoveryCopies();  // of all that isn't saved; false: the status bar tells why not
     void StartRecoveryTimer();  // or stops it, as the settings say
 
 Q_SIGNALS:
@@ -41,4 +41,5 @@ private:
     std::vector<UniverseWindows*> universes;
     std::map<UniverseWindows*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
     QTimer recoveryTimer;
+    QTimer firstCopyTimer;  // soon after the first change
 };

@@ -97,8 +97,7 @@ void OptionsSheet::Fill() {
 
 void OptionsSheet::FillUniverse() {
     const DesignerSettings& settings = frame.Settings();
-    controls->folder->setText(
-        QString::fromStdString(frame.Application().directories.Path(mavik::Directory::universes)));
+    controls->folder->setText(frame.UniversesFolder());
     controls->keepsRecoveryCopies->setChecked(settings.keepsRecoveryCopies);
     controls->minutesBetweenSaves->setEnabled(settings.keepsRecoveryCopies);
     controls->minutesBetweenSaves->setValue(int(settings.MinutesBetweenSaves()));
@@ -172,7 +171,8 @@ bool OptionsSheet::IsConfirmed(QLineEdit& edit, const QString& question, QString
 }
 
 void OptionsSheet::StoreUniversePage() {
-    frame.Application().SetUniversesFolder(controls->folder->text().toStdString());
+    if (controls->folder->text() != frame.UniversesFolder())
+        frame.Application().SetUniversesFolder(controls->folder->text().toStdString());
     frame.Settings().keepsRecoveryCopies = controls->keepsRecoveryCopies->isChecked();
     frame.Settings().minutesBetweenSaves = std::uint32_t(controls->minutesBetweenSaves->value());
     if (!universe) return;

@@ -1,24 +1,34 @@
 #include "designer/recovery_copies.h"
 
 #include <QDir>
+#include <QFileInfo>
+#include <QLocale>
 #include <QStandardPaths>
 #include <QUuid>
 #include <filesystem>
 
 #include "outside/mavik/files/file_error.h"
 
-// Beside the views that windows keep: the file that the copy belongs to, and its name.
+// Beside the views that windows keep: the file that the copy belongs to, its name, and how often it was
+// saved.
 constexpr int copiedPathView = 1001;
 constexpr int copiedNameView = 1002;
+constexpr int copiedRevisionView = 1003;
 
 static QDir recoveryFolder() {
     return QDir(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/plinth/recovery");
 }
 
-RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument)
-    : document(copiedDocument), subscription(document.Listen([this](DocumentChange change) {
+static std::string revisionOf(const UniverseDocument& document) {
+    return std::to_string(document.Universe().revision.number);
+}
+
+RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, std::function<void()> onFirstChange)
+    : document(copiedDocument),
+      subscription(document.Listen([this, onFirstChange = std::move(onFirstChange)](DocumentChange change) {
           // A copy that is older than the file would take back what was saved.
           if (change == DocumentChange::file) Remove();
+          if (change == DocumentChange::contents && !copied && document.IsModified()) onFirstChange();
       })) {
     path = recoveryFolder().filePath(QUuid::createUuid().toString(QUuid::WithoutBraces) + ".universe");
 }
@@ -47,6 +57,7 @@ void RecoveryCopy::Update() {
     file.Universe().view = document.Universe().view;
     file.Universe().view[copiedPathView] = document.Path();
     file.Universe().view[copiedNameView] = document.Name();
+    file.Universe().view[copiedRevisionView] = revisionOf(document);
     file.Save(path.toStdString());
     copied = std::move(present);
 }
@@ -62,9 +73,14 @@ static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
 
 static LostChanges changesIn(const QString& copy) {
     mavik::UniverseFile file(copy.toStdString());
-    LostChanges changes{
-        .copy = copy, .name = {}, .document = documentAt(file.Universe().view[copiedPathView])};
-    changes.name = QString::fromStdString(file.Universe().view[copiedNameView]);
+    auto& kept = file.Universe().view;
+    LostChanges changes{.copy = copy,
+                        .name = QString::fromStdString(kept[copiedNameView]),
+                        .state = "as they were on " +
+                                 QLocale().toString(QFileInfo(copy).lastModified(), QLocale::ShortFormat),
+                        .document = documentAt(kept[copiedPathView])};
+    if (!changes.document->Path().empty() && revisionOf(*changes.document) != kept[copiedRevisionView])
+        changes.state += ", in place of what its file was given since";
     changes.document->Run("Recover", [&](mavik::Universe& universe) {
         universe.Restore(file.Universe().TakeSnapshot());
         return true;

@@ -2,6 +2,7 @@
 
 #include <QLockFile>
 #include <QString>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -12,7 +13,8 @@
 // universe is saved or closed, and a lock beside it tells that its program still runs.
 class RecoveryCopy {
 public:
-    explicit RecoveryCopy(UniverseDocument& copiedDocument);
+    // onFirstChange: there is something to copy now, after there was nothing.
+    RecoveryCopy(UniverseDocument& copiedDocument, std::function<void()> onFirstChange);
     ~RecoveryCopy();
 
     void Update();  // does nothing while nothing has changed; throws a FileError
@@ -31,6 +33,7 @@ private:
 struct LostChanges {
     QString copy;
     QString name;
+    QString state;                               // for the question whether to recover them
     std::unique_ptr<UniverseDocument> document;  // as it was saved, with the changes as one command
 };
 std::vector<LostChanges> findLostChanges();

@@ -5,7 +5,8 @@
 static void place(WindowPair& pair, const Rectangle& cell, int leastWidth) {
     pair.first = pair.second = cell;
     if (!pair.hasFirst || !pair.hasSecond) return;
-    pair.first.right = pair.second.left = cell.left + std::max(cell.Width() / 4, leastWidth);
+    int width = std::max(cell.Width() / 4, std::min(leastWidth, cell.Width() / 2));
+    pair.first.right = pair.second.left = cell.left + width;
 }
 
 void cascadeWindows(std::vector<WindowPair>& pairs, const ArrangedArea& area, int step) {

@@ -32,6 +32,7 @@ public:
     virtual void ShowMenu(const std::vector<DesignerCommand>& commands, const QPoint& place) = 0;
     virtual void ShowStatus(const QString& text) = 0;
     virtual void RememberFile(const QString& path) = 0;  // among the recent ones
+    virtual QString UniversesFolder() = 0;
 
     // Does what a user asked for. When it is refused, tells why and answers false.
     bool Attempt(const std::function<void()>& action);

@@ -1,6 +1,7 @@
 #include "designeragent/windows/designer_questions.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QFileDialog>
 #include <QInputDialog>
 #include <QMessageBox>
@@ -9,6 +10,12 @@
 #include "designeragent/windows/alias_dialog.h"
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
+
+// File dialogs take a folder that doesn't exist for the name of a file.
+static QString existingFolder(QString folder) {
+    while (!folder.isEmpty() && !QFileInfo(folder).isDir()) folder = QFileInfo(folder).path();
+    return folder;
+}
 
 QWidget* DesignerQuestions::Asking() const {
     QWidget* active = QApplication::activeWindow();
@@ -52,9 +59,9 @@ ApplyAnswer DesignerQuestions::AskToApply(const QString& element) {
     }
 }
 
-RecoveryAnswer DesignerQuestions::AskToRecover(const QString& universe) {
-    QString question =
-        QString("Plinth ended before changes of the universe %1 were saved. Recover them?").arg(universe);
+RecoveryAnswer DesignerQuestions::AskToRecover(const QString& universe, const QString& state) {
+    QString question = QString("Plinth ended before changes of the universe %1 were saved. Recover them %2?")
+                           .arg(universe, state);
     QMessageBox box(QMessageBox::Question, "Plinth", question, QMessageBox::NoButton, Asking());
     QPushButton* recover = box.addButton("&Recover", QMessageBox::AcceptRole);
     QPushButton* discard = box.addButton("&Discard", QMessageBox::DestructiveRole);
@@ -85,15 +92,18 @@ std::optional<QString> DesignerQuestions::AskForPassword(const QString& question
 }
 
 std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
-    QString chosen = QFileDialog::getExistingDirectory(Asking(), "Folder of Universes", folder);
+    QString chosen =
+        QFileDialog::getExistingDirectory(Asking(), "Folder of Universes", existingFolder(folder));
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }
 
 QStringList DesignerQuestions::ChooseUniversesToOpen(const QString& folder) {
-    return QFileDialog::getOpenFileNames(Asking(), "Open Universes", folder, fileKinds);
+    return QFileDialog::getOpenFileNames(Asking(), "Open Universes", existingFolder(folder), fileKinds);
 }
 
 std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed) {
-    QString chosen = QFileDialog::getSaveFileName(Asking(), "Save Universe As", proposed, fileKinds);
+    QFileInfo file(proposed);
+    QString place = QDir(existingFolder(file.path())).filePath(file.fileName());
+    QString chosen = QFileDialog::getSaveFileName(Asking(), "Save Universe As", place, fileKinds);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }

@@ -24,7 +24,8 @@ public:
     virtual bool Confirm(const QString& question, const QString& action);  // what the button says: "Delete"
     virtual SaveAnswer AskToSave(const QString& universe);
     virtual ApplyAnswer AskToApply(const QString& element);  // whose changes aren't applied
-    virtual RecoveryAnswer AskToRecover(const QString& universe);
+    // The state says from when the changes are, and whether the file has changed since.
+    virtual RecoveryAnswer AskToRecover(const QString& universe, const QString& state);
 
     // For a table that the structure has already.
     virtual AliasAnswer AskForAlias(const UniverseDocument& document, const QString& table,

@@ -194,11 +194,14 @@ bool UniverseWindows::Save() {
     return SaveIn(document->Path());
 }
 
+QString UniverseWindows::FolderOfFile() const {
+    return document->Path().empty() ? frame.UniversesFolder() : QString::fromStdString(document->Folder());
+}
+
 bool UniverseWindows::SaveAs() {
     if (!AreSheetsSettled()) return false;
-    QString folder = QString::fromStdString(document->Folder());
     std::string name = mavik::withExtension(document->ProposedFileName(), mavik::FileKind::universe);
-    auto chosen = frame.Ask().ChooseFileToSave(QDir(folder).filePath(QString::fromStdString(name)));
+    auto chosen = frame.Ask().ChooseFileToSave(QDir(FolderOfFile()).filePath(QString::fromStdString(name)));
     return chosen && SaveIn(mavik::withExtension(chosen->toStdString(), mavik::FileKind::universe));
 }
 

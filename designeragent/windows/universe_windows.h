@@ -52,6 +52,8 @@ public:
     bool MayClose();         // asks what to do with changes
     void Close();            // without a question
 
+    QString FolderOfFile() const;  // that file dialogs begin in
+
     // As far as they exist: the universe window first.
     std::vector<QMdiSubWindow*> Windows() const;
 

@@ -39,8 +39,8 @@ struct TestAnswers : DesignerQuestions {
         questions << element;
         return applyAnswer;
     }
-    RecoveryAnswer AskToRecover(const QString& universe) override {
-        questions << universe;
+    RecoveryAnswer AskToRecover(const QString& universe, const QString& state) override {
+        questions << universe + (state.contains("in place of") ? ", which has changed" : "");
         return recoveryAnswer;
     }
     std::optional<QString> AskForName(const QString& question, const QString& present) override {

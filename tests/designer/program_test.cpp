@@ -1,3 +1,4 @@
+#include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QProgressBar>
 #include <filesystem>
@@ -7,7 +8,22 @@
 #include "tests/designer/plinth_test.h"
 
 using enum DesignerCommand;
-using ProgramTest = PlinthTest;
+
+class ProgramTest : public PlinthTest {
+protected:
+    // Killed: the recovery copies stay, and nobody holds their locks.
+    void KillAndStartProgram() {
+        const std::filesystem::path copies = folder.Path("data/plinth/recovery");
+        frame->Universes().KeepRecoveryCopies();
+        std::filesystem::copy(copies, folder.Path("kept"));
+        StartProgram();
+        std::filesystem::remove_all(copies);
+        std::filesystem::rename(folder.Path("kept"), copies);
+        for (const auto& file : std::filesystem::directory_iterator(copies)) {
+            if (file.path().extension() == ".lock") std::filesystem::remove(file);
+        }
+    }
+};
 
 TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
     folder.Write("Broken.universe", "no universe");
@@ -20,19 +36,13 @@ TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
 
 TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
     frame->Execute(newClass);
-    frame->Universes().KeepRecoveryCopies();
     std::string changed = Text();
-    // Killed: the copy stays, and nobody holds its lock.
-    std::filesystem::copy(folder.Path("data/plinth/recovery"), folder.Path("kept"));
-    StartProgram();
-    std::filesystem::remove_all(folder.Path("data/plinth/recovery"));
-    std::filesystem::rename(folder.Path("kept"), folder.Path("data/plinth/recovery"));
-    for (const auto& file : std::filesystem::directory_iterator(folder.Path("data/plinth/recovery"))) {
-        if (file.path().extension() == ".lock") std::filesystem::remove(file);
-    }
+    KillAndStartProgram();
 
     frame->Universes().OfferLostChanges();
     EXPECT_EQ(answers->questions, QStringList("Shop"));
+    frame->OpenCommandLine({QString::fromStdString(shopPath)});
+    EXPECT_EQ(frame->Universes().All().size(), 1u);
     shop = frame->ActiveUniverse();
     ASSERT_TRUE(shop);
     EXPECT_EQ(Text(), changed);
@@ -40,6 +50,16 @@ TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
     EXPECT_TRUE(Document().IsModified());
     frame->Execute(save);
     EXPECT_TRUE(findLostChanges().empty());
+}
+
+TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
+    frame->Execute(newClass);
+    KillAndStartProgram();
+    UniverseDocument(shopPath).Save();
+    frame->Universes().OfferLostChanges();
+    EXPECT_EQ(answers->questions, QStringList("Shop, which has changed"));
+    frame->Execute(undo);
+    EXPECT_FALSE(frame->ActiveUniverse()->Document().IsModified());
 }
 
 TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {
@@ -54,8 +74,16 @@ TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {
     QRect first = shop->Windows().front()->geometry(), second = other.Windows().front()->geometry();
     EXPECT_EQ(first.size(), second.size());
     EXPECT_FALSE(first.intersects(second));
+    // The windows of a universe stay together, however they lay.
+    frame->Execute(showStructure);
+    shop->Show();
+    frame->Execute(showStructure);
+    other.Show();
     frame->Execute(cascade);
     EXPECT_GT(other.Windows().front()->y(), shop->Windows().front()->y());
+    QList<QMdiSubWindow*> fromFront = shop->Windows()[0]->mdiArea()->subWindowList(QMdiArea::StackingOrder);
+    std::ranges::reverse(fromFront);
+    EXPECT_TRUE(std::ranges::equal(fromFront.mid(0, 2), other.Windows()));
 }
 
 TEST_F(ProgramTest, ASavedUniverseOpensWhereItsWindowWas) {

@@ -65,7 +65,7 @@ TEST_F(RealDisplayTest, AnotherProgramPastesWhatIsCopiedHere) {
     program.start(QCoreApplication::applicationDirPath() + "/plinth", {other});
     QString number = QString::number(program.processId());
     auto hasFocus = [&] {
-        Do("search --all --onlyvisible --pid " + number + " --name ^Plinth$ windowfocus");
+        Do("search --all --onlyvisible --pid " + number + " --name ^Plinth windowfocus");
         return Do("getwindowfocus getwindowpid") == number;
     };
     EXPECT_TRUE(QTest::qWaitFor(hasFocus, 20'000));

@@ -23,6 +23,9 @@ TEST(WindowArrangement, TheLastColumnsHaveTheExtraRows) {
     tileWindows(pairs, low, TileDirection::vertical);
     EXPECT_EQ(pairs[1].first, (Rectangle{0, 300, 500, 600}));
     EXPECT_EQ(pairs[4].first, (Rectangle{500, 400, 1000, 600}));
+    std::vector<WindowPair> crowded(9, {true, true});
+    tileWindows(crowded, {.width = 300, .height = 600, .leastWidth = 112}, TileDirection::vertical);
+    EXPECT_EQ(crowded[0].second, (Rectangle{50, 0, 100, 200}));  // both windows have a place
     pairs.resize(3);
     tileWindows(pairs, low, TileDirection::horizontal);
     EXPECT_EQ(pairs[2].first, (Rectangle{0, 400, 1000, 600}));
