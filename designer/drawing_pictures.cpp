@@ -110,5 +110,6 @@ private:
 
 bool saveDrawingPictures(UniverseWindows& universe, const QString& folder) {
     universe.commands.Execute(DesignerCommand::showStructure);
+    universe.Structure()->parentWidget()->resize(1330, 400);
     return DrawingPictures(universe, folder).Save();
 }

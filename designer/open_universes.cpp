@@ -57,6 +57,7 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
     UniverseWindows* opened = Read(*whole);
     if (!opened) return nullptr;
     opened->ReopenStructure();
+    frame.Attempt([&] { opened->Updates().ReadMissingColumns(); });
     if (application.settings.checksIntegrityAfterOpen) opened->Integrity().Check(true);
     frame.RememberFile(*whole);
     for (const std::string& link : opened->Document().UnreadLinks())

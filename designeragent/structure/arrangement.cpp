@@ -7,19 +7,22 @@ namespace {
 
 using Layer = std::vector<std::size_t>;
 
+// Of the tables that have no place yet.
 class Arrangement {
 public:
     Arrangement(std::vector<TableShape>& shapes, const std::vector<JoinShape>& joinShapes, int unit)
-        : tables(shapes), joins(joinShapes), gridUnit(unit), marks(shapes.size(), Mark::unvisited) {}
+        : tables(shapes), joins(joinShapes), gridUnit(unit) {
+        for (const TableShape& table : tables)
+            marks.push_back(table.isPlaced ? Mark::placed : Mark::unvisited);
+    }
 
-    // Returns how high the tallest column is.
-    int Run() {
-        for (TableShape& table : tables) table.isPlaced = false;
+    // From a height on, and returns where the tallest column ends.
+    int Run(int top) {
         std::size_t root = MostJoinedTable();
-        if (root == tables.size()) return 0;
+        if (root == tables.size()) return top;
         ChooseSides(root);
         FillLayers(root);
-        return PlaceLayers(root);
+        return PlaceLayers(root, top);
     }
 
 private:
@@ -27,9 +30,13 @@ private:
 
     std::size_t MostJoinedTable() const {
         std::size_t best = tables.size();
+        int most = 0;
         for (std::size_t i = 0; i < tables.size(); i++) {
-            int count = tables[i].JoinEndCount();
-            if (count > 0 && (best == tables.size() || count > tables[best].JoinEndCount())) best = i;
+            if (marks[i] == Mark::placed) continue;
+            int count = 0;
+            ForNeighbours(i, [&](std::size_t neighbour) { count += marks[neighbour] != Mark::placed; });
+            if (count > most) best = i;
+            most = std::max(most, count);
         }
         return best;
     }
@@ -51,6 +58,7 @@ private:
         marks[root] = Mark::placed;
         int balance = 0;
         ForNeighbours(root, [&](std::size_t neighbour) {
+            if (tables[neighbour].isPlaced) return;
             if (marks[neighbour] == Mark::unvisited) Flood(neighbour, balance > 0 ? Mark::left : Mark::right);
             balance += marks[neighbour] == Mark::left ? -SlotHeight(neighbour) : SlotHeight(neighbour);
         });
@@ -97,7 +105,7 @@ private:
         return height;
     }
 
-    int PlaceLayers(std::size_t root) {
+    int PlaceLayers(std::size_t root, int top) {
         std::vector<Layer> columns(leftLayers.rbegin(), leftLayers.rend());
         columns.push_back({root});
         columns.insert(columns.end(), rightLayers.begin(), rightLayers.end());
@@ -106,7 +114,7 @@ private:
 
         int x = gridUnit;
         for (const Layer& column : columns) {
-            int y = snapped(gridUnit + (tallest - HeightOf(column)) / 2, gridUnit);
+            int y = snapped(top + (tallest - HeightOf(column)) / 2, gridUnit);
             int widest = 0;
             for (std::size_t place : column) {
                 TableShape& table = tables[place];
@@ -118,7 +126,7 @@ private:
             }
             x += widest + 4 * gridUnit;
         }
-        return tallest;
+        return top + tallest;
     }
 
     std::vector<TableShape>& tables;
@@ -155,14 +163,16 @@ static void placeInRows(std::vector<TableShape>& tables, int gridUnit, int y) {
 }
 
 void arrangeTables(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit) {
-    int tallest = Arrangement(tables, joins, gridUnit).Run();
-    placeInRows(tables, gridUnit, snapped(tallest + 2 * gridUnit - 1, gridUnit));
+    for (TableShape& table : tables) table.isPlaced = false;
+    placeNewTables(tables, joins, gridUnit);
 }
 
-void placeNewTables(std::vector<TableShape>& tables, int gridUnit) {
+void placeNewTables(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit) {
     int lowest = 0;
     for (const TableShape& table : tables) {
         if (table.isPlaced) lowest = std::max(lowest, table.y + table.Height() + 3 * gridUnit / 2);
     }
-    placeInRows(tables, gridUnit, snapped(std::max(lowest, gridUnit) + gridUnit - 1, gridUnit));
+    int bottom =
+        Arrangement(tables, joins, gridUnit).Run(snapped(std::max(lowest, 1) + gridUnit - 1, gridUnit));
+    placeInRows(tables, gridUnit, snapped(bottom + gridUnit - 1, gridUnit));
 }

@@ -40,8 +40,14 @@ DrawingPoint JoinShape::EdgePoint(std::size_t end, int column, const std::vector
     return {ends[end].leavesLeft ? table.x : table.x + table.width, table.RowCentreY(column)};
 }
 
-void JoinShape::ChooseSides(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
-    if (!settings.hasAutomaticJoinSides) return;
+// Where direct lines of several columns meet, whatever way another line style gave them.
+DrawingPoint JoinShape::Halfway(const std::vector<TableShape>& tables, int gridUnit) const {
+    std::array<Rows, 2> rows = {RowsOf(0, tables), RowsOf(1, tables)};
+    return {(AnchorOf(0, tables, gridUnit) + AnchorOf(1, tables, gridUnit)) / 2,
+            ((rows[0].lowest + rows[0].highest) / 2 + (rows[1].lowest + rows[1].highest) / 2) / 2};
+}
+
+void JoinShape::ChooseSides(const std::vector<TableShape>& tables, int gridUnit) {
     const TableShape& first = tables[ends[0].table];
     const TableShape& second = tables[ends[1].table];
     if (second.x > first.x + first.width) {
@@ -51,20 +57,29 @@ void JoinShape::ChooseSides(const std::vector<TableShape>& tables, const Designe
         ends[0].leavesLeft = true;
         ends[1].leavesLeft = false;
     } else {
-        bool isLeft = RowsOf(1, tables).lowest < RowsOf(0, tables).lowest && first.x > int(settings.gridUnit);
+        bool isLeft = RowsOf(1, tables).lowest < RowsOf(0, tables).lowest && first.x > gridUnit;
         ends[0].leavesLeft = ends[1].leavesLeft = isLeft;
     }
 }
 
 void JoinShape::Follow(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
-    if (!isLed) Reroute(tables, settings);
-    Relayout(tables, settings);
+    int unit = int(settings.gridUnit);
+    if (!isLed || settings.hasAutomaticJoinSides) ChooseSides(tables, unit);
+    if (!isLed) Reroute(tables, unit);
+    // Direct lines use neither elbows nor route, so that an orthogonal one is still there afterwards.
+    if (IsOrthogonal(settings)) Relayout(tables, unit);
     DrawLines(tables, settings);
 }
 
-void JoinShape::Reroute(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
-    int unit = int(settings.gridUnit);
-    ChooseSides(tables, settings);
+void JoinShape::LeaveAt(std::array<bool, 2> leftSides, const std::vector<TableShape>& tables,
+                        const DesignerSettings& settings) {
+    for (std::size_t end : {0, 1}) ends[end].leavesLeft = leftSides[end];
+    Reroute(tables, int(settings.gridUnit));
+    isLed = true;
+    Follow(tables, settings);
+}
+
+void JoinShape::Reroute(const std::vector<TableShape>& tables, int unit) {
     std::array<Rows, 2> rows = {RowsOf(0, tables), RowsOf(1, tables)};
     std::array<int, 2> anchors = {AnchorOf(0, tables, unit), AnchorOf(1, tables, unit)};
     handle.y = snapped(
@@ -86,11 +101,7 @@ void JoinShape::Reroute(const std::vector<TableShape>& tables, const DesignerSet
     }
 }
 
-void JoinShape::Relayout(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
-    // Direct lines use neither elbows nor route, so that an orthogonal one is still there afterwards.
-    if (!IsOrthogonal(settings)) return ChooseSides(tables, settings);
-    int unit = int(settings.gridUnit);
-    ChooseSides(tables, settings);
+void JoinShape::Relayout(const std::vector<TableShape>& tables, int unit) {
     std::array<int, 2> anchors = {AnchorOf(0, tables, unit), AnchorOf(1, tables, unit)};
     for (std::size_t end : {0, 1}) {
         int& elbow = ends[end].elbow;
@@ -120,8 +131,9 @@ void JoinShape::Relayout(const std::vector<TableShape>& tables, const DesignerSe
 void JoinShape::DrawLines(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
     int unit = int(settings.gridUnit);
     bool isOrthogonal = IsOrthogonal(settings);
-    bool isSimple = settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct) &&
-                    ends[0].columns.size() == 1 && ends[1].columns.size() == 1;
+    bool isDirect = settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct);
+    bool isSimple = isDirect && ends[0].columns.size() == 1 && ends[1].columns.size() == 1;
+    DrawingPoint meeting = isDirect ? Halfway(tables, unit) : handle;
     lines.clear();
     for (std::size_t end : {0, 1}) {
         for (int column : ends[end].columns) {
@@ -133,7 +145,7 @@ void JoinShape::DrawLines(const std::vector<TableShape>& tables, const DesignerS
                 if (route == Route::twoVerticals) line.push_back(handle);
             } else {
                 line.push_back({edge.x + (ends[end].leavesLeft ? -unit : unit), edge.y});
-                if (!isSimple) line.push_back(handle);
+                if (!isSimple) line.push_back(meeting);
             }
             lines.push_back(std::move(line));
         }
@@ -161,6 +173,11 @@ bool JoinShape::IsNear(DrawingPoint point, int gridUnit) const {
 }
 
 // ---- Moving a part
+
+void JoinShape::KeepBetween(const std::vector<TableShape>& tables, int gridUnit) {
+    auto [left, right] = std::minmax({AnchorOf(0, tables, gridUnit), AnchorOf(1, tables, gridUnit)});
+    for (End& end : ends) end.elbow = std::clamp(end.elbow, left, right);
+}
 
 JoinShape::Part JoinShape::PartAt(DrawingPoint point, const DesignerSettings& settings) const {
     if (settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct)) return Part::none;
@@ -194,6 +211,7 @@ void JoinShape::MovePart(Part part, DrawingPoint distance, const std::vector<Tab
         ends[0].elbow += distance.x;
     if (part == Part::secondVertical || (isShared && part == Part::firstVertical))
         ends[1].elbow += distance.x;
+    if (isShared && ends[0].leavesLeft != ends[1].leavesLeft) KeepBetween(tables, int(settings.gridUnit));
     isLed = true;
     Follow(tables, settings);
 }

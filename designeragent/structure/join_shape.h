@@ -32,6 +32,8 @@ public:
 
     // Finds the way between the tables, or keeps to that of the user as far as they allow it.
     void Follow(const std::vector<TableShape>& tables, const DesignerSettings& settings);
+    void LeaveAt(std::array<bool, 2> leftSides, const std::vector<TableShape>& tables,
+                 const DesignerSettings& settings);
 
     const std::vector<std::vector<DrawingPoint>>& Lines() const { return lines; }
     const DrawingBox& Box() const { return box; }  // of the lines
@@ -44,8 +46,8 @@ public:
                   const DesignerSettings& settings);
 
 private:
-    void Reroute(const std::vector<TableShape>& tables, const DesignerSettings& settings);
-    void Relayout(const std::vector<TableShape>& tables, const DesignerSettings& settings);
+    void Reroute(const std::vector<TableShape>& tables, int unit);
+    void Relayout(const std::vector<TableShape>& tables, int unit);
     void DrawLines(const std::vector<TableShape>& tables, const DesignerSettings& settings);
 
     struct Rows {  // of one end
@@ -53,7 +55,9 @@ private:
     };
     Rows RowsOf(std::size_t end, const std::vector<TableShape>& tables) const;
     int AnchorOf(std::size_t end, const std::vector<TableShape>& tables, int gridUnit) const;
-    void ChooseSides(const std::vector<TableShape>& tables, const DesignerSettings& settings);
+    DrawingPoint Halfway(const std::vector<TableShape>& tables, int gridUnit) const;
+    void ChooseSides(const std::vector<TableShape>& tables, int gridUnit);
+    void KeepBetween(const std::vector<TableShape>& tables, int gridUnit);  // what both ends share
 
     std::vector<std::vector<DrawingPoint>> lines;
     DrawingBox box;

@@ -98,7 +98,7 @@ void StructureCaret::GoToNextItem(bool backwards) {
     int step = 4 * int(settings.gridUnit);
     std::optional<int> next;
     for (const DrawingBox& box : drawing.BoxesOf(drawing.AllElements())) {
-        int edge = backwards ? box.right : box.left;
+        int edge = snapped(backwards ? box.right : box.left, int(settings.gridUnit));
         if (from.y < box.top || from.y > box.bottom || (backwards ? edge >= from.x : edge <= from.x))
             continue;
         if (!next || (backwards ? edge > *next : edge < *next)) next = edge;

@@ -79,6 +79,7 @@ bool StructureDrawing::FollowTables(const mavik::UniverseSnapshot& present) {
         TableShape& table = tables[tablePlaces.at(id)];
         TableShape shape = ShapeOf(*universe.Tables().Find(id));
         shape.joinsAtColumn = std::move(table.joinsAtColumn);
+        shape.joinsAtTitle = std::move(table.joinsAtTitle);
         if (!shape.isPlaced && !PutAtProposedPlace(shape)) return false;
         table = std::move(shape);
         touched.push_back(tablePlaces.at(id));
@@ -90,6 +91,7 @@ bool StructureDrawing::FollowTables(const mavik::UniverseSnapshot& present) {
 void StructureDrawing::FollowAt(const std::vector<std::size_t>& movedTables) {
     std::vector<std::size_t> touched;
     for (std::size_t table : movedTables) {
+        touched.insert(touched.end(), tables[table].joinsAtTitle.begin(), tables[table].joinsAtTitle.end());
         for (const std::vector<std::size_t>& atColumn : tables[table].joinsAtColumn)
             touched.insert(touched.end(), atColumn.begin(), atColumn.end());
     }
@@ -114,7 +116,7 @@ bool StructureDrawing::FollowJoins(const mavik::UniverseSnapshot& present) {
     if (!changed) return false;
     for (ElementId id : *changed) {
         auto place = joinPlaces.find(id);
-        if (place == joinPlaces.end()) continue;  // a table or column of it is missing
+        if (place == joinPlaces.end()) continue;  // a table of it is missing
         const mavik::Join& join = *universe.Joins().Find(id);
         JoinShape& shape = joins[place->second];
         shape = *ShapeOf(*join);
@@ -152,8 +154,10 @@ void StructureDrawing::LoadJoins() {
         shape->id = join->Id();
         shape->isOwn = join->IsOwn();
         for (const JoinShape::End& end : shape->ends) {
+            TableShape& table = tables[end.table];
             for (int column : end.columns)
-                tables[end.table].joinsAtColumn[std::size_t(column)].push_back(joins.size());
+                (column < 0 ? table.joinsAtTitle : table.joinsAtColumn[std::size_t(column)])
+                    .push_back(joins.size());
         }
         joinPlaces[join->Id()] = joins.size();
         joins.push_back(std::move(*shape));
@@ -166,17 +170,17 @@ void StructureDrawing::LoadNotes() {
         notes.emplace_back(*note, int(settings.gridUnit), widths.Measure());
 }
 
-std::optional<int> StructureDrawing::PlaceOfColumn(const TableShape& table, const std::string& name) const {
+int StructureDrawing::PlaceOfColumn(const TableShape& table, const std::string& name) const {
     auto found = std::ranges::find(table.columns, name, &mavik::TableColumn::name);
     if (found == table.columns.end()) {
         found = std::ranges::find_if(table.columns, [&](const mavik::TableColumn& column) {
             return universe.IsSameName(column.name, name);
         });
     }
-    return found == table.columns.end() ? std::nullopt : std::optional(int(found - table.columns.begin()));
+    return found == table.columns.end() ? -1 : int(found - table.columns.begin());
 }
 
-// Nothing: a table or column is missing.
+// Nothing: a table is missing. A column that is gone leaves the join at the title.
 std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join) const {
     JoinShape shape;
     shape.isDotted = join.isDotted;
@@ -191,13 +195,10 @@ std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join
         if (place == tablePlaces.end()) return std::nullopt;
         JoinShape::End& drawnEnd = shape.ends[end];
         drawnEnd.table = place->second;
-        drawnEnd.leavesLeft = shape.isLed ? join.leavesLeft[end] : end == 1;
+        drawnEnd.leavesLeft = join.leavesLeft[end];
         drawnEnd.elbow = join.elbows[end] * unit;
-        for (const std::string& name : known.columns) {
-            std::optional<int> column = PlaceOfColumn(tables[drawnEnd.table], name);
-            if (!column) return std::nullopt;
-            drawnEnd.columns.push_back(*column);
-        }
+        for (const std::string& name : known.columns)
+            drawnEnd.columns.push_back(PlaceOfColumn(tables[drawnEnd.table], name));
         if (drawnEnd.columns.empty()) return std::nullopt;
     }
     return shape;
@@ -233,12 +234,7 @@ void StructureDrawing::PlaceTables() {
     for (TableShape& table : tables) {
         if (!table.isPlaced) PutAtProposedPlace(table);
     }
-    // One new table must not throw the others' arrangement away.
-    if (std::ranges::any_of(tables, &TableShape::isPlaced)) {
-        placeNewTables(tables, unit);
-    } else {
-        arrangeTables(tables, joins, unit);
-    }
+    placeNewTables(tables, joins, unit);
     for (const TableShape& table : tables) {
         if (!(*universe.Tables().Find(table.id))->place)
             memory.places[table.id] = {table.x / unit, table.y / unit};
@@ -249,7 +245,7 @@ void StructureDrawing::PlaceTables() {
 
 DrawingBox StructureDrawing::Bounds() const {
     DrawingBox bounds;
-    for (const TableShape& table : tables) bounds = bounds.With(table.Box());
+    for (const TableShape& table : tables) bounds = bounds.With(table.BoxWithCount());
     for (const NoteShape& note : notes) bounds = bounds.With(note.Box());
     for (const JoinShape& join : joins) bounds = bounds.With(join.Box());
     return bounds;
@@ -370,10 +366,15 @@ void StructureDrawing::Move(mavik::Universe& changed, const mavik::Selection& mo
     }
     // Between tables that move together a line keeps its way.
     for (const JoinShape& join : joins) {
-        bool isCarried = join.isLed && std::ranges::all_of(join.ends, [&](const JoinShape::End& end) {
-                             return moved.contains({ElementKind::table, tables[end.table].id});
-                         });
-        if (!isCarried) continue;
+        auto isMoved = [&](const JoinShape::End& end) {
+            return moved.contains({ElementKind::table, tables[end.table].id});
+        };
+        bool isCarried = std::ranges::all_of(join.ends, isMoved);
+        // Its ends stay at their sides when the user wants that.
+        if (!join.isLed && !isCarried && !settings.hasAutomaticJoinSides &&
+            std::ranges::any_of(join.ends, isMoved))
+            StoreLine(changed, join);
+        if (!join.isLed || !isCarried) continue;
         changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
             shift(*values.handle);
             for (std::int32_t& elbow : values.elbows) elbow += distance.x / unit;
@@ -413,14 +414,17 @@ void StructureDrawing::ChooseSides(mavik::Universe& changed, ElementId join,
     std::optional<JoinShape> shape = ShapeOf(**changed.Joins().Find(join));
     if (!shape) return;
     shape->id = join;
-    for (std::size_t end : {0, 1}) shape->ends[end].leavesLeft = leavesLeft[end];
-    shape->Follow(tables, settings);
+    shape->LeaveAt(leavesLeft, tables, settings);
     StoreRoute(changed, *shape);
 }
 
 void StructureDrawing::StoreRoute(mavik::Universe& changed, const JoinShape& join) const {
-    int unit = int(settings.gridUnit);
     StorePlaces(changed);
+    StoreLine(changed, join);
+}
+
+void StructureDrawing::StoreLine(mavik::Universe& changed, const JoinShape& join) const {
+    int unit = int(settings.gridUnit);
     changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
         values.handle = {snapped(join.handle.x, unit) / unit, snapped(join.handle.y, unit) / unit};
         for (std::size_t end : {0, 1}) {

@@ -68,8 +68,9 @@ private:
     void PlaceTables();
     bool PutAtProposedPlace(TableShape& table) const;  // false: there is none
     void RouteProposedJoins();
-    std::optional<int> PlaceOfColumn(const TableShape& table, const std::string& name) const;
+    int PlaceOfColumn(const TableShape& table, const std::string& name) const;  // -1: it is gone
     void FollowAt(const std::vector<std::size_t>& movedTables);
+    void StoreLine(mavik::Universe& changed, const JoinShape& join) const;
     TableShape ShapeOf(const mavik::Table& table);
     std::optional<JoinShape> ShapeOf(const mavik::JoinValues& join) const;
 

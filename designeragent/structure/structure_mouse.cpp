@@ -214,21 +214,52 @@ StructureMouse::Pointer StructureMouse::PointerAt(DrawingPoint point) const {
     return Pointer::item;
 }
 
-DrawingPoint StructureMouse::EdgeBeside(ColumnReference column, DrawingPoint point) const {
+StructureMouse::LineEnd StructureMouse::EndBeside(ColumnReference column, DrawingPoint point) const {
     const TableShape& table = *drawing.FindTable(column.table);
     bool isLeft = point.x <= table.Box().Centre().x;
-    return {isLeft ? table.x : table.x + table.width, table.RowCentreY(column.column)};
+    int y = table.RowCentreY(column.column), unit = int(settings.gridUnit);
+    return isLeft ? LineEnd{{table.x, y}, {table.x - unit, y}}
+                  : LineEnd{{table.x + table.width, y}, {table.x + table.width + unit, y}};
 }
 
+// The line runs as that of the join will.
 void StructureMouse::LinkOnTop(Layer& layer) const {
     std::optional<ColumnReference> from = ColumnAt(pressed), to = ColumnAt(current);
+    for (const std::optional<ColumnReference>& column : {from, to}) {
+        if (column) layer.columns.push_back(drawing.FindTable(column->table)->BoxOfRow(column->column));
+    }
+    if (!IsMoved()) return;
     bool followsPointer = settings.hasAutomaticJoinSides;
-    DrawingPoint start = from ? EdgeBeside(*from, followsPointer ? current : pressed) : pressed;
-    layer.lines.push_back({start, to ? EdgeBeside(*to, followsPointer ? pressed : current) : current});
-    if (!to) return;
-    const TableShape& table = *drawing.FindTable(to->table);
-    int y = table.RowCentreY(to->column), half = int(settings.gridUnit) / 2;
-    layer.column = DrawingBox{table.x, y - half, table.x + table.width, y + half};
+    LineEnd start{pressed, pressed}, end{current, current};
+    if (from) start = EndBeside(*from, followsPointer ? current : pressed);
+    if (to) end = EndBeside(*to, followsPointer ? pressed : current);
+    std::vector<DrawingPoint> line{start.edge, start.outside};
+    if (settings.joinLineStyle >= std::uint32_t(JoinLineStyle::orthogonal)) {
+        int middle = (start.outside.x + end.outside.x) / 2;
+        line.insert(line.end(), {{middle, start.edge.y}, {middle, end.edge.y}});
+    }
+    line.insert(line.end(), {end.outside, end.edge});
+    layer.lines.push_back(std::move(line));
+}
+
+// False: there are more lines than can be told apart, which would make the mouse wait.
+static bool addLines(StructureMouse::Layer& layer, const JoinShape& join, DrawingPoint distance) {
+    constexpr std::size_t mostLines = 500;
+    if (layer.lines.size() >= mostLines) return layer.lines.clear(), false;
+    for (std::vector<DrawingPoint> line : join.Lines()) {
+        for (DrawingPoint& point : line) point = point + distance;
+        layer.lines.push_back(std::move(line));
+    }
+    return true;
+}
+
+void StructureMouse::BandOnTop(Layer& layer) const {
+    layer.band = DrawingBox::Between(pressed, current);
+    mavik::Selection inside = drawing.ElementsIn(*layer.band);
+    layer.frames = drawing.BoxesOf(inside);
+    for (ElementReference found : inside) {
+        if (found.kind == ElementKind::join && !addLines(layer, *drawing.FindJoin(found.id), {})) return;
+    }
 }
 
 void StructureMouse::MoveOnTop(Layer& layer, const DrawingBox& visible) const {
@@ -241,27 +272,18 @@ void StructureMouse::MoveOnTop(Layer& layer, const DrawingBox& visible) const {
         bool isCarried = std::ranges::all_of(join.ends, [&](const JoinShape::End& end) {
             return moved.contains({ElementKind::table, drawing.Tables()[end.table].id});
         });
-        if (!isCarried) continue;
-        constexpr std::size_t mostLines = 500;  // more can't be told apart, and would make the mouse wait
-        if (layer.lines.size() >= mostLines) return layer.lines.clear();
-        for (std::vector<DrawingPoint> line : join.Lines()) {
-            for (DrawingPoint& point : line) point = point + distance;
-            layer.lines.push_back(std::move(line));
-        }
+        if (isCarried && !addLines(layer, join, distance)) return;
     }
 }
 
 StructureMouse::Layer StructureMouse::OnTop(const DrawingBox& visible) const {
     Layer layer;
+    if (drag == Drag::link) LinkOnTop(layer);
     if (!IsMoved()) return layer;
-    if (drag == Drag::band) {
-        layer.band = DrawingBox::Between(pressed, current);
-        layer.frames = drawing.BoxesOf(drawing.ElementsIn(*layer.band));
-    }
+    if (drag == Drag::band) BandOnTop(layer);
     if (drag == Drag::move) MoveOnTop(layer, visible);
     if (drag == Drag::resize)
         layer.frames.push_back(drawing.FindTable(element->id)->BoxWithRows(ResizedRows()));
     if (drag == Drag::route) layer.lines = LedJoin().Lines();
-    if (drag == Drag::link) LinkOnTop(layer);
     return layer;
 }

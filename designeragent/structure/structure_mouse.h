@@ -48,6 +48,7 @@ public:
 
     bool IsPressed() const { return drag != Drag::none; }
     bool IsMoved() const { return IsPressed() && current != pressed; }
+    bool MovesElements() const { return drag == Drag::move; }
     DrawingPoint Pressed() const { return pressed; }  // by the last press
     DrawingPoint Current() const { return current; }
     std::optional<ColumnReference> ColumnAt(DrawingPoint point) const;
@@ -59,7 +60,8 @@ public:
     struct Layer {
         std::vector<DrawingBox> frames{};
         std::vector<std::vector<DrawingPoint>> lines{};
-        std::optional<DrawingBox> band{}, column{};
+        std::vector<DrawingBox> columns{};  // that are being joined
+        std::optional<DrawingBox> band{};
     };
     Layer OnTop(const DrawingBox& visible) const;
 
@@ -80,9 +82,13 @@ private:
     DrawingPoint Distance() const;  // in whole grid units
     int ResizedRows() const;
     std::optional<DrawnLink> Link() const;
+    void BandOnTop(Layer& layer) const;
     void LinkOnTop(Layer& layer) const;
     void MoveOnTop(Layer& layer, const DrawingBox& visible) const;
-    DrawingPoint EdgeBeside(ColumnReference column, DrawingPoint point) const;
+    struct LineEnd {
+        DrawingPoint edge, outside;  // of the table, and a grid unit before it
+    };
+    LineEnd EndBeside(ColumnReference column, DrawingPoint point) const;
 
     UniverseDocument& document;
     const StructureDrawing& drawing;

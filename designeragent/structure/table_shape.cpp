@@ -13,7 +13,7 @@ TableShape::TableShape(const mavik::Universe& universe, const mavik::Table& tabl
       name(table->name),
       columns(universe.ColumnsOf(table)),
       joinsAtColumn(columns.size()),
-      rowCount(rowCountOf(*table)),
+      rowCount(drawingSettings.areRowCountsShown ? rowCountOf(*table) : std::nullopt),
       gridUnit(int(drawingSettings.gridUnit)),
       rows(table->rows),
       mostRows(table->shownRows > 0 ? table->shownRows : std::max(1, int(drawingSettings.shownRowCount))) {
@@ -80,6 +80,11 @@ int TableShape::RowAt(DrawingPoint point) const {
     // A row reaches half a unit above and below its line.
     int row = snapped(point.y + gridUnit / 2 - y, gridUnit) / gridUnit - HeaderRows() - 1;
     return row >= 0 && row < ShownRowCount() ? ColumnOfRow(row) : -1;
+}
+
+DrawingBox TableShape::BoxOfRow(int column) const {
+    int centre = RowCentreY(column);
+    return {x, centre - gridUnit / 2, x + width, centre + gridUnit / 2};
 }
 
 int TableShape::JoinEndCount() const {

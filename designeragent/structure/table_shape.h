@@ -25,15 +25,18 @@ public:
     std::string aliasLine;  // "(country)" below the name of an alias; empty: none
     std::vector<mavik::TableColumn> columns;
     std::vector<std::vector<std::size_t>> joinsAtColumn;  // places of the joins that end there
-    std::optional<std::int64_t> rowCount;                 // in the database, as far as it was counted
+    std::vector<std::size_t> joinsAtTitle;                // that compare a column which is gone
+    std::optional<std::int64_t> rowCount;                 // below the box; nothing: not counted or not shown
 
     int Height() const;
     DrawingBox Box() const { return {x, y, x + width, y + Height()}; }
+    DrawingBox BoxWithCount() const { return {x, y, x + width, y + Height() + (rowCount ? gridUnit : 0)}; }
     int ShownRowCount() const;
     int HiddenRowCount() const;        // below or above the shown ones
     int ColumnOfRow(int row) const;    // row 0 is the first shown one
     int RowCentreY(int column) const;  // where joins of the column end; that of the title when it isn't shown
     int RowAt(DrawingPoint point) const;  // the column; -1: no row is there
+    DrawingBox BoxOfRow(int column) const;
     int JoinEndCount() const;
 
     // All columns are shown a part at a time, from one that a user scrolls to.

@@ -42,14 +42,14 @@ DrawingBox DrawingArea::Visible() const {
 
 void DrawingArea::UpdateScrollBars() {
     DrawingBox bounds = drawing.Bounds();
-    double margin = 2 * settings.gridUnit;
+    int margin = 2 * int(settings.gridUnit);
     auto setRange = [](QScrollBar* bar, double length, int visible) {
         bar->setPageStep(visible);
         bar->setSingleStep(20);
         bar->setRange(0, std::max(0, int(length) - visible));
     };
-    setRange(horizontalScrollBar(), (bounds.right + margin) * Scale(), viewport()->width());
-    setRange(verticalScrollBar(), (bounds.bottom + margin) * Scale(), viewport()->height());
+    setRange(horizontalScrollBar(), std::max(bounds.right + margin, reach.x) * Scale(), viewport()->width());
+    setRange(verticalScrollBar(), std::max(bounds.bottom + margin, reach.y) * Scale(), viewport()->height());
 }
 
 void DrawingArea::ScrollTo(DrawingPoint corner) {
@@ -66,7 +66,13 @@ void DrawingArea::Show(const DrawingBox& box) {
     centre(verticalScrollBar(), box.top, box.bottom, viewport()->height());
 }
 
+void DrawingArea::ReachTo(DrawingPoint corner) {
+    reach = corner;
+    UpdateScrollBars();
+}
+
 void DrawingArea::Reveal(const DrawingBox& box) {
+    ReachTo({box.right, box.bottom});
     auto reveal = [&](QScrollBar* bar, int from, int to, int visible) {
         if (from * Scale() < bar->value()) bar->setValue(int(from * Scale()));
         if (to * Scale() > bar->value() + visible) bar->setValue(int(to * Scale()) - visible);

@@ -33,7 +33,8 @@ protected:
     void TurnToUnits(QPainter& painter) const;
 
     void UpdateScrollBars();
-    void Reveal(const DrawingBox& box);  // by no more than is needed
+    void Reveal(const DrawingBox& box);  // by no more than is needed, also beyond the tables
+    void ReachTo(DrawingPoint corner);   // where there is nothing yet
     void ScrollTo(DrawingPoint corner);
     DrawingBox Visible() const;
     double Scale() const;  // pixels in a unit of the drawing
@@ -48,4 +49,5 @@ private:
     KeptPicture picture;
     int zoomIndex = DrawingView::usualZoom;
     int wheelTurn = 0;
+    DrawingPoint reach;  // that can be scrolled to, apart from what is drawn
 };

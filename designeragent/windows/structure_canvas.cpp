@@ -43,6 +43,7 @@ void StructureCanvas::Repaint() {
 
 void StructureCanvas::DrawingChanged() {
     mouse.Cancel();  // what is dragged may be gone
+    dragElsewhere = {};
     caret.Follow();
     if (drawing.HasSelection()) caret.Hide();  // keys are for what is selected now
     UpdateScrollBars();
@@ -168,6 +169,7 @@ void StructureCanvas::paintEvent(QPaintEvent*) {
     StructurePainter structure(painter, drawing, settings, palette());
     if (caret.IsShown() && hasFocus()) structure.DrawCaret(caret);
     structure.DrawOnTop(mouse.OnTop(Visible()));
+    structure.DrawOnTop(dragElsewhere);
 }
 
 void StructureCanvas::PaintDrawing(QPainter& painter, const DrawingBox& visible) const {
@@ -204,6 +206,16 @@ void StructureCanvas::ShowPointer(const QPointF& position) {
                               ->second);
 }
 
+void StructureCanvas::DragChanged() {
+    viewport()->update();
+    Q_EMIT dragged();
+}
+
+void StructureCanvas::ShowDragOf(const StructureCanvas& other) {
+    dragElsewhere = other.mouse.OnTop(Visible());
+    viewport()->update();
+}
+
 void StructureCanvas::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     pointer = event->position();
@@ -223,7 +235,7 @@ void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
         if (!viewport()->rect().contains(pointer.toPoint()) && !scrollTimer.isActive())
             scrollTimer.start(stepTime, this);
         UpdateColumnBar();
-        viewport()->update();
+        DragChanged();
     }
     ShowPointer(event->position());
 }
@@ -238,10 +250,15 @@ void StructureCanvas::timerEvent(QTimerEvent* event) {
         if (position < 0) bar->setValue(bar->value() - step);
         if (position >= length) bar->setValue(bar->value() + step);
     };
+    if (mouse.MovesElements()) {
+        int right = visible.width() + (pointer.x() >= visible.width() ? step : 0);
+        int bottom = visible.height() + (pointer.y() >= visible.height() ? step : 0);
+        ReachTo(PointAt(QPointF(right, bottom)));
+    }
     scroll(horizontalScrollBar(), pointer.x(), visible.width());
     scroll(verticalScrollBar(), pointer.y(), visible.height());
     mouse.MoveTo(PointAt(pointer));
-    viewport()->update();
+    DragChanged();
 }
 
 void StructureCanvas::FinishPress() {
@@ -250,6 +267,7 @@ void StructureCanvas::FinishPress() {
     Attempt([&] {
         if (std::optional<DrawnLink> link = mouse.Release()) Q_EMIT linkDrawn(*link);
     });
+    DragChanged();
     if (isByKeyboard && !drawing.HasSelection()) caret.ShowFree(mouse.Current());
     CentreOnSelection();
     UpdateColumnBar();
@@ -392,7 +410,7 @@ void StructureCanvas::DragCaret(DrawingPoint direction) {
     DrawingPoint next = mouse.Current() + DrawingPoint{direction.x * unit, direction.y * unit};
     if (next.x >= 0 && next.y >= 0) mouse.MoveTo(next);
     Reveal(DrawingBox::Between(mouse.Current(), mouse.Current()).GrownBy(unit));
-    viewport()->update();
+    DragChanged();
 }
 
 void StructureCanvas::PressArrow(DrawingPoint direction, Qt::KeyboardModifiers modifiers) {
@@ -408,7 +426,9 @@ void StructureCanvas::keyPressEvent(QKeyEvent* event) {
         isKeyboardDrag = false;
         mouse.Cancel();
         if (!drawing.HasSelection()) caret.Show();
-        return Repaint();
+        DragChanged();
+        ReachTo({});
+        return UpdateColumnBar();
     }
     Attempt([&] { PressKey(event); });
 }
@@ -476,6 +496,9 @@ void StructureCanvas::focusInEvent(QFocusEvent* event) {
 void StructureCanvas::focusOutEvent(QFocusEvent* event) {
     DrawingArea::focusOutEvent(event);
     mouse.EndKeys();
-    if (std::exchange(isKeyboardDrag, false)) mouse.Cancel();
+    if (std::exchange(isKeyboardDrag, false)) {
+        mouse.Cancel();
+        DragChanged();
+    }
     viewport()->update();
 }

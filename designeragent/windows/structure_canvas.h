@@ -22,7 +22,8 @@ public:
     void DrawingChanged();
     void SelectionChanged();
     void LeaveCaret();
-    void CaretChanged();  // shows where it stands
+    void CaretChanged();                            // shows where it stands
+    void ShowDragOf(const StructureCanvas& other);  // while the mouse is pressed there
 
     DrawingView View() const;
     void ShowView(const DrawingView& view);
@@ -46,6 +47,7 @@ Q_SIGNALS:
     void menuRequested(const QPoint& globalPosition);
     void caretMoved();
     void tableScrolled();
+    void dragged();
     void failed(const QString& reason);
 
 protected:
@@ -77,6 +79,7 @@ private:
     void PaintDrawing(QPainter& painter, const DrawingBox& visible) const override;
     void PaintPageBreaks(QPainter& painter) const;
 
+    void DragChanged();
     void FinishPress();
     void ShowPointer(const QPointF& position);
 
@@ -95,7 +98,8 @@ private:
     StructureDrawing& drawing;
     StructureCaret caret;
     StructureMouse mouse;
-    bool isKeyboardDrag = false;  // then the keyboard leads the mouse
+    bool isKeyboardDrag = false;          // then the keyboard leads the mouse
+    StructureMouse::Layer dragElsewhere;  // in another view of the drawing
     QScrollBar* columnBar;
     QBasicTimer scrollTimer;
     QPointF pointer;                        // while a button is pressed

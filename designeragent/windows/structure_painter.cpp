@@ -90,11 +90,18 @@ void StructurePainter::DrawGrid(const DrawingBox& visible) {
 
 // ---- Lines and texts
 
-// On a window a pixel wide at every zoom: that is also much faster than any other width.
+// On a window equally thin at every zoom: a single pixel is also much faster than any other width.
 QPen StructurePainter::ThinPen(const QColor& colour, Qt::PenStyle style) const {
-    QPen pen(colour, 1, style);
+    QPen pen(colour, use == Use::window ? std::max(1.0, std::floor(painter.device()->devicePixelRatio())) : 1,
+             style);
     pen.setCosmetic(use == Use::window);
     return pen;
+}
+
+// The colour behind selected texts is too dark for thin lines on a dark window.
+QColor StructurePainter::MarkColour() const {
+    QColor colour = palette.color(QPalette::Highlight);
+    return palette.color(QPalette::Base).lightness() < 128 ? colour.lighter(140) : colour;
 }
 
 QColor StructurePainter::TextColour(bool isOwn, QPalette::ColorRole role) const {
@@ -168,19 +175,20 @@ void StructurePainter::DrawTable(const TableShape& table) {
     QRectF frame = RectangleOf(table.Box());
     double border = settings.isRaised ? unit / 4.0 : 0;
     double titleHeight = unit * (table.aliasLine.empty() ? 1 : 2) + unit / 2.0;
+    if (table.ShownRowCount() == 0) titleHeight = frame.height();
     QRectF body = frame.adjusted(border, titleHeight, -border, -border);
     DrawBody(frame, body);
     DrawTitle(table, {frame.left(), frame.top(), frame.width(), titleHeight});
 
     for (int row = 0; row < table.ShownRowCount(); row++) DrawRow(table, table.ColumnOfRow(row), body);
-    painter.setPen(ThinPen(palette.color(isSelected ? QPalette::Highlight : QPalette::Dark)));
+    painter.setPen(ThinPen(isSelected ? MarkColour() : palette.color(QPalette::Dark)));
     painter.setBrush(Qt::NoBrush);
     painter.drawRect(frame);
     painter.setPen(TextColour(table.isOwn, QPalette::Text));
-    if (table.HiddenRowCount() > 0)
-        DrawText({body.left(), frame.bottom() - unit * 1.1, body.width(), double(unit)}, Qt::AlignCenter,
-                 "...");
-    if (settings.areRowCountsShown && table.rowCount)
+    QRectF rest(body.left(), frame.bottom() - unit, body.width(), unit - border);
+    if (table.HiddenRowCount() > 0)  // the dots stand at the foot of their line
+        DrawText(rest.translated(0, -unit / 4.0), Qt::AlignCenter, "...");
+    if (table.rowCount)
         DrawText({frame.left(), frame.bottom() + 1, frame.width(), double(unit)}, Qt::AlignLeft,
                  QLocale().toString(qlonglong(*table.rowCount)).toStdString());
 }
@@ -189,8 +197,9 @@ void StructurePainter::DrawBody(const QRectF& frame, const QRectF& body) {
     painter.fillRect(frame, palette.color(settings.isRaised ? QPalette::Button : QPalette::Base));
     if (body.height() <= 0) return;
     painter.fillRect(body, palette.color(QPalette::Base));
-    if (!settings.isRaised || !areTextsReadable) return;
+    if (!areTextsReadable) return;
     painter.setPen(ThinPen(palette.color(QPalette::Mid)));
+    if (!settings.isRaised) return painter.drawLine(body.topLeft(), body.topRight());
     painter.drawPolyline(QPolygonF{body.bottomLeft(), body.topLeft(), body.topRight()});
     painter.setPen(ThinPen(palette.color(QPalette::Light)));
     painter.drawPolyline(QPolygonF{body.bottomLeft(), body.bottomRight(), body.topRight()});
@@ -200,7 +209,8 @@ void StructurePainter::DrawTitle(const TableShape& table, const QRectF& place) {
     bool isSelected = IsSelected({ElementKind::table, table.id});
     painter.fillRect(place, palette.color(isSelected ? QPalette::Highlight : QPalette::Button));
     painter.setPen(TextColour(table.isOwn, isSelected ? QPalette::HighlightedText : QPalette::ButtonText));
-    QRectF line(place.left(), place.top() + unit / 4.0, place.width(), unit);
+    double textHeight = unit * (table.aliasLine.empty() ? 1 : 2);
+    QRectF line(place.left(), place.center().y() - textHeight / 2, place.width(), unit);
     DrawText(line, Qt::AlignCenter, table.name);
     if (!table.aliasLine.empty()) DrawText(line.translated(0, unit), Qt::AlignCenter, table.aliasLine);
 }
@@ -216,7 +226,7 @@ void StructurePainter::DrawRow(const TableShape& table, int column, const QRectF
     const mavik::TableColumn& shown = table.columns[std::size_t(column)];
     QRectF row(body.left(), table.RowCentreY(column) - unit / 2.0, body.width(), unit);
     bool isMarked = HasSelectedJoin(table, column);
-    if (isMarked) painter.fillRect(row.adjusted(1, 0, -1, 0), palette.color(QPalette::Highlight));
+    if (isMarked) painter.fillRect(row.adjusted(1, 1, -1, 0), palette.color(QPalette::Highlight));
     painter.setPen(TextColour(table.isOwn, isMarked ? QPalette::HighlightedText : QPalette::Text));
 
     constexpr double margin = 3;
@@ -245,14 +255,14 @@ void StructurePainter::DrawUnderline(const QRectF& name, mavik::ColumnKey key) {
 
 void StructurePainter::DrawJoin(const JoinShape& join) {
     bool isSelected = IsSelected({ElementKind::join, join.id});
-    QPen pen = ThinPen(TextColour(join.isOwn, isSelected ? QPalette::Highlight : QPalette::Text),
+    QPen pen = ThinPen(isSelected ? MarkColour() : TextColour(join.isOwn, QPalette::Text),
                        join.isDotted ? Qt::DotLine : Qt::SolidLine);
-    if (isSelected) pen.setWidth(2);
+    if (isSelected) pen.setWidthF(2 * pen.widthF());
     DrawJoinWith(pen, join);
 }
 
 void StructurePainter::DrawProposedJoin(const JoinShape& join) {
-    DrawJoinWith(ThinPen(palette.color(QPalette::Highlight), Qt::DashLine), join);
+    DrawJoinWith(ThinPen(MarkColour(), Qt::DashLine), join);
 }
 
 void StructurePainter::DrawJoinWith(const QPen& pen, const JoinShape& join) {
@@ -340,9 +350,10 @@ void StructurePainter::DrawLabels() {
         for (const auto& [text, colour] : texts) {
             double width = structureTextWidth(text, small);
             x += place.isLeft ? -width - distance : distance;
+            QRectF line(x, place.y - unit, width, unit);
+            painter.fillRect(line.adjusted(0, 2, 0, -1), palette.color(QPalette::Base));  // over other lines
             painter.setPen(colour);
-            DrawText({x, double(place.y - unit), width, double(unit)}, Qt::AlignLeft | Qt::AlignVCenter,
-                     text);
+            DrawText(line, Qt::AlignLeft | Qt::AlignVCenter, text);
             if (!place.isLeft) x += width;
         }
     }
@@ -353,12 +364,12 @@ void StructurePainter::DrawLabels() {
 // ---- While the mouse is pressed
 
 void StructurePainter::DrawOnTop(const StructureMouse::Layer& layer) {
-    QColor colour = palette.color(QPalette::Highlight), light = colour;
+    QColor colour = MarkColour(), light = colour;
     light.setAlphaF(0.25f);
     painter.setPen(ThinPen(colour));
     painter.setBrush(Qt::NoBrush);
     painter.setRenderHint(QPainter::Antialiasing, false);
-    if (layer.column) painter.fillRect(RectangleOf(*layer.column), light);
+    for (const DrawingBox& column : layer.columns) painter.fillRect(RectangleOf(column), light);
     for (const DrawingBox& frame : layer.frames) painter.drawRect(RectangleOf(frame));
     for (const std::vector<DrawingPoint>& line : layer.lines) DrawLine(line);
     painter.setRenderHint(QPainter::Antialiasing, false);

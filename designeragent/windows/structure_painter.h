@@ -24,6 +24,7 @@ private:
         return use == Use::window && drawing.IsSelected(element);
     }
     QColor TextColour(bool isOwn, QPalette::ColorRole role) const;
+    QColor MarkColour() const;  // of lines that are selected or being drawn
     QPen ThinPen(const QColor& colour, Qt::PenStyle style = Qt::SolidLine) const;
     QRectF DrawText(const QRectF& place, Qt::Alignment alignment, const std::string& text);
 

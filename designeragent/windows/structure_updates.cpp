@@ -159,6 +159,27 @@ void StructureUpdates::DetectCardinalities() {
     });
 }
 
+void StructureUpdates::ReadMissingColumns() {
+    UniverseDocument& document = universe.Document();
+    std::vector<ElementId> tables;
+    for (const Table* table : document.Universe().Tables()) {
+        if (table->IsOwn() && !(*table)->IsAlias() && (*table)->columns.empty())
+            tables.push_back(table->Id());
+    }
+    if (tables.empty() || document.isReadOnly) return;
+    StructureDifferences differences;
+    bool isAnswered = askDatabase(universe, "Reading the columns of tables...",
+                                  [&](const Universe& present, Connection& connection) {
+                                      differences = compareStructure(present, connection, tables);
+                                  });
+    if (!isAnswered || differences.changed.empty()) return;
+    document.Run("Refresh Structure", [&](Universe& changed) {
+        useNamesOf(changed, document.databaseCan.names);
+        takeColumnsOver(changed, differences);
+        return true;
+    });
+}
+
 // ---- With other universes
 
 void StructureUpdates::LinkUniverse() {

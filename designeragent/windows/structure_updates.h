@@ -11,6 +11,8 @@ class StructureUpdates {
 public:
     explicit StructureUpdates(UniverseWindows& ofUniverse);
 
+    void ReadMissingColumns();  // of tables that came into the universe without any
+
 private:
     void Refresh();
     std::vector<mavik::ElementId> TablesToCompare() const;  // the selected ones, or all

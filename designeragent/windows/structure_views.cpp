@@ -43,6 +43,11 @@ void StructureViews::AddCanvas(StructureCanvas* canvas) {
         KeepMemory();
         for (StructureCanvas* shown : Canvases()) shown->Repaint();
     });
+    connect(canvas, &StructureCanvas::dragged, this, [this, canvas] {
+        for (StructureCanvas* shown : Canvases()) {
+            if (shown != canvas) shown->ShowDragOf(*canvas);
+        }
+    });
     Q_EMIT canvasAdded(canvas);
 }
 

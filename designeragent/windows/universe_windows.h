@@ -36,6 +36,7 @@ public:
     StructurePane* Structure() const;  // null: its window isn't open
     StructureDialogs& Dialogs() { return dialogs; }
     IntegrityWindows& Integrity() { return integrity; }
+    StructureUpdates& Updates() { return updates; }
     const UniversePrinting& Printing() const { return printing; }
 
     // A further window, which is closed with the universe. The title names the universe behind it.

@@ -26,7 +26,8 @@ TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
     EXPECT_EQ(answers->results.size(), 1);
     EXPECT_FALSE(Document().IsModified());
 
-    ChangeDatabase("ALTER TABLE product ADD COLUMN weight INTEGER; ALTER TABLE region RENAME region_id TO number");
+    ChangeDatabase(
+        "ALTER TABLE product ADD COLUMN weight INTEGER; ALTER TABLE region RENAME region_id TO number");
     Do(DesignerCommand::refreshStructure);
     EXPECT_TRUE(Present().FindColumn(*Present().FindTable("product"), "weight"));
     EXPECT_FALSE(findJoin(Present(), "country.region_id=region.region_id"));  // as it was confirmed
@@ -35,6 +36,19 @@ TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
     Document().Undo();
     Document().Undo();
     EXPECT_FALSE(Document().IsModified());
+}
+
+TEST_F(StructureUpdatesTest, ReadsTheColumnsOfTablesThatHaveNone) {
+    Document().Run("Test", [](Universe& changed) {
+        changed.Tables().Modify(changed.FindTable("region")->Id(),
+                                [](TableValues& values) { values.columns.clear(); });
+        return true;
+    });
+    Do(DesignerCommand::save);
+    StartProgram();
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    EXPECT_EQ((*Present().FindTable("region"))->columns.size(), 2u);
+    EXPECT_TRUE(Document().IsModified());
 }
 
 TEST_F(StructureUpdatesTest, TellsWhatTheDatabaseLacks) {

@@ -86,6 +86,23 @@ TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {
     EXPECT_EQ(Document().UndoName(), "Delete");
 }
 
+TEST_F(StructureWindowTest, BothPartsShowWhatIsDragged) {
+    frame->Execute(showStructure);
+    frame->Execute(splitStructure);
+    QCoreApplication::processEvents();
+    std::vector<StructureCanvas*> canvases = shop->Structure()->Views().Canvases();
+    DrawingBox box = canvases[0]->Drawing().Tables().front().Box();
+    auto place = [&](int distance) {
+        return canvases[1]->PlaceOf({box.left + 9 + distance, box.top + 5 + distance}).toPoint();
+    };
+    QImage before = canvases[0]->viewport()->grab().toImage();
+    QTest::mousePress(canvases[1]->viewport(), Qt::LeftButton, {}, place(0));
+    QTest::mouseMove(canvases[1]->viewport(), place(48));
+    EXPECT_NE(canvases[0]->viewport()->grab().toImage(), before);
+    QTest::keyClick(canvases[1], Qt::Key_Escape);
+    EXPECT_EQ(canvases[0]->viewport()->grab().toImage(), before);
+}
+
 TEST_F(StructureWindowTest, TellsWhereTheCaretStandsUntilAJoinIsSelected) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();

@@ -91,6 +91,21 @@ TEST_F(Drawing, MovesTheSelectionTogetherAndKeepsItInside) {
     EXPECT_GT(PlaceOf(late).y, 4);
 }
 
+TEST_F(Drawing, ArrangesNewTablesAmongThemselvesBelowTheOthers) {
+    ElementId old = Table("old", {"id"});
+    universe.Tables().Modify(old, [](TableValues& values) { values.place = {{3, 4}}; });
+    ElementId alone = Table("alone", {"id"}), order = Table("order", {"id", "customer"}),
+              customer = Table("customer", {"id"});
+    Join("order.customer=customer.id");
+    Join("order.id=old.id");
+    drawing.Reload();
+    EXPECT_EQ(PlaceOf(old), (DrawingPoint{3, 4}));
+    EXPECT_EQ(PlaceOf(order).x, 1);
+    EXPECT_GT(PlaceOf(order).y, 4 + 3);
+    EXPECT_GT(PlaceOf(customer).x, 4);
+    EXPECT_GT(PlaceOf(alone).y, PlaceOf(order).y + 3);
+}
+
 TEST_F(Drawing, FindsRowsAndLines) {
     ElementId left = Table("left", {"a", "b"}), right = Table("right", {"x", "y"});
     Join("left.b=right.y");
@@ -161,6 +176,57 @@ TEST_F(Drawing, KeepsTheSidesOfAJoinThatAUserChose) {
     drawing.ChooseSides(universe, join, {true, true});
     StructureDrawing opened(universe, settings, widthOf);
     EXPECT_TRUE(opened.FindJoin(join)->ends[0].leavesLeft);
+}
+
+TEST_F(Drawing, LeavesEndsAtTheirSidesWhenTheUserWantsThat) {
+    settings.hasAutomaticJoinSides = false;
+    ElementId left = Table("left", {"a"}), right = Table("right", {"x"});
+    Join("right.x=left.a");
+    drawing.Reload();
+    ElementId join = universe.Joins()[0].Id();
+    auto sides = [&](const StructureDrawing& shown) {
+        const JoinShape& shape = *shown.FindJoin(join);
+        return std::array{shape.ends[0].leavesLeft, shape.ends[1].leavesLeft};
+    };
+    EXPECT_EQ(sides(drawing), sides(StructureDrawing(universe, settings, widthOf)));
+    std::array before = sides(drawing);
+    drawing.Move(universe, {{ElementKind::table, PlaceOf(left).x < PlaceOf(right).x ? left : right}},
+                 {600, 0});
+    drawing.Reload();
+    EXPECT_EQ(sides(drawing), before);
+    EXPECT_EQ(sides(StructureDrawing(universe, settings, widthOf)), before);
+}
+
+TEST_F(Drawing, DirectLinesOfSeveralColumnsMeetBetweenTheirTables) {
+    ElementId left = Table("left", {"a", "b"}), right = Table("right", {"x", "y"});
+    Join("left.a=right.x AND left.b=right.y");
+    drawing.Reload();
+    drawing.StoreRoute(universe, drawing.Joins()[0]);  // as if a user had led it
+    drawing.Move(universe, {{ElementKind::table, right}}, {600, 240});
+    drawing.Reload();
+    DrawingPoint meeting = drawing.Joins()[0].Lines()[0].back();
+    EXPECT_EQ(meeting.x, (drawing.FindTable(left)->Box().right + drawing.FindTable(right)->x) / 2);
+    EXPECT_GT(meeting.y, drawing.FindTable(left)->Box().bottom);
+}
+
+TEST_F(Drawing, ShowsJoinsWhoseColumnIsGone) {
+    ElementId left = Table("left", {"a"}), right = Table("right", {"x"});
+    Join("left.a=right.x");
+    universe.Tables().Modify(right, [](TableValues& values) { values.columns = {{.name = "other"}}; });
+    drawing.Reload();
+    ASSERT_EQ(drawing.Joins().size(), 1u);
+    drawing.Move(universe, {{ElementKind::table, right}}, {60, 60});
+    drawing.Reload();
+    EXPECT_EQ(drawing.Joins()[0].Lines()[0].back().y, drawing.FindTable(right)->y + 12);
+    EXPECT_EQ(drawing.Joins()[0].Lines()[0].front().y, drawing.FindTable(left)->RowCentreY(0));
+}
+
+TEST_F(Drawing, ReachesAroundCountsBelowTables) {
+    settings.areRowCountsShown = true;
+    ElementId table = Table("one", {"c"});
+    universe.Tables().Modify(table, [](TableValues& values) { values.rowCount = 13; });
+    drawing.Reload();
+    EXPECT_EQ(drawing.Bounds().bottom, drawing.FindTable(table)->Box().bottom + 12);
 }
 
 TEST_F(Drawing, ShowsALargeUniverseSoon) {

@@ -90,6 +90,20 @@ TEST_F(Typing, BeginsANoteWithItsFirstLetterAndEndsItWithTheLast) {
     EXPECT_EQ(notes[0]->text, "x");
 }
 
+TEST_F(Typing, GoesFromNoteToNoteInBothDirections) {
+    for (int x : {60, 240}) {
+        caret.ShowFree({x, 48});
+        caret.Type("abcdefg");  // ends beside the grid
+    }
+    caret.ShowFree({600, 48});
+    std::vector<int> places;
+    for (bool backwards : {true, true, true, false, false}) {
+        caret.GoToNextItem(backwards);
+        places.push_back(caret.Place().x);
+    }
+    EXPECT_EQ(places, (std::vector{276, 96, 48, 60, 240}));
+}
+
 TEST_F(Typing, LeavesATextOnTheGrid) {
     caret.ShowFree({36, 48});
     caret.Type("a\nbcd");
