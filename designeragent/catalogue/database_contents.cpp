@@ -1,5 +1,7 @@
 #include "designeragent/catalogue/database_contents.h"
 
+#include <algorithm>
+
 #include "outside/mavik/universe/sql_text.h"
 
 using namespace mavik;
@@ -15,6 +17,8 @@ DatabaseContents::DatabaseContents(const Universe& universe, Connection& connect
     }
     qualifier = connection.Information(SQL_DATABASE_NAME);
     owner = Catalogue(connection).OwnerInUse(tables);
+    std::ranges::stable_partition(tables,
+                                  [this](const CatalogueTable& table) { return table.owner == owner; });
 }
 
 std::string DatabaseContents::NameOf(const CatalogueTable& table) const {

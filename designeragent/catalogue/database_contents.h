@@ -10,8 +10,8 @@
 // The tables of a database, and how universes name them. A universe may have a strategy for tables: then
 // these are the ones that it lists, with the columns that it tells.
 struct DatabaseContents {
-    std::vector<mavik::CatalogueTable> tables{};
-    std::string qualifier{}, owner{};  // names leave them out, as the connection uses them anyway
+    std::vector<mavik::CatalogueTable> tables{};  // those of the owner in use come first
+    std::string qualifier{}, owner{};             // names leave them out, as the connection uses them anyway
 
     DatabaseContents() = default;
     DatabaseContents(const mavik::Universe& universe, mavik::Connection& connection);

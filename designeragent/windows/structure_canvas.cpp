@@ -45,16 +45,20 @@ void StructureCanvas::DrawingChanged() {
     mouse.Cancel();  // what is dragged may be gone
     dragElsewhere = {};
     caret.Follow();
-    if (drawing.HasSelection()) caret.Hide();  // keys are for what is selected now
+    LeaveCaretToSelection();
     UpdateScrollBars();
     Repaint();
 }
 
+// Keys are for what is selected now.
+void StructureCanvas::LeaveCaretToSelection() {
+    if (!drawing.HasSelection() || !caret.IsShown()) return;
+    caret.Hide();
+    Q_EMIT caretMoved();
+}
+
 void StructureCanvas::SelectionChanged() {
-    if (drawing.HasSelection() && caret.IsShown()) {
-        caret.Hide();
-        Q_EMIT caretMoved();
-    }
+    LeaveCaretToSelection();
     if (!mouse.IsPressed()) CentreOnSelection();
     Repaint();
 }

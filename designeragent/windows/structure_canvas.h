@@ -72,6 +72,7 @@ protected:
 private:
     void Attempt(const std::function<void()>& action);  // what is refused is told
 
+    void LeaveCaretToSelection();
     void ShowFirstTables();
     void CentreOnSelection();                 // if the user wants it
     const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns

@@ -193,7 +193,8 @@ std::optional<GridPoint> StructureDialogs::FreePlaceFor(const std::vector<TableT
     DrawingPoint corner = caret.Place();
     std::optional<DrawingBox> selected = drawing.BoxOfSelection();
     if (selected && !caret.IsShown()) corner = {selected->right + 2 * unit, selected->top};
-    if (corner == DrawingPoint()) return std::nullopt;  // nobody has put the caret anywhere
+    constexpr DrawingView untouched;  // nobody has put the caret anywhere
+    if (corner == DrawingPoint{untouched.caretX, untouched.caretY}) return std::nullopt;
     GridPoint extent = extentOf(tables);
     DrawingBox taken{corner.x, corner.y, corner.x + extent.x * unit, corner.y + extent.y * unit};
     auto covers = [&taken](const auto& shape) { return shape.Box().Meets(taken); };
@@ -236,8 +237,8 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
                 joins = joinsOfInserted(present, connection, inserted, settings.detectsCardinalities);
         };
         if (inserted.empty() || !askDatabase(universe, "Reading columns...", ask)) return;
+        StructurePane* pane = universe.Structure();
         universe.Document().Run("Insert Tables", [&](Universe& changed) {
-            StructurePane* pane = universe.Structure();
             std::optional<GridPoint> corner = place ? place : FreePlaceFor(inserted);
             if (corner && pane) pane->Canvas().Drawing().StorePlaces(changed);
             useNamesOf(changed, universe.Document().databaseCan.names);
@@ -248,6 +249,7 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
             for (ElementId table : added) addClassOfTable(changed, *changed.Tables().Find(table));
             return true;
         });
+        if (pane) pane->Canvas().ShowSelection();
     });
 }
 
@@ -262,6 +264,7 @@ void StructureDialogs::InsertTablesAgain() {
         if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
     }
     universe.Document().Run("Duplicate", [&](Universe& changed) {
+        if (universe.Structure()) universe.Structure()->Canvas().Drawing().StorePlaces(changed);
         addAliases(changed, aliases);
         return true;
     });

@@ -9,7 +9,6 @@
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/structure_editing.h"
 #include "designeragent/windows/universe_windows.h"
-#include "outside/mavik/universe/element_block.h"
 
 using mavik::ElementKind;
 
@@ -67,7 +66,7 @@ QMimeData* StructureDrag::Dragged() {
     bool isSelected = present.Selected().contains(*pressed);
     std::optional<ColumnReference> column = canvas.PressedColumn();
     dragged = isSelected ? present.Selected() : mavik::Selection{*pressed};
-    if (isSelected || !column) return new ElementData(mavik::writeBlock(present, dragged), &document);
+    if (isSelected || !column) return new ElementData(editing.BlockOf(dragged), &document);
     const mavik::Table& table = *present.Tables().Find(column->table);
     return new ColumnData(table->name, present.ColumnsOf(table)[std::size_t(column->column)].name);
 }

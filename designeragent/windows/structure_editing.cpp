@@ -78,14 +78,21 @@ void StructureEditing::SelectAll() {
 
 // ---- Clipboard
 
+std::string StructureEditing::BlockOf(const mavik::Selection& elements) const {
+    mavik::Universe placed;
+    placed.Restore(universe.Document().Universe().TakeSnapshot());
+    views.Canvas().Drawing().StorePlaces(placed);
+    return mavik::writeBlock(placed, elements);
+}
+
 void StructureEditing::Copy() {
     if (Text()) return copyText(Text()->Selected());
-    copyElements(mavik::writeBlock(universe.Document().Universe(), SelectedToCopy()));
+    copyElements(BlockOf(SelectedToCopy()));
 }
 
 void StructureEditing::Cut() {
     if (Text()) return copyText(Caret().CutText());
-    std::string block = mavik::writeBlock(universe.Document().Universe(), SelectedToCopy());
+    std::string block = BlockOf(SelectedToCopy());
     if (Delete("Cut")) copyElements(block);
 }
 

@@ -11,6 +11,8 @@ public:
         : universe(ofUniverse), views(structureViews) {}
 
     void AddCommands(CommandTarget& commands);
+    // For the clipboard and other windows, with the places that the drawing shows.
+    std::string BlockOf(const mavik::Selection& elements) const;
     // The top left corner of what is pasted comes to the point.
     void PasteAt(const std::string& block, DrawingPoint corner);
 

@@ -93,6 +93,8 @@ TEST_F(StructureDialogsTest, InsertTablesAgainAndRenameThem) {
     const Table* alias = Shop().FindTable("region2");
     ASSERT_TRUE(alias);
     EXPECT_EQ((*alias)->aliasOf, region);
+    GridPoint place = *(*Shop().FindTable("region"))->place;
+    EXPECT_EQ((*alias)->place, (GridPoint{place.x + 2, place.y + 2}));
 
     auto dialog = shop->Dialogs().RenameDialog();
     findControl<QLineEdit>(*dialog, "name").setText("country");

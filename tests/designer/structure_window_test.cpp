@@ -214,7 +214,6 @@ TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
     canvas->setFocus();
-    frame->Execute(arrangeTables);
     canvas->Caret().ShowFree({24, 600});
     typeText("n");
     const mavik::Universe& universe = Document().Universe();
@@ -230,7 +229,17 @@ TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
     ASSERT_TRUE(alias);
     EXPECT_EQ((*alias)->aliasOf, universe.FindTable("orders")->Id());
     EXPECT_TRUE(mavik::findJoin(universe, "orders2.customer_id=customer2.customer_id"));
-    EXPECT_EQ(universe.Notes().Count(), 2u);
+    ASSERT_EQ(universe.Notes().Count(), 2u);
+    // They stand to each other as before.
+    const StructureDrawing& drawing = canvas->Drawing();
+    DrawingPoint shift{drawing.Notes()[1].x - drawing.Notes()[0].x,
+                       drawing.Notes()[1].y - drawing.Notes()[0].y};
+    for (const char* table : {"orders", "customer"}) {
+        DrawingBox original = drawing.FindTable(universe.FindTable(table)->Id())->Box();
+        DrawingBox pasted = drawing.FindTable(universe.FindTable(table + std::string("2"))->Id())->Box();
+        EXPECT_EQ(pasted.left, original.left + shift.x) << table;
+        EXPECT_EQ(pasted.top, original.top + shift.y) << table;
+    }
     EXPECT_EQ(universe.Selected().size(), 4u);
 }
 

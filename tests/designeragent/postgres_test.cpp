@@ -42,7 +42,7 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
         tables.push_back({.name = contents.NameOf(table), .columns = Catalogue(connection).Columns(table)});
         names += tables.back().name + ", ";
     }
-    EXPECT_EQ(names, "archive.old, archive.region, Sales (2019), country, region, ");
+    EXPECT_EQ(names, "Sales (2019), country, region, archive.old, archive.region, ");
 
     std::vector<ElementId> ids = insertTables(universe, tables, std::nullopt);
     std::vector<JoinValues> joins = detectJoins(universe, connection, {ids, JoinStrategy::foreignKeys, true});
@@ -53,10 +53,10 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
     joins[0].text = "country.region_id=region.town";
     EXPECT_NE(faultOf(universe, connection, joins[0]), "");
 
-    DatabaseValues values(connection, ValuesSource::Of(universe, ids[1], "region_id").Sql(true), 10);
+    DatabaseValues values(connection, ValuesSource::Of(universe, ids[4], "region_id").Sql(true), 10);
     values.Sort(0, false);
     EXPECT_EQ(values.TextAt(0, 0), "9.5");
-    EXPECT_EQ(countRows(universe, connection, ids), (RowCounts{{1, 0}, {2, 2}, {3, 0}, {4, 2}, {5, 1}}));
+    EXPECT_EQ(countRows(universe, connection, ids), (RowCounts{{1, 0}, {2, 2}, {3, 1}, {4, 0}, {5, 2}}));
 }
 
 TEST(Postgres, IsGivenUpWhenItDoesNotAnswer) {

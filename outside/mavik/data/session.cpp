@@ -67,6 +67,11 @@ void Session::Run(std::function<void()> work) {
     if (call->failure) std::rethrow_exception(call->failure);
 }
 
+void Session::GoOnIfWanted() {
+    std::lock_guard guard(lock);
+    if (cancelled) throw DatabaseError("The question to the database was stopped.");
+}
+
 void Session::Cancel() {
     std::lock_guard guard(lock);
     if (!isRunning || isCancelling) return;

@@ -36,7 +36,8 @@ public:
     // Waits for the work and throws what it throws. It must refer to nothing but this session and its own
     // copies.
     void Run(std::function<void()> work);
-    void Cancel();  // from any thread, which never has to wait
+    void Cancel();        // from any thread, which never has to wait
+    void GoOnIfWanted();  // throws when the work was cancelled, which drivers may overlook
 
     OdbcHandle environment, connection;
     RunningStatement running;

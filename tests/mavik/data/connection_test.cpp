@@ -102,6 +102,33 @@ TEST_F(ConnectionTest, StopsWhatTakesTooLong) {
     reader.join();
 }
 
+// The server waits for a lock before it takes the text, and can't be stopped meanwhile.
+TEST_F(ConnectionTest, NeverRunsWhatWasStoppedBefore) {
+    PostgresServer server(
+        "CREATE TABLE t (x INT)\n"
+        "INSERT INTO t VALUES (1)\n"
+        "CREATE FUNCTION keep() RETURNS INT LANGUAGE plpgsql AS "
+        "'BEGIN LOCK TABLE t; PERFORM pg_sleep(1.5); RETURN 1; END'\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection holder(server.ConnectionText(), ""), asked(server.ConnectionText(), ""),
+        observer(server.ConnectionText(), "");
+    auto waitForRows = [&](const std::string& sql, std::size_t count) {
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (observer.Read(sql).RowCount() != count && std::chrono::steady_clock::now() < end)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        EXPECT_EQ(observer.Read(sql).RowCount(), count) << sql;
+    };
+    std::thread holding([&] { holder.Read("SELECT keep()"); });
+    waitForRows("SELECT 1 FROM pg_locks WHERE relation = 't'::regclass AND granted", 1);
+    std::thread asking(
+        [&] { EXPECT_NE(ErrorOf([&] { asked.Read("SELECT pg_sleep(60), x FROM t"); }), "none"); });
+    waitForRows("SELECT 1 FROM pg_locks WHERE NOT granted", 1);
+    asked.Cancel();
+    asking.join();
+    holding.join();
+    waitForRows("SELECT 1 FROM pg_stat_activity WHERE state = 'active' AND query LIKE 'SELECT pg_sleep%'", 0);
+}
+
 TEST_F(ConnectionTest, LeavesAServerBehindThatNeverAnswers) {
     PostgresServer server("CREATE TABLE t (x INT)\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
