@@ -25,6 +25,7 @@ public:
         SaveZoomSteps();
         SaveSelections();
         SaveLinkedTables();
+        SaveSurroundings();
         return areSaved;
     }
 
@@ -95,6 +96,24 @@ private:
         linked.SaveAs(path);
         document.Link(path);
         SaveOne("linked");
+        document.Undo();
+    }
+
+    void SaveSurroundings() {
+        document.Run("Typing", [](mavik::Universe& changed) {
+            changed.Notes().Add({.text = "Prices include taxes.\nSee also: discount", .place = {45, 19}});
+            return true;
+        });
+        StructureCanvas& canvas = views.Canvas();
+        canvas.isGridShown = canvas.arePageBreaksShown = true;
+        SaveOne("note-grid-pages");
+        canvas.isGridShown = canvas.arePageBreaksShown = false;
+        views.ShowLists(true);
+        SaveOne("lists");
+        views.ShowLists(false);
+        views.Split(true);
+        SaveOne("split");
+        views.Split(false);
         document.Undo();
     }
 

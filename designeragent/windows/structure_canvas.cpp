@@ -46,7 +46,7 @@ void StructureCanvas::DrawingChanged() {
     dragElsewhere = {};
     caret.Follow();
     LeaveCaretToSelection();
-    UpdateScrollBars();
+    ReachTo({});
     Repaint();
 }
 

@@ -64,9 +64,8 @@ StructurePainter::StructurePainter(QPainter& target, const StructureDrawing& sho
 
 void StructurePainter::DrawAll(const DrawingBox& visible) {
     DrawingBox reach = visible.GrownBy(3 * unit);  // as far as ends and labels stand out
-    for (const JoinShape& join : drawing.Joins()) {
-        if (join.Box().Meets(reach)) DrawJoin(join);
-    }
+    DrawJoins(reach, false);
+    if (hasSelectedJoins) DrawJoins(reach, true);
     for (const JoinShape& join : drawing.ProposedJoins()) DrawProposedJoin(join);
     DrawLabels();
     for (const NoteShape& note : drawing.Notes()) {
@@ -141,6 +140,7 @@ void StructurePainter::DrawNote(const NoteShape& note) {
 
 void StructurePainter::DrawCaret(const StructureCaret& caret) {
     QPointF place = At(caret.Place());
+    if (!caret.Text()) MarkRowAt(caret.Place());
     painter.setPen(ThinPen(palette.color(QPalette::Text)));
     double reach = unit / 3.0;
     if (caret.Text()) {
@@ -150,6 +150,21 @@ void StructurePainter::DrawCaret(const StructureCaret& caret) {
         painter.drawLine(place - QPointF(reach, 0), place + QPointF(reach, 0));
         painter.drawLine(place - QPointF(0, reach), place + QPointF(0, reach));
     }
+}
+
+// The cross is hard to see on a name.
+void StructurePainter::MarkRowAt(DrawingPoint point) {
+    auto element = drawing.ElementAt(point);
+    if (!element || element->kind != ElementKind::table) return;
+    const TableShape& table = *drawing.FindTable(element->id);
+    int column = table.RowAt(point);
+    if (column >= 0) MarkRow(table.BoxOfRow(column));
+}
+
+void StructurePainter::MarkRow(const DrawingBox& row) {
+    QColor light = MarkColour();
+    light.setAlphaF(0.25f);
+    painter.fillRect(RectangleOf(row), light);
 }
 
 void StructurePainter::DrawSelectedText(const NoteShape& note, const TextEditor& text) {
@@ -252,6 +267,13 @@ void StructurePainter::DrawUnderline(const QRectF& name, mavik::ColumnKey key) {
 }
 
 // ---- Joins
+
+void StructurePainter::DrawJoins(const DrawingBox& visible, bool areSelected) {
+    for (const JoinShape& join : drawing.Joins()) {
+        if (join.Box().Meets(visible) && IsSelected({ElementKind::join, join.id}) == areSelected)
+            DrawJoin(join);
+    }
+}
 
 void StructurePainter::DrawJoin(const JoinShape& join) {
     bool isSelected = IsSelected({ElementKind::join, join.id});
@@ -364,12 +386,11 @@ void StructurePainter::DrawLabels() {
 // ---- While the mouse is pressed
 
 void StructurePainter::DrawOnTop(const StructureMouse::Layer& layer) {
-    QColor colour = MarkColour(), light = colour;
-    light.setAlphaF(0.25f);
+    QColor colour = MarkColour();
     painter.setPen(ThinPen(colour));
     painter.setBrush(Qt::NoBrush);
     painter.setRenderHint(QPainter::Antialiasing, false);
-    for (const DrawingBox& column : layer.columns) painter.fillRect(RectangleOf(column), light);
+    for (const DrawingBox& column : layer.columns) MarkRow(column);
     for (const DrawingBox& frame : layer.frames) painter.drawRect(RectangleOf(frame));
     for (const std::vector<DrawingPoint>& line : layer.lines) DrawLine(line);
     painter.setRenderHint(QPainter::Antialiasing, false);

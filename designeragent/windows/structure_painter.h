@@ -36,8 +36,11 @@ private:
     bool HasSelectedJoin(const TableShape& table, int column) const;
 
     void DrawNote(const NoteShape& note);
+    void MarkRowAt(DrawingPoint point);
+    void MarkRow(const DrawingBox& row);
     void DrawSelectedText(const NoteShape& note, const TextEditor& text);
 
+    void DrawJoins(const DrawingBox& visible, bool areSelected);
     void DrawJoin(const JoinShape& join);
     void DrawProposedJoin(const JoinShape& join);
     void DrawJoinWith(const QPen& pen, const JoinShape& join);

@@ -122,7 +122,8 @@ void StructurePane::AddLists(StructureListArea* lists) {
 
 void StructurePane::SetActive(bool isActive) {
     isInFront = isActive;
-    isActive ? showJoinFormula(document) : universe.Frame().ShowStatus("");
+    if (isActive) showJoinFormula(document);
+    isActive ? ShowCaretPlace() : universe.Frame().ShowStatus("");
 }
 
 void StructurePane::ShowCaretPlace() {

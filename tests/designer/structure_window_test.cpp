@@ -103,6 +103,47 @@ TEST_F(StructureWindowTest, BothPartsShowWhatIsDragged) {
     EXPECT_EQ(canvases[0]->viewport()->grab().toImage(), before);
 }
 
+TEST_F(StructureWindowTest, ScrollsAsFarAsTheCaretGoesAndBack) {
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->setFocus();
+    QScrollBar& bar = *canvas->verticalScrollBar();
+    for (int i = 0; i < 90; i++) QTest::keyClick(canvas, Qt::Key_Down);
+    EXPECT_TRUE(canvas->viewport()->rect().contains(canvas->PlaceOf(canvas->Caret().Place()).toPoint()));
+    typeText("n");
+    EXPECT_GT(bar.value(), 0);
+    frame->Execute(undo);
+    EXPECT_EQ(bar.value(), 0);
+}
+
+TEST_F(StructureWindowTest, BringsWhatIsSelectedIntoSight) {
+    frame->Settings().centresOnSelection = true;
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    const mavik::Join& join =
+        *mavik::findJoin(Document().Universe(), "supplier.country_code=supplier_country.country_code");
+    auto areTablesVisible = [&] {
+        QRectF visible = canvas->viewport()->rect();
+        return std::ranges::all_of(canvas->Drawing().FindJoin(join.Id())->ends, [&](const auto& end) {
+            return visible.contains(canvas->PlaceOf(canvas->Drawing().Tables()[end.table].Box().Centre()));
+        });
+    };
+    ASSERT_FALSE(areTablesVisible());
+    Document().Select({{ElementKind::join, join.Id()}});
+    EXPECT_TRUE(areTablesVisible());
+
+    // Also when only an end of it can be seen where it is clicked.
+    Document().Select({});
+    DrawingPoint edge = canvas->Drawing().FindJoin(join.Id())->Lines()[0][0] + DrawingPoint{6, 0};
+    QScrollBar& bar = *canvas->horizontalScrollBar();
+    bar.setValue(bar.value() - canvas->viewport()->width() + int(canvas->PlaceOf(edge).x()) + 9);
+    ASSERT_FALSE(areTablesVisible());
+    QTest::mouseClick(canvas->viewport(), Qt::LeftButton, {}, canvas->PlaceOf(edge).toPoint());
+    EXPECT_TRUE(areTablesVisible());
+}
+
 TEST_F(StructureWindowTest, TellsWhereTheCaretStandsUntilAJoinIsSelected) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
