@@ -62,14 +62,16 @@ QWidget* ZuFormatDialog::NumberPage() {
     auto* known = new QListWidget;
     known->setObjectName("knownFormats");
     for (const std::string& text : exchange.NumberFormats()) known->addItem(QString::fromStdString(text));
-    auto set = [this](const QString& text) {
+    for (QListWidgetItem* item : known->findItems(format->text(), Qt::MatchExactly))
+        known->setCurrentItem(item);
+    connect(format, &QLineEdit::textChanged, this, [this](const QString& text) {
         changes.numberFormat = text.toStdString();
         ShowPreview();
-    };
-    connect(format, &QLineEdit::textEdited, this, set);
-    connect(known, &QListWidget::currentTextChanged, this, [=](const QString& text) {
-        format->setText(text);
-        set(text);
+    });
+    connect(format, &QLineEdit::textEdited, known, &QListWidget::clearSelection);
+    // The current item says nothing: a list has one as soon as it gets the keyboard.
+    connect(known, &QListWidget::itemSelectionChanged, this, [=] {
+        for (const QListWidgetItem* item : known->selectedItems()) format->setText(item->text());
     });
     auto* page = new QWidget;
     auto* rows = new QFormLayout(page);
@@ -97,11 +99,8 @@ QWidget* ZuFormatDialog::AlignmentPage() {
 QWidget* ZuFormatDialog::FontPage() {
     auto* name = new QFontComboBox;
     name->setEditText(QString::fromStdString(common.fontName.value_or("")));
-    auto setName = [this, set = Setter(&ObjectFormat::fontName)](const QString& text) {
-        set(text.toStdString());
-    };
-    connect(name, &QComboBox::textActivated, this, setName);
-    connect(name->lineEdit(), &QLineEdit::textEdited, this, setName);
+    connect(name, &QComboBox::editTextChanged, this,
+            [set = Setter(&ObjectFormat::fontName)](const QString& text) { set(text.toStdString()); });
 
     constexpr int largest = 400;
     auto* size = new QComboBox;
@@ -110,10 +109,8 @@ QWidget* ZuFormatDialog::FontPage() {
     for (int points : {8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48, 72})
         size->addItem(QString::number(points));
     size->setEditText(common.fontSize ? QString::number(*common.fontSize) : "");
-    connect(size, &QComboBox::currentTextChanged, this,
-            [this, set = Setter(&ObjectFormat::fontSize)](const QString& text) {
-                if (text.toInt() > 0) set(text.toInt());
-            });
+    connect(size, &QComboBox::editTextChanged, this,
+            [set = Setter(&ObjectFormat::fontSize)](const QString& text) { set(text.toInt()); });
 
     auto* page = new QWidget;
     auto* rows = new QFormLayout(page);

@@ -16,6 +16,9 @@ void ObjectFormat::Take(const ObjectFormat& changes) {
     forEachAttribute([&](auto member) {
         if (changes.*member) this->*member = changes.*member;
     });
+    if (numberFormat == "") numberFormat.reset();
+    if (fontName == "") fontName.reset();
+    if (fontSize == 0) fontSize.reset();
 }
 
 void ObjectFormat::KeepCommon(const ObjectFormat& another) {

@@ -41,7 +41,7 @@ struct ObjectFormat {
 
     bool operator==(const ObjectFormat&) const = default;
     bool IsEmpty() const { return *this == ObjectFormat(); }
-    void Take(const ObjectFormat& changes);        // what is set there
+    void Take(const ObjectFormat& changes);        // what is set there; an empty text takes its own away
     void KeepCommon(const ObjectFormat& another);  // only what both have alike
 };
 

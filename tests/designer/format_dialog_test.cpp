@@ -1,0 +1,38 @@
+#include "outside/wexlan/format_dialog.h"
+
+#include "designeragent/format/format_selection_exchange.h"
+#include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/keys.h"
+#include "tests/windows_tools/window_check.h"
+
+using namespace mavik;
+
+namespace {
+
+class FormatDialogTest : public PlinthTest {
+protected:
+    void Press(const QString& keys) {
+        wexlan::ZuFormatDialog dialog(&frame->Window(), "Display Format", exchange,
+                                      Application::Current()->formatValue);
+        dialog.show();
+        ASSERT_TRUE(waitForFocusIn(dialog));
+        pressKeys(keys);
+        EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    }
+    const ObjectFormat& Format() { return (*Document().Universe().Objects().Find(revenue))->format; }
+
+    const ElementId revenue = Object("Measures", "Revenue").id;
+    FormatSelectionExchange exchange{Document(), {revenue}};
+};
+
+}  // namespace
+
+TEST_F(FormatDialogTest, ChangesWhatTheUserHasChosenAlone) {
+    Press("Alt+K Tab Alt+A Tab Tab Tab Alt+F Tab Tab Tab Tab Alt+B Tab Alt+S Tab Return");
+    EXPECT_EQ(Document().UndoName(), "");
+    Press("Alt+K Down Alt+F Alt+M X X Alt+Z 1 2 Alt+D Space Return");
+    ObjectFormat format{.numberFormat = "0.00", .fontName = "xx", .fontSize = 12, .isBold = true};
+    EXPECT_TRUE(Format() == format);
+    Press("Alt+O Ctrl+A Del Alt+F Alt+M Ctrl+A Del Alt+Z Ctrl+A Del Return");
+    EXPECT_TRUE(Format() == ObjectFormat{.isBold = true});
+}
