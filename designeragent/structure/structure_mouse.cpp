@@ -144,7 +144,7 @@ void StructureMouse::StoreRoute(const JoinShape& join) {
 
 // ---- By the keyboard
 
-void StructureMouse::MoveSelected(DrawingPoint units) {
+void StructureMouse::MoveSelected(DrawingPoint units, bool isBesideSecond) {
     int unit = int(settings.gridUnit);
     DrawingPoint distance{units.x * unit, units.y * unit};
     const mavik::Selection selected = document.Universe().Selected();
@@ -152,9 +152,11 @@ void StructureMouse::MoveSelected(DrawingPoint units) {
     const JoinShape* known = isOneJoin ? drawing.FindJoin(selected.begin()->id) : nullptr;
     if (known) {
         JoinShape join = *known;
-        join.MovePart(join.PartToMove(distance, settings), distance, drawing.Tables(), settings);
+        JoinShape::Part part = join.PartToMove(distance, settings);
+        if (isBesideSecond && part == JoinShape::Part::firstVertical) part = JoinShape::Part::secondVertical;
+        join.MovePart(part, distance, drawing.Tables(), settings);
         StoreRoute(join);
-    } else {
+    } else if (!isBesideSecond) {
         MoveElements(selected, distance);
     }
     isFurtherKey = true;

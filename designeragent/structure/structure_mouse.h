@@ -40,9 +40,9 @@ public:
     std::optional<DrawnLink> Release();
     void Cancel() { drag = Drag::none; }
 
-    // By the keyboard, in grid units and rows. A join that is selected alone moves its parts.
-    // What is done until EndKeys is one command.
-    void MoveSelected(DrawingPoint units);
+    // By the keyboard, in grid units and rows. A join that is selected alone moves its parts: the vertical
+    // one beside its first or its second table. What is done until EndKeys is one command.
+    void MoveSelected(DrawingPoint units, bool isBesideSecond = false);
     void ResizeSelected(int rows);
     void EndKeys() { isFurtherKey = false; }
 

@@ -420,7 +420,8 @@ void StructureCanvas::DragCaret(DrawingPoint direction) {
 void StructureCanvas::PressArrow(DrawingPoint direction, Qt::KeyboardModifiers modifiers) {
     bool isFree = caret.IsShown() && !caret.Text();
     if (isKeyboardDrag || (isFree && modifiers == Qt::ShiftModifier)) return DragCaret(direction);
-    if (modifiers == (Qt::ShiftModifier | Qt::ControlModifier)) return mouse.ResizeSelected(direction.y);
+    if (modifiers == (Qt::ShiftModifier | Qt::ControlModifier))
+        return direction.y ? mouse.ResizeSelected(direction.y) : mouse.MoveSelected(direction, true);
     if (modifiers & Qt::ShiftModifier) return mouse.MoveSelected(direction);
     LeaveSelection(direction);
 }
@@ -485,10 +486,14 @@ void StructureCanvas::inputMethodEvent(QInputMethodEvent* event) {
     event->accept();
 }
 
+// Also where the menu key opens the menu.
 QVariant StructureCanvas::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query == Qt::ImEnabled) return caret.IsShown();
     if (query != Qt::ImCursorRectangle) return DrawingArea::inputMethodQuery(query);
-    return QRectF(PlaceOf(caret.Place()), QSizeF(1, settings.gridUnit * Scale()));
+    DrawingPoint place = caret.Place();
+    if (std::optional<DrawingBox> selected = drawing.BoxOfSelection())
+        place = {selected->left, selected->top};
+    return QRectF(PlaceOf(place), QSizeF(1, settings.gridUnit * Scale()));
 }
 
 void StructureCanvas::focusInEvent(QFocusEvent* event) {

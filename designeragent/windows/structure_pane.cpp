@@ -282,12 +282,14 @@ void StructurePane::AddListCommands() {
 void StructurePane::ShowOtherColumns(const mavik::Selection& elements) {
     bool isAll = std::ranges::none_of(
         elements, [](ElementReference element) { return element.kind == ElementKind::table; });
+    std::optional<mavik::TableRows> shown;
     document.Run("Show Columns", [&](mavik::Universe& changed) {
         for (const TableShape& table : Canvas().Drawing().Tables()) {
             if (!isAll && !elements.contains({ElementKind::table, table.id})) continue;
-            changed.Tables().Modify(table.id, [](mavik::TableValues& values) {
+            changed.Tables().Modify(table.id, [&](mavik::TableValues& values) {
                 constexpr int choices = 3;
-                values.rows = static_cast<mavik::TableRows>((int(values.rows) + 1) % choices);
+                if (!shown) shown = static_cast<mavik::TableRows>((int(values.rows) + 1) % choices);
+                values.rows = *shown;
             });
         }
         return true;

@@ -144,6 +144,21 @@ TEST_F(StructureWindowTest, BringsWhatIsSelectedIntoSight) {
     EXPECT_TRUE(areTablesVisible());
 }
 
+TEST_F(StructureWindowTest, ShowsTheSameColumnsInAllTables) {
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    const mavik::Universe& universe = Document().Universe();
+    mavik::ElementId orders = universe.FindTable("orders")->Id();
+    Document().Select({{ElementKind::table, orders}});
+    frame->Execute(showColumns);
+    EXPECT_EQ(canvas->Drawing().FindTable(orders)->ShownRowCount(), 0);
+    EXPECT_EQ((*universe.FindTable("region"))->rows, mavik::TableRows::allColumns);
+    Document().Select({});
+    frame->Execute(showColumns);
+    for (const mavik::Table* table : universe.Tables())
+        EXPECT_EQ((*table)->rows, universe.Tables()[0]->rows) << (*table)->name;
+}
+
 TEST_F(StructureWindowTest, TellsWhereTheCaretStandsUntilAJoinIsSelected) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();

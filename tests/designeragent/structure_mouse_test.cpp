@@ -146,6 +146,25 @@ TEST_F(Mouse, LeadsAJoinThatAnotherLineStyleLeavesAsItIs) {
     EXPECT_EQ(drawing.FindJoin(join)->ends[0].elbow, elbow + 60);
 }
 
+TEST_F(Mouse, LeadsBothVerticalPartsOfAJoinByTheKeyboard) {
+    settings.joinLineStyle = std::uint32_t(JoinLineStyle::orthogonal);
+    settings.hasAutomaticJoinSides = false;
+    document.Run("Test", [&](Universe& changed) {
+        drawing.ChooseSides(changed, join, {true, false});  // around both tables
+        return true;
+    });
+    drawing.Reload();
+    document.Select({{ElementKind::join, join}});
+    std::array<int, 2> before{drawing.FindJoin(join)->ends[0].elbow, drawing.FindJoin(join)->ends[1].elbow};
+    mouse.MoveSelected({3, 0}, true);
+    drawing.Reload();
+    EXPECT_EQ(drawing.FindJoin(join)->ends[0].elbow, before[0]);
+    EXPECT_EQ(drawing.FindJoin(join)->ends[1].elbow, before[1] + 36);
+    mouse.MoveSelected({-2, 0});
+    drawing.Reload();
+    EXPECT_EQ(drawing.FindJoin(join)->ends[0].elbow, before[0] - 24);
+}
+
 TEST_F(Mouse, LinksColumnsWithEachOtherAndWithJoins) {
     auto link = Drag(RowOf(one, 1), RowOf(two, 0) + DrawingPoint{15, 0});
     ASSERT_TRUE(link);
