@@ -32,16 +32,11 @@ std::vector<SearchedElement> searchedElements(const Universe& universe, const De
 std::optional<ElementReference> StructureSearch::FindNext(const std::string& text,
                                                           const DesignerSettings& options) {
     std::vector<SearchedElement> order = searchedElements(universe, options);
-    auto start = std::ranges::find(order, last, &SearchedElement::element);
-    if (start == order.end()) offset = 0;
-    if (start != order.end()) std::rotate(order.begin(), start, order.end());
-    if (!order.empty()) order.push_back(order.front());  // what stands before the last place comes at the end
+    auto latest = std::ranges::find(order, last, &SearchedElement::element);
+    if (latest != order.end()) std::rotate(order.begin(), latest + 1, order.end());
     const TextSearch search{text, options.matchesCase, options.matchesWord};
     for (const SearchedElement& searched : order) {
-        auto place = matchText(search, *searched.text, std::exchange(offset, 0));
-        if (!place) continue;
-        offset = *place + 1;
-        return last = searched.element;
+        if (matchText(search, *searched.text)) return last = searched.element;
     }
     return std::nullopt;
 }

@@ -6,8 +6,8 @@
 #include "designeragent/settings/designer_settings.h"
 #include "outside/mavik/universe/universe.h"
 
-// Looks through the names of tables, the joins and the notes. Each search goes on behind the place that the
-// last one has found, and around.
+// Looks through the names of tables, the joins and the notes. Each search goes on behind the element that
+// the last one has found, and around.
 class StructureSearch {
 public:
     explicit StructureSearch(const mavik::Universe& searchedUniverse) : universe(searchedUniverse) {}
@@ -18,5 +18,4 @@ public:
 private:
     const mavik::Universe& universe;
     mavik::ElementReference last;
-    std::size_t offset = 0;  // in the text of the last element
 };

@@ -126,7 +126,12 @@ void StructureDialogs::AddTableCommands() {
         },
         [this] { ShowCandidateBrowser(); });
     universe.commands.AddWhen(duplicateTables, mayChangeThem, [this] { InsertTablesAgain(); });
-    universe.commands.AddWhen(renameTables, mayChangeThem, [this] { RenameDialog()->exec(); });
+    universe.commands.AddWhen(
+        renameTables,
+        [this, mayChangeThem] {
+            return mayChangeThem() && std::ranges::all_of(SelectedTables(), isOwnElement);
+        },
+        [this] { RenameDialog()->exec(); });
     universe.commands.AddWhen(
         countRows,
         [this] {

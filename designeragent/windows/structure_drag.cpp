@@ -5,6 +5,7 @@
 #include <QDropEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QPointer>
 
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/structure_editing.h"
@@ -66,7 +67,7 @@ QMimeData* StructureDrag::Dragged() {
     bool isSelected = present.Selected().contains(*pressed);
     std::optional<ColumnReference> column = canvas.PressedColumn();
     dragged = isSelected ? present.Selected() : mavik::Selection{*pressed};
-    if (isSelected || !column) return new ElementData(editing.BlockOf(dragged), &document);
+    if (isSelected || !column) return new ElementData(editing.BlockOf(dragged));
     const mavik::Table& table = *present.Tables().Find(column->table);
     return new ColumnData(table->name, present.ColumnsOf(table)[std::size_t(column->column)].name);
 }
@@ -74,10 +75,14 @@ QMimeData* StructureDrag::Dragged() {
 // What it asks must wait until the other program is done with the drag.
 void StructureDrag::Drop(const QDropEvent& event) {
     DrawingPoint point = canvas.PointAt(event.position());
-    const auto* elements = qobject_cast<const ElementData*>(event.mimeData());
-    bool isOwn = elements && elements->source == &document;
-    auto take = [this, point, isOwn, block = ElementData::BlockIn(event.mimeData())] {
-        universe.Frame().Attempt([&] { isOwn ? Move(point) : editing.PasteAt(block, point); });
+    // Out of this drawing or its other view.
+    QPointer<StructureDrag> from = event.source() ? event.source()->findChild<StructureDrag*>() : nullptr;
+    bool isOwn = from && &from->document == &document;
+    auto take = [this, point, from, isOwn, block = ElementData::BlockIn(event.mimeData())] {
+        universe.Frame().Attempt([&] {
+            if (!isOwn) return editing.PasteAt(block, point);
+            if (from) from->Move(point);
+        });
     };
     QMetaObject::invokeMethod(this, take, Qt::QueuedConnection);
 }

@@ -20,10 +20,10 @@ using mavik::ElementReference;
 void StructureEditing::AddCommands(CommandTarget& commands) {
     using enum DesignerCommand;
     commands.AddWhen(
-        clear, [this] { return Text() || !Selected().empty(); },
+        clear, [this] { return Text() || !SelectedToDelete().empty(); },
         [this] { Text() ? Caret().DeleteNext() : void(Delete("Delete")); });
     commands.AddWhen(
-        cut, [this] { return CanCopy(); }, [this] { Cut(); });
+        cut, [this] { return CanCopy() && (Text() || !SelectedToDelete().empty()); }, [this] { Cut(); });
     commands.AddWhen(
         copy, [this] { return CanCopy(); }, [this] { Copy(); });
     commands.AddWhen(
@@ -59,6 +59,16 @@ mavik::Selection StructureEditing::SelectedToCopy() const {
         return element.kind == ElementKind::table || element.kind == ElementKind::note;
     });
     return hasMore ? selected : mavik::Selection();
+}
+
+mavik::Selection StructureEditing::SelectedToDelete() const {
+    if (universe.Document().isReadOnly) return {};
+    mavik::Selection selected = Selected();
+    std::optional<ElementKind> listed = views.Lists() ? views.Lists()->KindInUse() : std::nullopt;
+    std::erase_if(selected, [listed](ElementReference element) {
+        return !mavik::isOwnElement(element.id) || element.kind != listed.value_or(element.kind);
+    });
+    return selected;
 }
 
 bool StructureEditing::CanCopy() const {
@@ -97,8 +107,7 @@ void StructureEditing::Cut() {
 }
 
 bool StructureEditing::Delete(const char* commandName) {
-    mavik::Selection deleted = Selected();
-    std::erase_if(deleted, [](ElementReference element) { return !mavik::isOwnElement(element.id); });
+    mavik::Selection deleted = SelectedToDelete();
     std::string question = questionBeforeDeleting(universe.Document().Universe(), deleted);
     if (!question.empty() && !universe.Frame().Ask().Confirm(QString::fromStdString(question), "Delete"))
         return false;

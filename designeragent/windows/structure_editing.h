@@ -22,6 +22,8 @@ private:
     bool IsInContexts() const;
     mavik::Selection Selected() const;
     mavik::Selection SelectedToCopy() const;
+    // Only what the list with the keyboard shows, and nothing that belongs to a linked universe.
+    mavik::Selection SelectedToDelete() const;
     bool CanCopy() const;
     void Copy();
     void Cut();

@@ -27,6 +27,7 @@ public:
 Q_SIGNALS:
     void entered();
     void elementActivated(mavik::ElementReference element);
+    void contextChosen(mavik::ElementId context);  // alone
     void menuRequested(mavik::ElementKind kind, const QPoint& globalPosition);
 
 protected:

@@ -106,6 +106,10 @@ std::vector<DesignerCommand> StructurePane::CommandsForSelection() const {
 
 void StructurePane::AddLists(StructureListArea* lists) {
     connect(lists, &StructureListArea::elementActivated, this, &StructurePane::Open);
+    connect(lists, &StructureListArea::contextChosen, this, [this](mavik::ElementId context) {
+        const std::string& description = (*document.Universe().Contexts().Find(context))->description;
+        universe.Frame().ShowStatus(QString::fromStdString(description));
+    });
     connect(lists, &StructureListArea::menuRequested, this, [this](ElementKind kind, const QPoint& place) {
         using enum DesignerCommand;
         std::vector<DesignerCommand> shown{clear, cut, copy, none};
@@ -210,7 +214,8 @@ void StructurePane::AddCommands() {
         [this, &settings, search = std::make_shared<StructureSearch>(document.Universe())] {
             const std::string& text = settings.findHistory.front();
             auto found = search->FindNext(text, settings);
-            if (!found) throw mavik::UniverseError('"' + text + "\" stands nowhere in the structure.");
+            std::string how = settings.matchesWord ? " as a whole word." : ".";
+            if (!found) throw mavik::UniverseError('"' + text + "\" stands nowhere in the structure" + how);
             document.Select({*found});
             Canvas().ShowSelection();
         });

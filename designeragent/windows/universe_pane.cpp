@@ -223,7 +223,9 @@ void UniversePane::FindNext() {
     const std::string& text = frame.Settings().findHistory.front();
     if (!sheets.IsSettled()) return;
     if (auto found = search.FindNext(text, frame.Settings())) return sheets.ShowFound(*found);
-    frame.Ask().ShowMessage(QString("\"%1\" stands nowhere in the tree.").arg(QString::fromStdString(text)));
+    QString how = frame.Settings().matchesWord ? " as a whole word" : "";
+    frame.Ask().ShowMessage(
+        QString("\"%1\" stands nowhere in the tree%2.").arg(QString::fromStdString(text), how));
 }
 
 void UniversePane::OpenName() {

@@ -38,7 +38,8 @@ TEST_F(FindDialogTest, SearchesTheStructureWhenItIsInFront) {
     frame->Execute(DesignerCommand::showStructure);
     frame->Settings().findHistory = {"countries"};
     frame->Execute(DesignerCommand::findNext);
-    EXPECT_EQ(answers->messages, QStringList("\"countries\" stands nowhere in the structure."));
+    EXPECT_EQ(answers->messages,
+              QStringList("\"countries\" stands nowhere in the structure as a whole word."));
 
     frame->Settings().findHistory = {"country"};
     std::vector<ElementKind> kinds;
@@ -49,6 +50,13 @@ TEST_F(FindDialogTest, SearchesTheStructureWhenItIsInFront) {
     }
     using enum ElementKind;  // the table, its joins to region and customer, and again the table
     EXPECT_EQ(kinds, (std::vector{table, join, join, table}));
+
+    // A join that has the text twice is found once.
+    frame->Settings().findHistory = {"country_code"};
+    frame->Execute(DesignerCommand::findNext);
+    mavik::Selection first = Document().Universe().Selected();
+    frame->Execute(DesignerCommand::findNext);
+    EXPECT_NE(Document().Universe().Selected(), first);
 }
 
 TEST_F(FindDialogTest, HasNoFaults) {

@@ -3,6 +3,7 @@
 #include <QProcess>
 #include <QTest>
 
+#include "designeragent/windows/structure_pane.h"
 #include "outside/mavik/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/virtual_display.h"
@@ -53,6 +54,26 @@ TEST_F(RealDisplayTest, TheMouseDragsAnObjectToAnotherClass) {
        PlaceOf("Customers") + " sleep 0.2 mousemove_relative 1 0 sleep 0.2 mouseup 1");
     EXPECT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Move"; }));
     EXPECT_EQ(Object("Customers", "Region"), region);
+}
+
+TEST_F(RealDisplayTest, TheMouseDragsATableIntoTheOtherViewOfTheDrawing) {
+    if (!HasDisplay()) return;
+    frame->Execute(DesignerCommand::showStructure);
+    frame->Execute(DesignerCommand::splitStructure);
+    std::vector<StructureCanvas*> views = shop->Structure()->Views().Canvases();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return views[1]->isVisible() && views[1]->height() > 100; }));
+    const StructureDrawing& drawing = views[0]->Drawing();
+    ElementId region = Document().Universe().FindTable("region")->Id();
+    DrawingBox box = drawing.FindTable(region)->Box();
+    auto placeIn = [](StructureCanvas& view, DrawingPoint point) {
+        QPoint place = view.viewport()->mapToGlobal(view.PlaceOf(point).toPoint());
+        return QString("mousemove %1 %2").arg(place.x()).arg(place.y());
+    };
+    DrawingPoint title{box.left + 20, box.top + 6}, free{title.x + 48, 12};
+    Do(placeIn(*views[0], title) + " mousedown 1 sleep 0.1 mousemove_relative 0 20 sleep 0.1 " +
+       placeIn(*views[1], free) + " sleep 0.2 mousemove_relative 1 0 sleep 0.2 mouseup 1");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Move"; }));
+    EXPECT_EQ(drawing.FindTable(region)->x, box.left + 48);
 }
 
 TEST_F(RealDisplayTest, AnotherProgramPastesWhatIsCopiedHere) {

@@ -308,12 +308,16 @@ TEST_F(StructureWindowTest, ListsFollowTheDrawingAndLeadIt) {
     Document().Select({{ElementKind::join, universe.Joins()[2].Id()}});
     EXPECT_EQ(joins.selectionModel()->selectedIndexes(), QModelIndexList{joins.model()->index(2, 0)});
 
+    // What is selected in other lists stays selected, but isn't deleted with it.
+    mavik::ElementReference table{ElementKind::table, universe.FindTable("orders")->Id()};
+    Document().Select({table});
     joins.setFocus();
     joins.setCurrentIndex(joins.model()->index(4, 0));
     mavik::ElementReference chosen{ElementKind::join, universe.Joins()[4].Id()};
-    EXPECT_EQ(universe.Selected(), mavik::Selection{chosen});
+    EXPECT_EQ(universe.Selected(), (mavik::Selection{chosen, table}));
     frame->Execute(clear);
     EXPECT_FALSE(universe.Exists(chosen));
+    EXPECT_TRUE(universe.Exists(table));
     EXPECT_EQ(joins.model()->rowCount(), 8);
 }
 
