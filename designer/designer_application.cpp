@@ -79,7 +79,7 @@ void DesignerApplication::SetUniversesFolder(const std::string& path) {
     (void)folders.Save();
 }
 
-void DesignerApplication::SaveSettings() {
+std::error_code DesignerApplication::SaveSettings() {
     recentFiles.length = settings.recentFileCount;
-    settings.Save();
+    return settings.Save();
 }

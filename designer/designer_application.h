@@ -12,7 +12,7 @@ public:
     void StartModules();  // throws a runtime_error that names the part that is missing
 
     void SetUniversesFolder(const std::string& path);
-    void SaveSettings();  // and lets them act
+    std::error_code SaveSettings();  // and lets them act
 
     // Asks the user for the password of a connection. Nothing: cancelled.
     std::function<std::optional<std::string>(const std::string& connection)> askForPassword;

@@ -312,7 +312,7 @@ void CMDIDesignFrameWnd::OpenChosenUniverses() {
 }
 
 void CMDIDesignFrameWnd::ShowStatus(const QString& text) {
-    statusBar()->showMessage(text);
+    application.progress.ShowMessage(text.toStdString());
 }
 
 void CMDIDesignFrameWnd::RememberFile(const QString& path) {
@@ -325,7 +325,9 @@ QString CMDIDesignFrameWnd::UniversesFolder() {
 }
 
 void CMDIDesignFrameWnd::SettingsChanged() {
-    application.SaveSettings();
+    if (std::error_code failure = application.SaveSettings())
+        ShowStatus("The options hold until the program ends, but can't be kept: " +
+                   QString::fromStdString(failure.message()) + ".");
     formulaBar->setVisible(Settings().isFormulaBarShown);
     statusBar()->setVisible(Settings().isStatusBarShown);
     actions.ShowRecentFiles(application.recentFiles.Paths());

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QPushButton>
 #include <algorithm>
+#include <utility>
 #include <variant>
 
 #include "designer/main_frame.h"
@@ -64,6 +65,10 @@ OptionsSheet::OptionsSheet(CMDIDesignFrameWnd& programFrame, UniverseWindows* op
     connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(controls->buttons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this,
             &OptionsSheet::Apply);
+    shownPage = controls->pages->currentWidget();
+    // The pages come to rest before a question opens a window.
+    connect(controls->pages, &QTabWidget::currentChanged, this, &OptionsSheet::PageChanged,
+            Qt::QueuedConnection);
     connect(controls->keepsRecoveryCopies, &QCheckBox::toggled, controls->minutesBetweenSaves,
             &QWidget::setEnabled);
     connect(controls->chooseFolder, &QPushButton::clicked, this, [this] {
@@ -109,6 +114,13 @@ void OptionsSheet::FillUniverse() {
     if (!definition.writePassword.empty()) controls->writePassword->setText(dots);
     confirmedRead = controls->readPassword->text();
     confirmedWrite = controls->writePassword->text();
+}
+
+// The page of the universe is only left when all is right there.
+void OptionsSheet::PageChanged() {
+    QWidget* chosen = controls->pages->currentWidget();
+    bool isLeft = std::exchange(shownPage, chosen) == controls->universe && chosen != controls->universe;
+    if (isLeft && IsUniversePageRight()) controls->pages->setCurrentWidget(chosen);
 }
 
 // ---- Storing

@@ -29,12 +29,14 @@ private:
     void Fill();
     void FillUniverse();
     void TakeFlags(const QWidget& page);
-    bool IsUniversePageRight();
+    void PageChanged();
+    bool IsUniversePageRight();  // shows it and asks the user if need be
     bool IsConfirmed(QLineEdit& edit, const QString& question, QString& confirmed);
     void StoreUniversePage();
 
     std::unique_ptr<Ui::OptionsSheet> controls;
     CMDIDesignFrameWnd& frame;
     UniverseWindows* universe;  // null: there is none that can be changed
+    QWidget* shownPage;
     QString confirmedRead, confirmedWrite;
 };

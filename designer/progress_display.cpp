@@ -9,11 +9,19 @@
 
 ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, mavik::Progress& progress)
     : QObject(&statusBar), bar(statusBar), mouse(new QLabel), operation(new QLabel), range(new QProgressBar) {
+    // What menus tell of their commands covers it, and then it is there again.
+    auto* message = new QLabel;
+    message->setObjectName("message");
+    message->setTextFormat(Qt::PlainText);
+    message->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    bar.addWidget(message, 1);
     range->setMaximumWidth(200);
     for (QWidget* part : std::initializer_list<QWidget*>{mouse, operation, range, new KeyboardIndicators})
         bar.addPermanentWidget(part);
     progress.onChange = [this](const mavik::Progress& changed) { Show(changed); };
-    progress.onMessage = [this](const std::string& text) { bar.showMessage(QString::fromStdString(text)); };
+    progress.onMessage = [message](const std::string& text) {
+        message->setText(QString::fromStdString(text));
+    };
     Show(progress);
 }
 

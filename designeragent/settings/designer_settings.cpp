@@ -135,7 +135,7 @@ void DesignerSettings::Load() {
     (void)store.Save();
 }
 
-void DesignerSettings::Save() const {
+std::error_code DesignerSettings::Save() const {
     mavik::Settings store(section);
     store.Set("parameters", Pack(parameters, *this));
     store.Set("graphics", Pack(graphics, *this));
@@ -145,6 +145,5 @@ void DesignerSettings::Save() const {
     store.Set("directory", folder);
     for (std::size_t place = 0; place < longestFindHistory; place++)
         store.Set(FindKey(place), place < findHistory.size() ? findHistory[place] : "");
-    // The options hold for this run also when they can't be kept.
-    (void)store.Save();
+    return store.Save();
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <system_error>
 #include <vector>
 
 // Bits of DesignerSettings::toolsFlags: boxes of dialogs that keep their state.
@@ -74,5 +75,5 @@ struct DesignerSettings {
     }
 
     void Load();
-    void Save() const;
+    std::error_code Save() const;  // the options hold for this run also when they can't be kept
 };

@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QEvent>
+#include <QFileInfo>
 #include <QMainWindow>
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -202,7 +203,13 @@ bool UniverseWindows::SaveAs() {
     if (!AreSheetsSettled()) return false;
     std::string name = mavik::withExtension(document->ProposedFileName(), mavik::FileKind::universe);
     auto chosen = frame.Ask().ChooseFileToSave(QDir(FolderOfFile()).filePath(QString::fromStdString(name)));
-    return chosen && SaveIn(mavik::withExtension(chosen->toStdString(), mavik::FileKind::universe));
+    if (!chosen) return false;
+    // The user was asked about the file that was typed, not about the one with the extension.
+    QString path =
+        QString::fromStdString(mavik::withExtension(chosen->toStdString(), mavik::FileKind::universe));
+    bool mayReplace = path == *chosen || !QFileInfo::exists(path) ||
+                      frame.Ask().Confirm(path + " exists already. Replace it?", "Replace");
+    return mayReplace && SaveIn(path.toStdString());
 }
 
 bool UniverseWindows::SaveIn(const std::string& path) {

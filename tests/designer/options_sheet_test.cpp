@@ -1,9 +1,11 @@
 #include "designer/options_sheet.h"
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QSpinBox>
+#include <QTabWidget>
 
 #include "designer/tool_bars_dialog.h"
 #include "tests/designer/plinth_test.h"
@@ -52,6 +54,28 @@ TEST_F(OptionsSheetTest, PasswordsAreConfirmedAndAskedFor) {
     answers->messages.clear();
     frame->Execute(DesignerCommand::newClass);
     EXPECT_EQ(answers->messages, QStringList("Shop is open for reading only."));
+}
+
+TEST_F(OptionsSheetTest, ThePageOfTheUniverseIsLeftOnceItIsRight) {
+    auto sheet = MakeSheet();
+    auto& pages = findControl<QTabWidget>(*sheet, "pages");
+    auto& universePage = findControl<QWidget>(*sheet, "universe");
+    auto leave = [&] {
+        pages.setCurrentWidget(&universePage);
+        QCoreApplication::processEvents();
+        pages.setCurrentIndex(0);
+        for (int i = 0; i < 3; i++) QCoreApplication::processEvents();
+        return pages.currentIndex() == 0;
+    };
+    findControl<QLineEdit>(*sheet, "readPassword").setText("secret");
+    answers->passwords = {"secrte"};
+    EXPECT_FALSE(leave());
+    answers->passwords = {"secret"};
+    EXPECT_TRUE(leave());
+    EXPECT_TRUE(leave());  // nothing is left to confirm
+    findControl<QLineEdit>(*sheet, "folder").setText("/nowhere");
+    findControl<QLineEdit>(*sheet, "folder").setModified(true);
+    EXPECT_FALSE(leave());
 }
 
 TEST_F(OptionsSheetTest, ToolBarsKeepTheirButtons) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QLabel>
+#include <QStatusBar>
 #include <QTreeView>
 #include <filesystem>
 
@@ -70,6 +72,7 @@ protected:
     ClassTree& Tree() { return shop->Classes().Tree(); }
     mavik::ElementReference Class(const std::string& name);
     mavik::ElementReference Object(const std::string& className, const std::string& name);
+    QString StatusText() { return frame->statusBar()->findChild<QLabel*>("message")->text(); }
     std::string Text() { return mavik::describeUniverse(Document().Universe()); }
 
     const std::filesystem::path root = std::filesystem::current_path();

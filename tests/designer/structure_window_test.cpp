@@ -1,7 +1,6 @@
 #include <QCoreApplication>
 #include <QListView>
 #include <QScrollBar>
-#include <QStatusBar>
 #include <QTest>
 
 #include "designeragent/windows/structure_list_area.h"
@@ -165,9 +164,9 @@ TEST_F(StructureWindowTest, TellsWhereTheCaretStandsUntilAJoinIsSelected) {
     canvas->setFocus();
     canvas->Caret().ShowFree({24, 600});
     pressKeys("Right");
-    EXPECT_EQ(frame->statusBar()->currentMessage(), "3, 50");
+    EXPECT_EQ(StatusText(), "3, 50");
     Document().Select({{ElementKind::join, Document().Universe().Joins()[1].Id()}});
-    EXPECT_EQ(frame->statusBar()->currentMessage(), "");
+    EXPECT_EQ(StatusText(), "");
 }
 
 TEST_F(StructureWindowTest, ShowsTheSameScrolledAsPaintedAnew) {

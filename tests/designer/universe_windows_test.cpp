@@ -1,6 +1,5 @@
 #include <QApplication>
 #include <QMdiSubWindow>
-#include <QStatusBar>
 
 #include "outside/mavik/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
@@ -59,10 +58,10 @@ TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
 
 TEST_F(UniverseWindowsTest, TheStatusBarForgetsWhatIsDeleted) {
     Tree().Select(Class("Geography"));
-    EXPECT_EQ(frame->statusBar()->currentMessage(), "Geography");
+    EXPECT_EQ(StatusText(), "Geography");
     frame->Execute(selectAll);
     frame->Execute(clear);
-    EXPECT_EQ(frame->statusBar()->currentMessage(), "");
+    EXPECT_EQ(StatusText(), "");
 }
 
 TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {
@@ -100,6 +99,17 @@ TEST_F(UniverseWindowsTest, AFullDiskLeavesTheUniverseToItsOldFile) {
     EXPECT_FALSE(std::filesystem::exists(folder.Path("copy.universe")));
     frame->Execute(save);
     EXPECT_FALSE(Document().IsModified());
+}
+
+TEST_F(UniverseWindowsTest, NoOtherFileIsReplacedWithoutAQuestion) {
+    folder.Write("other.universe", "other");
+    answers->files = {QString::fromStdString(folder.Path("other"))};
+    answers->confirms = false;
+    frame->Execute(saveAs);
+    EXPECT_EQ(folder.Read("other.universe"), "other");
+    answers->confirms = true;
+    frame->Execute(saveAs);
+    EXPECT_EQ(Document().Path(), folder.Path("other.universe"));
 }
 
 TEST_F(UniverseWindowsTest, TheActiveUniverseMayEndByItsOwnWindow) {

@@ -92,6 +92,8 @@ void StoredFile::Save(const std::string& path) {
     }
     if (!failure) failure = replacement.Commit();
     if (failure) {
+        if (FaultOf(failure) == FileFault::diskFull)
+            reason = "the disk is full. Make room or take another one";
         if (reason.empty()) reason = failure.message();
         throw FileError(FaultOf(failure), path + " can't be saved: " + reason + ".");
     }
