@@ -32,7 +32,9 @@ void PrintList::AddBlankLine() {
 }
 
 void PrintList::AddLine(const std::string& line, int left, PrintFont font) {
-    if (left + measure.WidthOf(line, font) <= pageWidth) return Place(line, left, font);
+    beginsLine = beginsLine || left < lineRight;  // a label that is too long for its value beside it
+    lineRight = left + measure.WidthOf(line, font);
+    if (lineRight <= pageWidth) return Place(line, left, font);
     std::string fitting;
     int right = left;
     for (std::string_view rest = line; !rest.empty();) {
@@ -52,14 +54,22 @@ void PrintList::AddLine(const std::string& line, int left, PrintFont font) {
 }
 
 void PrintList::Place(const std::string& text, int left, PrintFont font) {
-    if (beginsLine) Advance(measure.HeightOf(font) + lineGap);
+    constexpr int linesBelowTitle = 3;
+    int height = measure.HeightOf(font) + lineGap;
+    if (beginsLine) Advance(height, font.style == PrintStyle::title ? linesBelowTitle * height : 0);
     beginsLine = false;
+    if (lineTop + height > lineBottom) {
+        lineBottom = lineTop + height;
+        for (PrintItem& item : pages.back()) {
+            if (item.kind == PrintItem::Kind::text && item.top == lineTop) item.bottom = lineBottom;
+        }
+    }
     if (!text.empty())
         pages.back().push_back({PrintItem::Kind::text, left, lineTop, pageWidth, lineBottom, text, font});
 }
 
-void PrintList::Advance(int height) {
-    if (lineBottom + height > pageHeight && lineBottom > 0) {
+void PrintList::Advance(int height, int roomBelow) {
+    if (lineBottom + height + roomBelow > pageHeight && lineBottom > 0) {
         if (boxLeft >= 0) FrameBox();
         pages.emplace_back();
         lineBottom = boxTop = 0;
@@ -81,7 +91,7 @@ void PrintList::CloseBox() {
 }
 
 void PrintList::FrameBox() {
-    pages.back().push_back({PrintItem::Kind::frame, boxLeft, boxTop, pageWidth - 2, lineBottom, "", {}});
+    pages.back().push_back({PrintItem::Kind::frame, boxLeft, boxTop, pageWidth - 2, lineBottom + 30, "", {}});
 }
 
 void PrintList::AddSeparator(int indent) {

@@ -47,13 +47,14 @@ public:
 private:
     void AddLine(const std::string& line, int left, PrintFont font);
     void Place(const std::string& text, int left, PrintFont font);
-    void Advance(int height);  // to a line of this height, on the next page when this one is full
+    // To a line of this height, on the next page when this one hasn't the room.
+    void Advance(int height, int roomBelow = 0);
     void FrameBox();
 
     const PrintMeasure& measure;
     int pageWidth, pageHeight;
     std::vector<std::vector<PrintItem>> pages;
-    int lineTop = 0, lineBottom = 0;
+    int lineTop = 0, lineBottom = 0, lineRight = 0;
     bool beginsLine = true;
     int boxLeft = -1, boxTop = 0;  // -1: none is open
 };

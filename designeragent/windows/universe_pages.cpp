@@ -39,9 +39,9 @@ void drawItem(QPainter& painter, const PrintItem& item) {
     QRect place(QPoint(item.left, item.top), QPoint(item.right, item.bottom));
     if (item.kind == PrintItem::Kind::frame) return painter.drawRect(place);
     if (item.kind == PrintItem::Kind::rule) return painter.drawLine(place.topLeft(), place.topRight());
+    constexpr int belowTexts = 60;  // all of a line stand on it, whatever their size
     painter.setFont(fontOf(item.font));
-    painter.drawText(place, Qt::AlignLeft | Qt::AlignTop | Qt::TextDontClip,
-                     QString::fromStdString(item.text));
+    painter.drawText(place.left(), place.bottom() - belowTexts, QString::fromStdString(item.text));
 }
 
 QPalette paperColours() {

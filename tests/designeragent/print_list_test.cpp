@@ -8,7 +8,7 @@ namespace {
 
 struct TenByTwenty : PrintMeasure {
     int WidthOf(const std::string& text, PrintFont) const override { return int(text.size()) * 10; }
-    int HeightOf(PrintFont) const override { return 20; }
+    int HeightOf(PrintFont font) const override { return font.size * 2; }
 };
 
 std::vector<std::string> textsOn(const std::vector<PrintItem>& page) {
@@ -42,6 +42,24 @@ TEST(PrintList, PutsAValueBesideItsLabel) {
     EXPECT_EQ(items[0].top, items[1].top);
     EXPECT_EQ(items[1].left, 20 + 20 * 160);
     EXPECT_GT(items[2].top, items[1].top);
+
+    list.AddText({.text = std::string(200, 'n'), .indent = 10, .endsLine = false});
+    list.AddText({.text = "Too near", .indent = 20});
+    EXPECT_GT(items[4].top, items[3].top);
+    list.AddText({.text = "Class:", .endsLine = false});
+    list.AddText({.text = "Larger", .indent = 20, .style = PrintStyle::bold, .size = 12});
+    list.AddText({.text = "below"});
+    EXPECT_EQ(items[5].bottom, items[6].bottom);
+    EXPECT_GE(items[7].top, items[6].bottom);
+}
+
+TEST(PrintList, KeepsTitlesWithWhatFollows) {
+    TenByTwenty measure;
+    PrintList list(measure, 10000, 150);
+    list.AddText({.text = "one"});
+    list.AddText({.text = "two"});
+    list.AddText({.text = "Title", .style = PrintStyle::title, .size = 10});
+    EXPECT_EQ(textsOn(list.Pages().back()), (std::vector<std::string>{"Title"}));
 }
 
 TEST(PageSetup, IsKeptAsTextAndNeverTooSmall) {
