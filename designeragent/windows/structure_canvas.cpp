@@ -81,6 +81,10 @@ void StructureCanvas::Attempt(const std::function<void()>& action) {
 }
 
 void StructureCanvas::ShowSelection() {
+    if (viewToShow && isVisible()) {  // it gets its size and its view first
+        QMetaObject::invokeMethod(this, &StructureCanvas::ShowSelection, Qt::QueuedConnection);
+        return;
+    }
     if (std::optional<DrawingBox> box = drawing.BoxOfSelection()) Show(*box);
 }
 

@@ -1,5 +1,6 @@
 #include "designeragent/windows/universe_printing.h"
 
+#include <QApplication>
 #include <QMainWindow>
 #include <QPageSetupDialog>
 #include <QPrintDialog>
@@ -52,9 +53,11 @@ void UniversePrinting::Print(UniversePages& pages, const QString& title) const {
     QPrinter printer(QPrinter::HighResolution);
     printer.setDocName(title);
     printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
-    QPrintDialog dialog(&printer, &universe.Frame().Window());
+    QWidget* active = QApplication::activeWindow();  // may be the integrity report
+    QWidget& asking = active ? *active : universe.Frame().Window();
+    QPrintDialog dialog(&printer, &asking);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
-    if (dialog.exec() == QDialog::Accepted && !PrintOn(printer, pages, universe.Frame().Window()))
+    if (dialog.exec() == QDialog::Accepted && !PrintOn(printer, pages, asking))
         universe.Frame().ShowStatus(title + " was not printed to its end.");
 }
 

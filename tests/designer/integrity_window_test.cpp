@@ -1,13 +1,16 @@
+#include <QApplication>
 #include <QCheckBox>
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QSignalSpy>
 #include <QTest>
 #include <QTreeView>
 
 #include "designeragent/windows/integrity_options_dialog.h"
 #include "designeragent/windows/integrity_report_dialog.h"
+#include "designeragent/windows/structure_pane.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/postgres_server.h"
 #include "tests/windows_tools/find_control.h"
@@ -43,8 +46,9 @@ TEST_F(IntegrityWindowTest, HaveNoFaults) {
 }
 
 TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
-    ElementId join = Document().Universe().Joins()[0].Id();
-    QString text = QString::fromStdString(Document().Universe().Joins()[0]->text);
+    const Join& last = Document().Universe().Joins()[6];  // at the right end of the drawing
+    ElementId join = last.Id();
+    QString text = QString::fromStdString(last->text);
     ElementReference city = Object("Customers", "City");
     Document().Run("Break", [&](Universe& universe) {
         universe.Contexts().Add({.name = "Empty"});
@@ -54,7 +58,9 @@ TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     Check();
     Results().setCurrentIndex(Find(text));
     EXPECT_EQ(Document().Universe().Selected(), (Selection{{ElementKind::join, join}}));
-    EXPECT_TRUE(shop->Structure());
+    ASSERT_TRUE(shop->Structure());
+    QApplication::processEvents();  // it opens with its own view first
+    EXPECT_GT(shop->Structure()->Canvas().horizontalScrollBar()->value(), 0);
 
     Tree().Show(TreeMode::conditions);
     QModelIndex objects = Find("Objects: 1 finding");
