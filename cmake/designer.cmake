@@ -20,16 +20,16 @@ use_qt(pellory)
 target_link_libraries(pellory PUBLIC mavik)
 
 # The connection manager.
-sources_in(dac_sources outside/dac)
-add_library(dac STATIC ${dac_sources})
-use_qt(dac)
-target_link_libraries(dac PUBLIC mavik orxwindows PRIVATE platform_secrets)
+sources_in(dac_window_sources outside/dac/windows)
+add_library(dac_windows STATIC ${dac_window_sources})
+use_qt(dac_windows)
+target_link_libraries(dac_windows PUBLIC dac orxwindows)
 
 # Pages of the universe parameters.
 sources_in(tolbeck_sources outside/tolbeck)
 add_library(tolbeck STATIC ${tolbeck_sources})
 use_qt(tolbeck)
-target_link_libraries(tolbeck PUBLIC dac)
+target_link_libraries(tolbeck PUBLIC dac_windows)
 
 # The format dialog.
 sources_in(wexlan_sources outside/wexlan)
@@ -40,7 +40,7 @@ target_link_libraries(wexlan PUBLIC mavik)
 sources_in(designeragent_window_sources designeragent/windows)
 add_library(designer_windows STATIC ${designeragent_window_sources})
 use_qt(designer_windows)
-target_link_libraries(designer_windows PUBLIC designer_model dac pellory tolbeck wexlan help_viewer orxwindows Qt6::PrintSupport)
+target_link_libraries(designer_windows PUBLIC designer_model dac_windows pellory tolbeck wexlan help_viewer orxwindows Qt6::PrintSupport)
 file(GLOB designer_help CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/designeragent/help/*.md)
 qt_add_resources(designer_windows designer_help
     PREFIX /designer-help BASE ${PROJECT_SOURCE_DIR}/designeragent/help FILES ${designer_help})

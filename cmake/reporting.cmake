@@ -44,7 +44,12 @@ add_library(Runnel SHARED ${PROJECT_SOURCE_DIR}/scriptagent/agent/component.cpp)
 target_link_libraries(Runnel PRIVATE script_agent)
 set(tested_by_scriptagent script_agent)
 
+# The connections that a user keeps, with their passwords.
+sources_in(dac_sources outside/dac outside/dac/windows)
+add_library(dac STATIC ${dac_sources})
+target_link_libraries(dac PUBLIC mavik PRIVATE platform_secrets)
+
 sources_in(reporter_sources hosts/reporter)
 add_executable(reporter ${reporter_sources})
-target_link_libraries(reporter PRIVATE mavik orxi)
+target_link_libraries(reporter PRIVATE mavik dac orxi)
 add_dependencies(reporter Runnel)

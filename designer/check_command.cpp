@@ -5,6 +5,7 @@
 
 #include "designer/console_universe.h"
 #include "designeragent/check/integrity_check.h"
+#include "outside/dac/connection_list.h"
 
 int checkUniverseFile(const std::vector<std::string>& arguments) try {
     CheckOptions options;
@@ -25,6 +26,7 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
     }
     std::unique_ptr<mavik::UniverseFile> file = openUniverseOnConsole(path);
     mavik::Connection connection(file->Universe().Definition().connectionText, file->Folder());
+    connection.UseAccount("", dac::keptPassword(file->Universe().Definition()));
     IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
     std::fputs(textOf(report).c_str(), stdout);
     if (!report.isComplete) return 2;

@@ -8,8 +8,8 @@
 #include "designer/main_frame.h"
 #include "designeragent/windows/creation_wizard.h"
 #include "designeragent/windows/universe_parameters_sheet.h"
-#include "outside/dac/connection_dialog.h"
-#include "outside/dac/connection_manager_dialog.h"
+#include "outside/dac/windows/connection_dialog.h"
+#include "outside/dac/windows/connection_manager_dialog.h"
 #include "outside/mavik/data/connection_text.h"
 #include "windows/pictures.h"
 

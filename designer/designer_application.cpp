@@ -5,7 +5,7 @@
 
 #include "designer/log_file.h"
 #include "designeragent/agent/designer_agent.h"
-#include "outside/dac/connection_manager.h"
+#include "outside/dac/windows/connection_manager.h"
 #include "outside/mavik/application/settings.h"
 #include "platform/libraries.h"
 #include "scriptagent/values/formatted_value.h"
@@ -44,20 +44,22 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     modules.Add("UNVDESIGNER", answerDesignerMessage);
     modules.Add("DAC", answerConnectionMessage);
     formatValue = formattedValue;
-    accountOf = [this](const std::string& connection) { return AccountFor(connection); };
-    onAccountRefused = [this](const std::string& connection) { passwords.erase(connection); };
+    accountOf = [this](const mavik::UniverseDefinition& universe) { return AccountFor(universe); };
+    onAccountRefused = [this](const mavik::UniverseDefinition& universe) {
+        passwords.erase(universe.connectionText);
+    };
 }
 
 // One that is kept with the connection, or the one that was given before.
-mavik::Account DesignerApplication::AccountFor(const std::string& connection) {
-    const dac::ConnectionList connections;
-    const dac::NamedConnection* known = connections.Find(connection);
-    if (known && !known->password.empty()) return {"", known->password};
-    auto given = passwords.find(connection);
+mavik::Account DesignerApplication::AccountFor(const mavik::UniverseDefinition& universe) {
+    std::string kept = dac::keptPassword(universe);
+    bool hasUser = !mavik::ConnectionText(universe.connectionText).Get("UID").empty();
+    if (!kept.empty() || !hasUser) return {"", kept};
+    auto given = passwords.find(universe.connectionText);
     if (given != passwords.end()) return {"", given->second};
-    std::optional<std::string> password = askForPassword ? askForPassword(connection) : std::nullopt;
+    std::optional<std::string> password = askForPassword ? askForPassword(universe) : std::nullopt;
     if (!password) throw std::runtime_error("Without a password, the database can't be asked.");
-    passwords[connection] = *password;
+    passwords[universe.connectionText] = *password;
     return {"", *password};
 }
 

@@ -14,14 +14,14 @@ public:
     void SetUniversesFolder(const std::string& path);
     std::error_code SaveSettings();  // and lets them act
 
-    // Asks the user for the password of a connection. Nothing: cancelled.
-    std::function<std::optional<std::string>(const std::string& connection)> askForPassword;
+    // Asks the user for the password of a universe's database. Nothing: cancelled.
+    std::function<std::optional<std::string>(const mavik::UniverseDefinition&)> askForPassword;
 
     DesignerSettings settings;
     mavik::RecentFiles recentFiles{"designer files"};
 
 private:
-    mavik::Account AccountFor(const std::string& connection);
+    mavik::Account AccountFor(const mavik::UniverseDefinition& universe);
 
-    std::map<std::string, std::string> passwords;  // that the user gave in this session
+    std::map<std::string, std::string> passwords;  // given in this session, by the texts of connections
 };

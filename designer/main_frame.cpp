@@ -24,11 +24,20 @@
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/find_dialog.h"
 #include "designeragent/windows/universe_parameters_sheet.h"
-#include "outside/dac/connection_manager.h"
+#include "outside/dac/windows/connection_manager.h"
 #include "outside/mavik/application/module_use.h"
 #include "outside/mavik/application/settings.h"
 
 static const QString programTitle = "Plinth";
+
+// Says where the password goes, as a universe from somebody else may send it anywhere.
+static QString questionForPassword(const mavik::UniverseDefinition& universe) {
+    mavik::ConnectionText connection(universe.connectionText);
+    std::string question =
+        "Password of " + connection.Get("UID") + " for the connection " + universe.connectionName;
+    if (!connection.Server().empty()) question += ", at " + connection.Server();
+    return QString::fromStdString(question);
+}
 
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     : questions(std::make_unique<DesignerQuestions>(*this)),
@@ -42,9 +51,8 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     setCentralWidget(area);
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
-    application.askForPassword = [this](const std::string& connection) -> std::optional<std::string> {
-        QString question = "Password for the connection " + QString::fromStdString(connection);
-        auto password = questions->AskForPassword(question);
+    application.askForPassword = [this](const mavik::UniverseDefinition& universe) {
+        auto password = questions->AskForPassword(questionForPassword(universe));
         return password ? std::optional(password->toStdString()) : std::nullopt;
     };
     AddCommands();
@@ -343,7 +351,8 @@ void CMDIDesignFrameWnd::OpenOptions(bool showsGraphics) {
 
 void CMDIDesignFrameWnd::RunCreationWizard(bool isAtStart) {
     if (!application.modules.IsAvailable("quarl")) return;
-    CreationWizard wizard(*this, isAtStart);
+    UniverseWindows* active = ActiveUniverse();
+    CreationWizard wizard(*this, isAtStart, active ? &active->Document() : nullptr);
     if (wizard.exec() != QDialog::Accepted) return;
     universes->Show(wizard.Draft().Result()).commands.Execute(DesignerCommand::showStructure);
 }
@@ -352,8 +361,9 @@ void CMDIDesignFrameWnd::RunConnectionManager() {
     mavik::ModuleUse<dac::ConnectionManager> manager(application, "DAC");
     if (!manager) return;
     if (UniverseWindows* active = ActiveUniverse()) {
-        const mavik::UniverseDefinition& definition = active->Document().Universe().Definition();
-        manager->connections.AddOfUniverse(definition.connectionName, definition.connectionText);
+        const UniverseDocument& document = active->Document();
+        manager->connections.AddOfUniverse(dac::connectionOf(document.Universe().Definition()),
+                                           document.Folder());
     }
     manager->Run(this);
 }

@@ -43,8 +43,9 @@ std::vector<TableColumn> DatabaseContents::ColumnsOf(const CatalogueTable& table
 }
 
 std::vector<std::vector<TableColumn>> DatabaseContents::ColumnsOfEach(
-    const std::vector<CatalogueTable>& wanted, Connection& connection) const {
-    if (told.empty()) return Catalogue(connection).ColumnsOfEach(wanted);
+    const std::vector<CatalogueTable>& wanted, Connection& connection,
+    std::vector<std::string>* faults) const {
+    if (told.empty()) return Catalogue(connection).ColumnsOfEach(wanted, faults);
     std::vector<std::vector<TableColumn>> columns;
     for (const CatalogueTable& table : wanted) columns.push_back(ColumnsOf(table, connection));
     return columns;

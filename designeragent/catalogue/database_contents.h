@@ -21,8 +21,10 @@ struct DatabaseContents {
     std::string LabelOf(const mavik::CatalogueTable& table) const;  // for lists
     std::vector<mavik::TableColumn> ColumnsOf(const mavik::CatalogueTable& table,
                                               mavik::Connection& connection) const;
+    // As Catalogue::ColumnsOfEach does it.
     std::vector<std::vector<mavik::TableColumn>> ColumnsOfEach(
-        const std::vector<mavik::CatalogueTable>& wanted, mavik::Connection& connection) const;
+        const std::vector<mavik::CatalogueTable>& wanted, mavik::Connection& connection,
+        std::vector<std::string>* faults = nullptr) const;
 
 private:
     std::map<mavik::CatalogueTable, mavik::StrategyTable> told;  // by the strategy

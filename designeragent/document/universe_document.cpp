@@ -104,7 +104,9 @@ mavik::UniverseFile& UniverseDocument::FileToExport() {
 }
 
 std::string UniverseDocument::Name() const {
-    return Path().empty() ? newName : mavik::nameOfFile(Path());
+    if (!Path().empty()) return mavik::nameOfFile(Path());
+    const std::string& given = Universe().Definition().name;
+    return given.empty() ? newName : given;
 }
 
 std::string UniverseDocument::ProposedFileName() const {
@@ -117,9 +119,8 @@ std::unique_ptr<mavik::Connection> UniverseDocument::Connect() const {
     const mavik::UniverseDefinition& definition = Universe().Definition();
     auto connection = std::make_unique<mavik::Connection>(definition.connectionText, Folder());
     mavik::Application* application = mavik::Application::Current();
-    bool needsPassword = !mavik::ConnectionText(definition.connectionText).Get("UID").empty();
-    if (needsPassword && application && application->accountOf) {
-        mavik::Account account = application->accountOf(definition.connectionName);
+    if (application && application->accountOf) {
+        mavik::Account account = application->accountOf(definition);
         connection->UseAccount(account.user, account.password);
     }
     return connection;
@@ -127,8 +128,7 @@ std::unique_ptr<mavik::Connection> UniverseDocument::Connect() const {
 
 void UniverseDocument::AccountWasRefused() const {
     mavik::Application* application = mavik::Application::Current();
-    if (application && application->onAccountRefused)
-        application->onAccountRefused(Universe().Definition().connectionName);
+    if (application && application->onAccountRefused) application->onAccountRefused(Universe().Definition());
 }
 
 Subscription UniverseDocument::Listen(std::function<void(DocumentChange)> listener) {

@@ -51,14 +51,19 @@ bool WelcomePage::validatePage() {
 
 // ---- Name and connection
 
-static std::string firstOf(const dac::ConnectionManager& manager) {
-    return manager.connections.All().empty() ? "" : manager.connections.All().front().name;
+// Null: there is no connection yet.
+static const dac::NamedConnection* firstOffered(dac::ConnectionList& connections,
+                                                const UniverseDocument* openUniverse) {
+    if (openUniverse)
+        connections.AddOfUniverse(dac::connectionOf(openUniverse->Universe().Definition()),
+                                  openUniverse->Folder());
+    return connections.All().empty() ? nullptr : &connections.All().front();
 }
 
-ConnectionPage::ConnectionPage(CreationWizard& ofWizard)
+ConnectionPage::ConnectionPage(CreationWizard& ofWizard, const UniverseDocument* openUniverse)
     : wizard(ofWizard),
       name(new QLineEdit),
-      connection(new dac::ConnectionChoice(manager, firstOf(manager))) {
+      connection(new dac::ConnectionChoice(manager, firstOffered(manager.connections, openUniverse))) {
     setTitle("Name and Database");
     setSubTitle(
         "The connection says where the database is. The universe keeps a copy, without the password.");

@@ -2,13 +2,14 @@
 
 #include <QWizardPage>
 
-#include "outside/dac/connection_choice.h"
+#include "outside/dac/windows/connection_choice.h"
 
 class CreationWizard;
 class QCheckBox;
 class QLabel;
 class QLineEdit;
 class StrategyFields;
+class UniverseDocument;
 
 // The pages of the wizard for new universes before and behind those that make classes.
 
@@ -29,7 +30,7 @@ class ConnectionPage : public QWizardPage {
     Q_OBJECT
 
 public:
-    explicit ConnectionPage(CreationWizard& ofWizard);
+    ConnectionPage(CreationWizard& ofWizard, const UniverseDocument* openUniverse);
     void initializePage() override;
     bool validatePage() override;
 

@@ -9,13 +9,14 @@
 
 using namespace mavik;
 
-CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart)
+CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart,
+                               const UniverseDocument* openUniverse)
     : QWizard(&programFrame.Window()), frame(programFrame) {
     setWindowTitle("New Universe");
     setWizardStyle(ModernStyle);
     setMinimumSize(680, 480);
     setPage(welcomePage, new WelcomePage(*this, isAtStart));
-    setPage(connectionPage, new ConnectionPage(*this));
+    setPage(connectionPage, new ConnectionPage(*this, openUniverse));
     setPage(strategiesPage, new StrategiesPage(*this));
     setPage(classesPage, new ClassesPage(*this));
     setPage(measuresPage, new MeasuresPage(*this));

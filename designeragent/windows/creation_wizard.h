@@ -14,8 +14,10 @@ class CreationWizard : public QWizard, public EditedUniverse {
 public:
     enum Page { welcomePage, connectionPage, strategiesPage, classesPage, measuresPage, summaryPage };
 
-    // At the start of the program the user may choose not to see it there any more.
-    explicit CreationWizard(DesignerFrame& programFrame, bool isAtStart = false);
+    // At the start of the program the user may choose not to see it there any more. The connection of an open
+    // universe is offered too.
+    explicit CreationWizard(DesignerFrame& programFrame, bool isAtStart = false,
+                            const UniverseDocument* openUniverse = nullptr);
     ~CreationWizard() override;
 
     DesignerFrame& Frame() const override { return frame; }

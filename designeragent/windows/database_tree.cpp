@@ -1,6 +1,7 @@
 #include "designeragent/windows/database_tree.h"
 
 #include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/view_values_dialog.h"
 
@@ -134,19 +135,33 @@ std::optional<ValuesSource> DatabaseTree::ChosenValues() const {
                         .column = isTable(item) ? "" : item.text(0).toStdString()};
 }
 
+static QString textAboutFaults(const std::vector<std::string>& faults) {
+    constexpr std::size_t mostLines = 10;
+    QString text = "What can't be read is left out:\n";
+    for (std::size_t i = 0; i < std::min(faults.size(), mostLines); i++)
+        text += '\n' + QString::fromStdString(faults[i]);
+    if (faults.size() > mostLines) text += QString("\nand %1 more").arg(faults.size() - mostLines);
+    return text;
+}
+
 std::map<CatalogueTable, DatabaseTree::Columns> readColumns(EditedUniverse& universe,
                                                             const DatabaseContents& contents,
                                                             const std::vector<CatalogueTable>& tables) {
     std::vector<DatabaseTree::Columns> read;
+    std::vector<std::string> faults;
     bool isAnswered = false;
     universe.Frame().Attempt([&] {
         isAnswered =
             askDatabase(universe, "Reading columns...", [&](const Universe&, Connection& connection) {
-                read = contents.ColumnsOfEach(tables, connection);
+                read = contents.ColumnsOfEach(tables, connection, &faults);
             });
     });
+    if (!isAnswered) return {};
+    if (!faults.empty()) universe.Frame().Ask().ShowMessage(textAboutFaults(faults));
     std::map<CatalogueTable, DatabaseTree::Columns> columns;
-    for (std::size_t i = 0; isAnswered && i < read.size(); i++) columns[tables[i]] = std::move(read[i]);
+    for (std::size_t i = 0; i < read.size(); i++) {
+        if (!read[i].empty()) columns[tables[i]] = std::move(read[i]);
+    }
     return columns;
 }
 

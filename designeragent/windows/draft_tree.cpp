@@ -29,6 +29,7 @@ DraftTree::DraftTree(EditedUniverse& ofUniverse)
 
 void DraftTree::ShowOnly(ElementId shownClass) {
     onlyClass = shownClass;
+    tree.Select({}, {});  // nothing may be removed that can't be seen
     Follow();
 }
 

@@ -18,7 +18,7 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
       pages(new QTabWidget),
       strategies(new StrategyFields(universe.Document().Universe().Definition())) {
     setWindowTitle("Universe Parameters");
-    auto* definition = new tolbeck::DefinitionPage(parameters.definition);
+    auto* definition = new tolbeck::DefinitionPage(parameters.definition, universe.Document().Folder());
     connect(definition, &tolbeck::DefinitionPage::connectionChanged, strategies, &StrategyFields::FillAnew);
     pages->addTab(definition, "&Definition");
     pages->addTab(new ParameterSummaryPage(universe.Document().Universe(), parameters.comments), "&Summary");

@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "outside/dac/connection_list.h"
 #include "outside/mavik/application/application.h"
 #include "outside/mavik/application/own_modules.h"
 #include "outside/mavik/files/file_error.h"
@@ -130,6 +131,9 @@ int main(int count, char** arguments) try {
     application.modules.scriptHost = &scriptHost;
     application.log.onLine = [](const mavik::LogLine& line) {
         if (line.code == 0) std::cerr << "reporter: " << line.text << '\n';
+    };
+    application.accountOf = [](const mavik::UniverseDefinition& universe) {
+        return mavik::Account{"", dac::keptPassword(universe)};
     };
     if (!options.document.empty()) options.document = changeableDocument(options.document);
     setFolders(application.directories, options);

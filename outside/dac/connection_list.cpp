@@ -20,6 +20,10 @@ std::string ListFile() {
 constexpr std::string_view nameLine = "name=", textLine = "text=", passwordLine = "password=",
                            parameterLine = "parameter=";
 
+bool IsOfOthers(const NamedConnection& connection) {
+    return connection.kind != ConnectionKind::own;
+}
+
 std::vector<NamedConnection> MachineSources() {
     std::vector<NamedConnection> sources;
     for (const std::string& name : mavik::dataSources())
@@ -41,19 +45,26 @@ const NamedConnection* ConnectionList::Find(const std::string& name) const {
     return found == connections.end() ? nullptr : &*found;
 }
 
-void ConnectionList::AddOfUniverse(const std::string& name, const std::string& text) {
-    if (!text.empty() && !Find(name))
-        connections.push_back({.kind = ConnectionKind::universe, .name = name, .text = text});
+const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, const std::string& folder) {
+    if (theirs.text.empty()) return nullptr;
+    mavik::ConnectionText text(theirs.text);
+    text.CompletePath(folder);
+    theirs.text = text.Text();
+    theirs.kind = ConnectionKind::universe;
+    const NamedConnection* known = Find(theirs.name);
+    if (known && known->text == theirs.text) return known;
+    return &connections.emplace_back(std::move(theirs));
 }
 
 void ConnectionList::Store(const std::string& formerName, NamedConnection connection) {
     const NamedConnection* taken = connection.name == formerName ? nullptr : Find(connection.name);
-    if (taken) throw std::runtime_error("There is a connection " + connection.name + " already.");
+    if (taken && taken->kind != ConnectionKind::universe)
+        throw std::runtime_error("There is a connection " + connection.name + " already.");
     std::vector<NamedConnection> changed = connections;
     connection.kind = ConnectionKind::own;
     auto former = std::ranges::find(changed, formerName, &NamedConnection::name);
-    if (formerName.empty() || former == changed.end())
-        changed.push_back(std::move(connection));
+    if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
+        changed.insert(std::ranges::find_if(changed, IsOfOthers), std::move(connection));
     else
         *former = std::move(connection);
     Replace(std::move(changed));
@@ -65,6 +76,12 @@ void ConnectionList::Remove(const std::string& name) {
         return connection.kind == ConnectionKind::own && connection.name == name;
     });
     Replace(std::move(changed));
+}
+
+std::string keptPassword(const mavik::UniverseDefinition& universe) {
+    const ConnectionList connections;
+    const NamedConnection* known = connections.Find(universe.connectionName);
+    return known && known->text == universe.connectionText ? known->password : "";
 }
 
 // ---- The file: a line for each value, and a line with a name where the next connection begins.
@@ -101,7 +118,7 @@ void ConnectionList::Save(const std::vector<NamedConnection>& saved) {
         lines.append(key).append(value) += '\n';
     };
     for (const NamedConnection& connection : saved) {
-        if (connection.kind != ConnectionKind::own) continue;
+        if (IsOfOthers(connection)) continue;
         add(nameLine, connection.name);
         add(textLine, connection.text);
         for (const auto& [name, value] : connection.parameters) add(parameterLine, name + '=' + value);

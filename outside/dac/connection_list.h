@@ -16,8 +16,10 @@ public:
     const std::vector<NamedConnection>& All() const { return connections; }
     const NamedConnection* Find(const std::string& name) const;  // null: none has it
 
-    // The connection of an open universe, which the user may know by that name already.
-    void AddOfUniverse(const std::string& name, const std::string& text);
+    // Adds what an open universe brings along, unless the user has just that already. Gives the connection
+    // that stands for it here; null: the universe has none. A relative file counts from the universe's
+    // folder.
+    const NamedConnection* AddOfUniverse(NamedConnection theirs, const std::string& folder);
 
     // Puts a connection of the user in place of the one that had the former name; without one, it is new.
     // These throw a std::runtime_error that tells why the file can't be written.
@@ -31,5 +33,9 @@ private:
 
     std::vector<NamedConnection> connections;
 };
+
+// What the user keeps for the database of a universe; empty: nothing. The universe may come from somebody
+// else, so it gets the password only for the very place that this belongs to.
+std::string keptPassword(const mavik::UniverseDefinition& universe);
 
 }  // namespace dac

@@ -4,6 +4,13 @@
 
 namespace dac {
 
+NamedConnection connectionOf(const mavik::UniverseDefinition& universe) {
+    return {.kind = ConnectionKind::universe,
+            .name = universe.connectionName,
+            .text = universe.connectionText,
+            .parameters = universe.connectionParameters};
+}
+
 std::string testConnection(mavik::Connection& connection) {
     constexpr int longestWait = 10;  // seconds
     connection.Open(longestWait);

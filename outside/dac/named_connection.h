@@ -4,6 +4,7 @@
 #include <string>
 
 #include "outside/mavik/data/connection.h"
+#include "outside/mavik/universe/universe_definition.h"
 
 namespace dac {
 
@@ -23,6 +24,8 @@ struct NamedConnection {
 
     bool operator==(const NamedConnection&) const = default;
 };
+
+NamedConnection connectionOf(const mavik::UniverseDefinition& universe);
 
 // Opens the connection and says what answers there: "SQLite 3.40.1, 8 tables". Throws a DatabaseError.
 std::string testConnection(mavik::Connection& connection);

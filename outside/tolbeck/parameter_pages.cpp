@@ -6,7 +6,7 @@
 #include <QLineEdit>
 #include <QSpinBox>
 
-#include "outside/dac/connection_choice.h"
+#include "outside/dac/windows/connection_choice.h"
 #include "outside/mavik/universe/names.h"
 
 using namespace mavik;
@@ -15,7 +15,8 @@ namespace tolbeck {
 
 // ---- Definition
 
-DefinitionPage::DefinitionPage(DefinitionExchange& definition) : record(definition), place(new QLabel) {
+DefinitionPage::DefinitionPage(DefinitionExchange& definition, const std::string& folder)
+    : record(definition), presentText(definition.connectionText), place(new QLabel) {
     auto textField = [this](std::string& text, const char* name) {
         auto* field = new QLineEdit(QString::fromStdString(text));
         field->setObjectName(name);
@@ -26,15 +27,14 @@ DefinitionPage::DefinitionPage(DefinitionExchange& definition) : record(definiti
     };
     QLineEdit* name = textField(record.name, "name");
     name->setMaxLength(std::max(int(longestName), int(name->text().size())));
-    manager.connections.AddOfUniverse(record.connectionName, record.connectionText);
-    auto* connection = new dac::ConnectionChoice(manager, record.connectionName);
-    connect(connection, &dac::ConnectionChoice::chosen, this, [this](const dac::NamedConnection& chosen) {
-        record.connectionName = chosen.name;
-        record.connectionText = chosen.text;
-        record.connectionParameters = chosen.parameters;
-        ShowPlace();
-        Q_EMIT connectionChanged();
-    });
+    const dac::NamedConnection* present =
+        manager.connections.AddOfUniverse({.name = record.connectionName,
+                                           .text = record.connectionText,
+                                           .parameters = record.connectionParameters},
+                                          folder);
+    if (present) presentTextWithPath = present->text;
+    auto* connection = new dac::ConnectionChoice(manager, present);
+    connect(connection, &dac::ConnectionChoice::chosen, this, &DefinitionPage::Take);
     place->setWordWrap(true);
     place->setTextFormat(Qt::PlainText);
     ShowPlace();
@@ -43,6 +43,14 @@ DefinitionPage::DefinitionPage(DefinitionExchange& definition) : record(definiti
     rows->addRow("Descri&ption:", textField(record.description, "description"));
     rows->addRow("Conne&ction:", connection);
     rows->addRow("Database:", place);
+}
+
+void DefinitionPage::Take(const dac::NamedConnection& chosen) {
+    record.connectionName = chosen.name;
+    record.connectionText = chosen.text == presentTextWithPath ? presentText : chosen.text;
+    record.connectionParameters = chosen.parameters;
+    ShowPlace();
+    Q_EMIT connectionChanged();
 }
 
 // The driver, where the data are, and what else the universe's own copy of the connection says.

@@ -3,7 +3,7 @@
 #include <QWidget>
 
 #include "designeragent/parameters/exchange_records.h"
-#include "outside/dac/connection_manager.h"
+#include "outside/dac/windows/connection_manager.h"
 
 class QFormLayout;
 class QLabel;
@@ -15,15 +15,19 @@ class DefinitionPage : public QWidget {
     Q_OBJECT
 
 public:
-    explicit DefinitionPage(DefinitionExchange& definition);
+    // A relative file of the database counts from the universe's folder.
+    DefinitionPage(DefinitionExchange& definition, const std::string& folder);
 
 Q_SIGNALS:
     void connectionChanged();
 
 private:
+    void Take(const dac::NamedConnection& chosen);
     void ShowPlace();
 
     DefinitionExchange& record;
+    const std::string presentText;    // of the connection
+    std::string presentTextWithPath;  // the same, as it stands among the connections
     dac::ConnectionManager manager;
     QLabel* place;
 };

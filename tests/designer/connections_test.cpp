@@ -6,8 +6,8 @@
 #include <QListWidget>
 #include <QPushButton>
 
-#include "outside/dac/connection_dialog.h"
-#include "outside/dac/connection_manager_dialog.h"
+#include "outside/dac/windows/connection_dialog.h"
+#include "outside/dac/windows/connection_manager_dialog.h"
 #include "platform/settings.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/postgres_server.h"
@@ -102,7 +102,10 @@ TEST_F(ConnectionsTest, AreTestedWhereTheyAreEdited) {
 TEST_F(ConnectionsTest, AreChangedOnlyWhenTheyAreTheUsers) {
     ConnectionManager manager;
     manager.connections.Store("", {.name = "Mine", .text = Shop()});
-    manager.connections.AddOfUniverse("Theirs", Shop());
+    std::filesystem::create_directory("theirs");
+    std::filesystem::copy("shop.db", "theirs/their.db");
+    manager.connections.AddOfUniverse({.name = "Theirs", .text = "DRIVER=SQLite3;DATABASE=their.db"},
+                                      folder.Path("theirs"));
     ConnectionManagerDialog dialog(nullptr, manager);
     auto& list = findControl<QListWidget>(dialog, "connections");
     auto& edit = findControl<QPushButton>(dialog, "edit");
@@ -138,7 +141,7 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
     EXPECT_TRUE(answer.starts_with("PostgreSQL") && answer.ends_with(" 1 table")) << answer;
     dialog.accept();  // without keeping the password
 
-    const NamedConnection regions = *ConnectionList().Find("Regions");
+    NamedConnection regions = *ConnectionList().Find("Regions");
     EXPECT_EQ(regions.password, "");
     Document().Run("Connect", [&](mavik::Universe& universe) {
         universe.ModifyDefinition([&](mavik::UniverseDefinition& definition) {
@@ -150,8 +153,16 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
     answers->passwords = {"a;b c"};
     Document().Connect()->Open();
     Document().Connect()->Open();  // it is asked for once
-    EXPECT_EQ(answers->questions.count("Password for the connection Regions"), 1);
+    QString question = "Password of postgres for the connection Regions, at ";
+    EXPECT_EQ(answers->questions.count(question + QString::fromStdString(server.Place())), 1);
     ASSERT_TRUE(shop->Save());
     std::ifstream file(shopPath, std::ios::binary);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}).find("a;b c"), std::string::npos);
+
+    regions.password = "a;b c";
+    ConnectionList().Store("Regions", regions);
+    mavik::UniverseDefinition universe = Document().Universe().Definition();
+    EXPECT_EQ(keptPassword(universe), "a;b c");
+    universe.connectionText += ";SERVER=example.org";  // somebody else's universe, which wants to know it
+    EXPECT_EQ(keptPassword(universe), "");
 }

@@ -53,6 +53,12 @@ protected:
         Find<QLineEdit>().setText(" Trade ");
         wizard->next();
     }
+    std::set<std::string> Files() const {
+        std::set<std::string> files;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder.Path("")))
+            files.insert(file.path());
+        return files;
+    }
     std::string Summary() { return Find<QLabel>().text().toStdString(); }
     const Universe& Made() { return wizard->Draft().Universe(); }
 
@@ -80,6 +86,7 @@ TEST_F(CreationWizardTest, LetsOnlySomeChangeConnections) {
 }
 
 TEST_F(CreationWizardTest, MakesAUniverseOfADatabase) {
+    std::set<std::string> files = Files();
     EXPECT_EQ(faultsOf(*wizard), "");
     wizard->next();
     EXPECT_EQ(faultsOf(*wizard), "");
@@ -97,6 +104,8 @@ TEST_F(CreationWizardTest, MakesAUniverseOfADatabase) {
     EXPECT_EQ(faultsOf(*wizard), "");
     wizard->next();
     EXPECT_EQ(Summary(), "The universe has\n\n    5 classes\n    21 objects\n    3 joins");
+    frame->Universes().KeepRecoveryCopies();
+    EXPECT_EQ(Files(), files);  // whoever ends the program now leaves nothing behind
     wizard->back();
     EXPECT_EQ(Made().Joins().Count(), 0u);
 
@@ -123,6 +132,24 @@ TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {
     EXPECT_TRUE(Made().Classes().FindByName("Parts of the World"));
     QTest::keyClick(&made, Qt::Key_Delete);
     EXPECT_EQ(Made().Classes().Count(), 1u);
+    made.selectAll();
+    wizard->next();
+    Press("< &Remove");  // it takes only what is shown
+    EXPECT_EQ(Made().Objects().Count(), 3u);
+}
+
+TEST_F(CreationWizardTest, LeavesOutWhatCannotBeRead) {
+    ASSERT_EQ(std::system("sqlite3 shop.db 'CREATE VIEW broken AS SELECT x FROM gone'"), 0);
+    GoToClasses();
+    Select(Find<DatabaseTree>(), {"broken", "region", "country"});
+    Press("&Add >");
+    ASSERT_EQ(answers->messages.size(), 1);
+    EXPECT_TRUE(answers->messages[0].contains("broken: no such table"));
+    wizard->next();
+    wizard->next();
+    EXPECT_EQ(answers->messages.size(), 1);
+    EXPECT_EQ(Made().Tables().Count(), 2u);
+    EXPECT_EQ(Made().Joins().Count(), 1u);
 }
 
 TEST_F(CreationWizardTest, ProposesWhatAStrategySays) {

@@ -69,8 +69,8 @@ public:
     std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
     ValueFormatter formatValue;             // writes values by the formats of the universe
     DateReader readDate;                    // reads dates in conditions as the user's settings have them
-    std::function<Account(const std::string& connection)> accountOf;      // for a connection by its name
-    std::function<void(const std::string& connection)> onAccountRefused;  // nobody could connect with it
+    std::function<Account(const UniverseDefinition&)> accountOf;      // for the database of a universe
+    std::function<void(const UniverseDefinition&)> onAccountRefused;  // nobody could connect with it
 
 private:
     std::string name;

@@ -41,8 +41,18 @@ std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
     const DatabaseTables::Entry* known = table ? tables.Find((*table)->name) : nullptr;
     if (!known || end.columns.empty()) return std::nullopt;
     const Keys& keys = KeysOf(known->first);
-    if (keys.empty()) return !HasRepeatedValue(**table, end.columns);
+    if (keys.empty()) return HasOwnValues(**table, known->first, end.columns);
     return std::ranges::any_of(keys, [&](const auto& key) { return HoldsAll(end.columns, key); });
+}
+
+std::optional<bool> CardinalityDetector::HasOwnValues(const TableValues& table, const CatalogueTable& known,
+                                                      const std::vector<std::string>& columns) {
+    try {
+        return !HasRepeatedValue(table, columns);
+    } catch (const DatabaseError&) {
+        Catalogue(connection).UniqueKeys(known);  // throws when the database is lost, or the user stopped
+        return std::nullopt;
+    }
 }
 
 const CardinalityDetector::Keys& CardinalityDetector::KeysOf(const CatalogueTable& table) {

@@ -17,7 +17,7 @@ public:
     CardinalityDetector(const Universe& usedUniverse, Connection& usedConnection)
         : universe(usedUniverse), connection(usedConnection), tables(usedConnection) {}
 
-    // Unknown: the join compares by more than "=", or the database lacks a table.
+    // Unknown: the join compares by more than "=", or the database lacks a table or doesn't let it be read.
     Cardinality Detect(const JoinValues& join);
 
 private:
@@ -25,6 +25,8 @@ private:
 
     std::optional<bool> IsOne(const JoinEnd& end);
     const Keys& KeysOf(const CatalogueTable& table);
+    std::optional<bool> HasOwnValues(const TableValues& table, const CatalogueTable& known,
+                                     const std::vector<std::string>& columns);  // in each row
     bool HasRepeatedValue(const TableValues& table, const std::vector<std::string>& columns);
 
     const Universe& universe;

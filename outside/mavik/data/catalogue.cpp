@@ -86,6 +86,12 @@ std::string Catalogue::OwnerInUse(const std::vector<CatalogueTable>& tables) {
 }
 
 std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
+    std::vector<TableColumn> columns = ColumnsWithoutKeys(table);
+    MarkKeys(table, columns);
+    return columns;
+}
+
+std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& table) {
     ResultSet rows = connection.ReadCatalogue([table](SQLHSTMT statement) {
         return odbcFunctions().Columns(statement, NameOrNull(table.qualifier), SQL_NTS,
                                        NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
@@ -99,9 +105,19 @@ std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
         if (isOfTable)
             columns.push_back({TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::none});
     }
-
-    MarkKeys(table, columns);
     return columns;
+}
+
+// What the database says when a single table can't be read; empty: it can.
+template <class Read>
+std::string Catalogue::FaultOf(Read read) {
+    try {
+        read();
+        return "";
+    } catch (const DatabaseError& failure) {
+        Tables();  // throws when the connection is lost, or the user stopped
+        return failure.what();
+    }
 }
 
 void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns) {
@@ -115,18 +131,23 @@ void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& 
     mark(ReadForeignKeys(table), 7, ColumnKey::foreign);
 }
 
-std::vector<std::vector<TableColumn>> Catalogue::ColumnsOfEach(const std::vector<CatalogueTable>& tables) {
-    std::vector<std::vector<TableColumn>> columns;
+std::vector<std::vector<TableColumn>> Catalogue::ColumnsOfEach(const std::vector<CatalogueTable>& tables,
+                                                               std::vector<std::string>* faults) {
     constexpr std::size_t few = 50;
-    if (tables.size() <= few) {
-        for (const CatalogueTable& table : tables) columns.push_back(Columns(table));
-        return columns;
-    }
-    std::map<CatalogueTable, std::vector<TableColumn>> all = TablesWithColumns();
+    std::map<CatalogueTable, std::vector<TableColumn>> all;
+    if (tables.size() > few) all = TablesWithColumns();
+    std::vector<std::vector<TableColumn>> columns;
     for (const CatalogueTable& table : tables) {
         std::vector<TableColumn>& read = columns.emplace_back(all[table]);
-        for (TableColumn& column : read) column.key = ColumnKey::none;
-        MarkKeys(table, read);
+        std::string fault = FaultOf([&] {
+            if (read.empty()) read = ColumnsWithoutKeys(table);
+            for (TableColumn& column : read) column.key = ColumnKey::none;
+            MarkKeys(table, read);
+        });
+        if (fault.empty()) continue;
+        fault = table.name + ": " + fault;
+        if (!faults) throw DatabaseError(fault);
+        faults->push_back(std::move(fault));
     }
     return columns;
 }
@@ -162,10 +183,20 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
     std::map<CatalogueTable, std::vector<TableColumn>> tables;
     for (CatalogueTable& table : Tables()) tables.emplace(std::move(table), std::vector<TableColumn>());
     static const std::string all = "%";
-    ResultSet rows = connection.ReadCatalogue([](SQLHSTMT statement) {
-        return odbcFunctions().Columns(statement, nullptr, 0, nullptr, 0, platform::odbcText(all), SQL_NTS,
-                                       nullptr, 0);
+    ResultSet rows;
+    std::string fault = FaultOf([&] {
+        rows = connection.ReadCatalogue([](SQLHSTMT statement) {
+            return odbcFunctions().Columns(statement, nullptr, 0, nullptr, 0, platform::odbcText(all),
+                                           SQL_NTS, nullptr, 0);
+        });
     });
+    if (!fault.empty()) {  // some drivers give up at a single view that can't be read
+        for (auto& [table, columns] : tables) {
+            FaultOf([&] { columns = ColumnsWithoutKeys(table); });
+            for (TableColumn& column : columns) column.key = ColumnKey::notRead;
+        }
+        return tables;
+    }
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         auto table = tables.find({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
         if (table == tables.end()) continue;

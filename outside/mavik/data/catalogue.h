@@ -33,16 +33,22 @@ public:
     // The owner whose tables SQL may name without him; empty: there is none.
     std::string OwnerInUse(const std::vector<CatalogueTable>& tables);
     std::vector<TableColumn> Columns(const CatalogueTable& table);  // with their keys
-    // The same of many tables, which some drivers take long to find one by one.
-    std::vector<std::vector<TableColumn>> ColumnsOfEach(const std::vector<CatalogueTable>& tables);
-    // All tables with their columns, in two questions. The keys aren't read.
+    // The same of many tables, which some drivers take long to find one by one. What can't be read, such as a
+    // view of a table that is gone, has no columns and a line among the faults; without these it throws.
+    std::vector<std::vector<TableColumn>> ColumnsOfEach(const std::vector<CatalogueTable>& tables,
+                                                        std::vector<std::string>* faults = nullptr);
+    // All tables with their columns, in two questions. The keys aren't read, and what can't be read has no
+    // columns.
     std::map<CatalogueTable, std::vector<TableColumn>> TablesWithColumns();
     std::vector<ForeignKeyColumn> ForeignKeys(const CatalogueTable& table);
     // The columns of each primary key and each unique index.
     std::vector<std::vector<std::string>> UniqueKeys(const CatalogueTable& table);
 
 private:
+    std::vector<TableColumn> ColumnsWithoutKeys(const CatalogueTable& table);
     void MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns);
+    template <class Read>
+    std::string FaultOf(Read read);
     ResultSet ReadPrimaryKey(const CatalogueTable& table);
     ResultSet ReadForeignKeys(const CatalogueTable& table);
 

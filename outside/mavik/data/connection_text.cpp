@@ -111,11 +111,15 @@ std::string ConnectionText::Text() const {
     return text;
 }
 
-std::string ConnectionText::DatabaseFile() const {
-    if (!Get("DSN").empty()) return {};
+std::string ConnectionText::Server() const {
     for (std::string_view name : serverAttributes) {
-        if (!Get(name).empty()) return {};
+        if (std::string server = Get(name); !server.empty()) return server;
     }
+    return {};
+}
+
+std::string ConnectionText::DatabaseFile() const {
+    if (!Get("DSN").empty() || !Server().empty()) return {};
     for (std::string_view name : databaseAttributes) {
         if (std::string file = Get(name); !file.empty()) return file;
     }

@@ -19,6 +19,7 @@ public:
     const std::vector<std::pair<std::string, std::string>>& Attributes() const { return attributes; }
     std::string Text() const;
 
+    std::string Server() const;  // empty: none is named
     // The file that holds the database. Empty: a server has it, or a data source of the machine knows it.
     std::string DatabaseFile() const;
     // Puts the whole path of the database's file in place of a relative one, which counts from the folder.

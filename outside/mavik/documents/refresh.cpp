@@ -20,7 +20,7 @@ struct Source {
         : file(std::move(universeFile)),
           connection(file->Universe().Definition().connectionText, file->Folder()) {
         if (!surroundings.account) return;
-        Account account = surroundings.account(file->Universe().Definition().connectionName);
+        Account account = surroundings.account(file->Universe().Definition());
         connection.UseAccount(account.user, account.password);
     }
 };

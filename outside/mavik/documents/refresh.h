@@ -28,8 +28,8 @@ struct Account {
 struct RefreshSurroundings {
     // The universe of that name; throws when it can't be opened.
     std::function<std::shared_ptr<const UniverseFile>(const std::string& name)> universe;
-    // For the connection of that name, beside what the universe says.
-    std::function<Account(const std::string& connection)> account;
+    // For the database of a universe, beside what its connection says.
+    std::function<Account(const UniverseDefinition&)> account;
     QuerySurroundings query;
 };
 

@@ -36,6 +36,16 @@ TEST(Catalogue, TellsWhatTheUniverseHas) {
     auto columns = catalogue.ColumnsOfEach(many);
     ASSERT_EQ(columns.size(), many.size());
     for (std::size_t i = 0; i < tables.size(); ++i) EXPECT_EQ(columns[i], catalogue.Columns(tables[i]));
+
+    // A view that can't be read doesn't keep the others back.
+    ASSERT_EQ(std::system("sqlite3 shop.db 'CREATE VIEW broken AS SELECT x FROM gone'"), 0);
+    many.push_back({.qualifier = "", .owner = "", .name = "broken"});
+    std::vector<std::string> faults;
+    auto readable = catalogue.ColumnsOfEach(many, &faults);
+    ASSERT_EQ(faults.size(), 1u);
+    EXPECT_TRUE(faults[0].starts_with("broken: ")) << faults[0];
+    columns.emplace_back();
+    EXPECT_EQ(readable, columns);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
-#include "outside/dac/connection_manager.h"
+#include "outside/dac/windows/connection_manager.h"
 
-#include "outside/dac/connection_dialog.h"
-#include "outside/dac/connection_manager_dialog.h"
+#include "outside/dac/windows/connection_dialog.h"
+#include "outside/dac/windows/connection_manager_dialog.h"
 
 namespace dac {
 

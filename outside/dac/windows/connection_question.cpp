@@ -1,4 +1,4 @@
-#include "outside/dac/connection_question.h"
+#include "outside/dac/windows/connection_question.h"
 
 #include "windows/background_work.h"
 

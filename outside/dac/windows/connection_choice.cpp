@@ -1,4 +1,4 @@
-#include "outside/dac/connection_choice.h"
+#include "outside/dac/windows/connection_choice.h"
 
 #include <QGridLayout>
 #include <QLabel>
@@ -6,7 +6,7 @@
 #include <QPushButton>
 #include <QSignalBlocker>
 
-#include "outside/dac/connection_question.h"
+#include "outside/dac/windows/connection_question.h"
 
 namespace dac {
 
@@ -17,7 +17,11 @@ QString shownName(const NamedConnection& connection) {
     return name;
 }
 
-ConnectionChoice::ConnectionChoice(ConnectionManager& ofConnections, const std::string& selected)
+QString adviceAbout(const ConnectionList& connections) {
+    return connections.All().empty() ? "There is no connection yet. New makes one." : "";
+}
+
+ConnectionChoice::ConnectionChoice(ConnectionManager& ofConnections, const NamedConnection* selected)
     : manager(ofConnections),
       list(new QListWidget),
       create(new QPushButton("Ne&w...")),
@@ -59,12 +63,12 @@ void ConnectionChoice::LimitChanges(mavik::RightLevel level) {
     SelectionChanged();
 }
 
-void ConnectionChoice::Show(const std::string& selected) {
+void ConnectionChoice::Show(const NamedConnection* selected) {
     QSignalBlocker isFilled(list);
     list->clear();
     for (const NamedConnection& connection : manager.connections.All()) {
         list->addItem(shownName(connection));
-        if (connection.name == selected) list->setCurrentRow(list->count() - 1);
+        if (&connection == selected) list->setCurrentRow(list->count() - 1);
     }
     SelectionChanged();
 }
@@ -73,12 +77,12 @@ void ConnectionChoice::SelectionChanged() {
     edit->setEnabled(changes == mavik::RightLevel::usable && Selected() &&
                      Selected()->kind == ConnectionKind::own);
     test->setEnabled(Selected());
-    outcome->clear();
+    outcome->setText(adviceAbout(manager.connections));
 }
 
 void ConnectionChoice::Take(const std::optional<std::string>& made) {
     if (!made) return;
-    Show(*made);
+    Show(manager.connections.Find(*made));
     if (Selected()) Q_EMIT chosen(*Selected());
 }
 

@@ -2,7 +2,7 @@
 
 #include <QWidget>
 
-#include "outside/dac/connection_manager.h"
+#include "outside/dac/windows/connection_manager.h"
 #include "outside/mavik/application/rights.h"
 
 class QLabel;
@@ -11,14 +11,16 @@ class QPushButton;
 
 namespace dac {
 
-QString shownName(const NamedConnection& connection);  // tells where those come from that aren't the user's
+QString shownName(const NamedConnection& connection);    // tells where those come from that aren't the user's
+QString adviceAbout(const ConnectionList& connections);  // how to begin; empty: there is something to choose
 
 // The list of connections with buttons to make, edit and test one.
 class ConnectionChoice : public QWidget {
     Q_OBJECT
 
 public:
-    ConnectionChoice(ConnectionManager& ofConnections, const std::string& selected);
+    // One of the manager's connections is selected at first; null: none.
+    ConnectionChoice(ConnectionManager& ofConnections, const NamedConnection* selected);
 
     const NamedConnection* Selected() const;     // null: none
     void LimitChanges(mavik::RightLevel level);  // to what the user may do with the list
@@ -27,7 +29,7 @@ Q_SIGNALS:
     void chosen(const dac::NamedConnection& connection);  // by the user, or changed by him
 
 private:
-    void Show(const std::string& selected);
+    void Show(const NamedConnection* selected);
     void SelectionChanged();
     void Take(const std::optional<std::string>& made);
 

@@ -1,10 +1,10 @@
-#include "outside/dac/connection_dialog.h"
+#include "outside/dac/windows/connection_dialog.h"
 
 #include <QFileDialog>
 #include <QPushButton>
 
-#include "outside/dac/connection_question.h"
-#include "outside/dac/ui_connection_dialog.h"
+#include "outside/dac/windows/connection_question.h"
+#include "outside/dac/windows/ui_connection_dialog.h"
 
 namespace dac {
 
@@ -69,6 +69,7 @@ ConnectionEdit ConnectionDialog::Edited() const {
 void ConnectionDialog::ShowProblem(const std::string& text) {
     controls->problem->setText(QString::fromStdString(text));
     controls->problem->show();
+    resize(size().expandedTo({0, layout()->totalHeightForWidth(width())}));
 }
 
 void ConnectionDialog::Test() {

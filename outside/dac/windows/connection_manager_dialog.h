@@ -3,7 +3,7 @@
 #include <QDialog>
 #include <memory>
 
-#include "outside/dac/connection_manager.h"
+#include "outside/dac/windows/connection_manager.h"
 
 namespace Ui {
 class ConnectionManagerDialog;

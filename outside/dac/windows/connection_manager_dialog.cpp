@@ -1,10 +1,10 @@
-#include "outside/dac/connection_manager_dialog.h"
+#include "outside/dac/windows/connection_manager_dialog.h"
 
 #include <QMessageBox>
 
-#include "outside/dac/connection_choice.h"
-#include "outside/dac/connection_question.h"
-#include "outside/dac/ui_connection_manager_dialog.h"
+#include "outside/dac/windows/connection_choice.h"
+#include "outside/dac/windows/connection_question.h"
+#include "outside/dac/windows/ui_connection_manager_dialog.h"
 
 namespace dac {
 
@@ -48,7 +48,7 @@ void ConnectionManagerDialog::ShowButtons() {
     controls->edit->setEnabled(isOwn);
     controls->remove->setEnabled(isOwn);
     controls->test->setEnabled(selected);
-    controls->outcome->clear();
+    controls->outcome->setText(adviceAbout(manager.connections));
 }
 
 void ConnectionManagerDialog::Edit() {
