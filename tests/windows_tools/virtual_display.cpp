@@ -19,9 +19,11 @@ static std::string readLine(FILE* pipe) {
     return text;
 }
 
-// The server chooses a free number and writes it when it is ready.
+// The server chooses a free number and writes it when it is ready. Without -noreset it begins anew whenever
+// its last client goes, such as xdotool, and turns away who connects at that moment.
 VirtualDisplay::VirtualDisplay()
-    : output(popen("echo $$; exec Xvfb -displayfd 1 -screen 0 1280x800x24 -nolisten tcp 2>/dev/null", "r")) {
+    : output(popen("echo $$; exec Xvfb -displayfd 1 -noreset -screen 0 1280x800x24 -nolisten tcp 2>/dev/null",
+                   "r")) {
     server = std::atoi(readLine(output).c_str());
     name = ':' + readLine(output);
     EXPECT_GT(name.size(), 1u) << "Xvfb does not start";
