@@ -15,6 +15,8 @@ FrameActions::FrameActions(QMainWindow& mainWindow) : QObject(&mainWindow), wind
         QString keys = action->shortcut().toString(QKeySequence::NativeText);
         action->setToolTip(keys.isEmpty() ? QString(text.prompt) : QString("%1 (%2)").arg(text.prompt, keys));
         action->setIcon(commandIcon(text.command));
+        // Buttons with texts keep their width, whatever Undo names in the menu.
+        action->setIconText(QString(text.menu).remove('&').remove("..."));
         action->setIconVisibleInMenu(false);
         action->setCheckable(text.isSwitch);
         connect(action, &QAction::triggered, this,

@@ -94,7 +94,10 @@ void CMDIDesignFrameWnd::ListWindows() {
         auto* action = new QAction(QString("&%1 %2").arg(listedWindows.size() + 1).arg(title), this);
         action->setCheckable(true);
         action->setChecked(window == area->currentSubWindow());
-        connect(action, &QAction::triggered, window, [this, window] { area->setActiveSubWindow(window); });
+        connect(action, &QAction::triggered, window, [this, window] {
+            if (window->isMinimized()) window->showNormal();
+            area->setActiveSubWindow(window);
+        });
         listedWindows << action;
     }
     if (listedWindows.isEmpty()) return;

@@ -1,6 +1,7 @@
 #include "designer/open_universes.h"
 
 #include <QFileInfo>
+#include <QMdiSubWindow>
 #include <algorithm>
 
 #include "designer/designer_application.h"
@@ -33,7 +34,7 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
         recoveryCopies.erase(universe);
         Q_EMIT closed();
     });
-    universe->Show();
+    if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
     return *universe;
 }
 

@@ -14,6 +14,7 @@ ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, mavik::Progress& progres
     message->setObjectName("message");
     message->setTextFormat(Qt::PlainText);
     message->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    message->setIndent(4);
     bar.addWidget(message, 1);
     range->setMaximumWidth(200);
     for (QWidget* part : std::initializer_list<QWidget*>{mouse, operation, range, new KeyboardIndicators})

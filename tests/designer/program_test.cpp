@@ -94,6 +94,14 @@ TEST_F(ProgramTest, ASavedUniverseOpensWhereItsWindowWas) {
     shop = frame->OpenUniverse(QString::fromStdString(shopPath));
     EXPECT_EQ(shop->Windows().front()->geometry(), QRect(40, 30, 300, 200));
     EXPECT_FALSE(Document().IsModified());
+
+    shop->Windows().front()->showMinimized();
+    frame->Execute(save);
+    frame->Execute(closeUniverse);
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    EXPECT_TRUE(shop->Windows().front()->isMinimized());
+    frame->OpenUniverse(QString::fromStdString(shopPath));
+    EXPECT_EQ(shop->Windows().front()->geometry(), QRect(40, 30, 300, 200));
 }
 
 TEST_F(ProgramTest, ProgressCountsWithinItsRange) {
