@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "designeragent/document/file_names.h"
+#include "designeragent/structure/linked_places.h"
 #include "outside/mavik/application/application.h"
 #include "outside/mavik/files/file_kinds.h"
 #include "outside/mavik/files/universe_links.h"
@@ -68,7 +69,8 @@ void UniverseDocument::RemoveAdded(mavik::ElementReference element) {
 void UniverseDocument::Link(const std::string& path) {
     auto linked = OpenToLink(path);
     Run("Link Universe", [&](mavik::Universe& universe) {
-        mavik::addLink(universe, LinkName(path), linked->Universe());
+        mavik::addLink(universe, LinkName(path), linked->Universe(),
+                       distanceOfLinked(universe, linked->Universe()));
         return true;
     });
 }

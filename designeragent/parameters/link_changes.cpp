@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "designeragent/structure/linked_places.h"
 #include "outside/mavik/files/universe_links.h"
 #include "outside/mavik/universe/links.h"
 
@@ -83,7 +84,9 @@ void LinkChanges::Replace(std::size_t place, const std::string& path) {
 void LinkChanges::Apply(Universe& universe) const {
     for (const Change& change : changes) {
         std::uint32_t number = change.link.number;
-        if (change.kind == Kind::add) number = addLink(universe, change.link.file, change.linked->Universe());
+        if (change.kind == Kind::add)
+            number = addLink(universe, change.link.file, change.linked->Universe(),
+                             distanceOfLinked(universe, change.linked->Universe()));
         if (change.kind == Kind::remove) removeLink(universe, number);
         if (change.kind == Kind::adopt || change.isAdopted) adoptLink(universe, number);
         if (change.kind == Kind::replace)

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "designeragent/structure/arrangement.h"
+#include "outside/mavik/universe/drawing_moves.h"
 
 using mavik::ElementId;
 using mavik::ElementKind;
@@ -353,14 +354,13 @@ DrawingPoint StructureDrawing::LimitedMove(const mavik::Selection& moved, Drawin
 void StructureDrawing::Move(mavik::Universe& changed, const mavik::Selection& moved,
                             DrawingPoint distance) const {
     int unit = int(settings.gridUnit);
-    auto shift = [&](mavik::GridPoint& place) {
-        place.x += distance.x / unit;
-        place.y += distance.y / unit;
+    auto shift = [step = mavik::GridPoint{distance.x / unit, distance.y / unit}](auto& place) {
+        mavik::moveInDrawing(place, step);
     };
     StorePlaces(changed);
     for (ElementReference element : moved) {
         if (element.kind == ElementKind::table && FindTable(element.id))
-            changed.Tables().Modify(element.id, [&](mavik::TableValues& values) { shift(*values.place); });
+            changed.Tables().Modify(element.id, shift);
         if (element.kind == ElementKind::note && FindNote(element.id) && FindNote(element.id)->isOwn)
             changed.Notes().Modify(element.id, [&](mavik::NoteValues& values) { shift(values.place); });
     }
@@ -374,11 +374,7 @@ void StructureDrawing::Move(mavik::Universe& changed, const mavik::Selection& mo
         if (!join.isLed && !isCarried && !settings.hasAutomaticJoinSides &&
             std::ranges::any_of(join.ends, isMoved))
             StoreLine(changed, join);
-        if (!join.isLed || !isCarried) continue;
-        changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
-            shift(*values.handle);
-            for (std::int32_t& elbow : values.elbows) elbow += distance.x / unit;
-        });
+        if (join.isLed && isCarried) changed.Joins().Modify(join.id, shift);
     }
 }
 

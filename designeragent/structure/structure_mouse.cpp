@@ -109,6 +109,7 @@ void StructureMouse::Change(const char* commandName, const std::function<void(ma
         return true;
     };
     isFurtherKey ? document.RunFurther(commandName, action) : document.Run(commandName, action);
+    isFurtherKey = isKeyHeld;
 }
 
 DrawingPoint StructureMouse::Distance() const {
@@ -145,6 +146,7 @@ void StructureMouse::StoreRoute(const JoinShape& join) {
 // ---- By the keyboard
 
 void StructureMouse::MoveSelected(DrawingPoint units, bool isBesideSecond) {
+    isKeyHeld = true;
     int unit = int(settings.gridUnit);
     DrawingPoint distance{units.x * unit, units.y * unit};
     const mavik::Selection selected = document.Universe().Selected();
@@ -159,17 +161,16 @@ void StructureMouse::MoveSelected(DrawingPoint units, bool isBesideSecond) {
     } else if (!isBesideSecond) {
         MoveElements(selected, distance);
     }
-    isFurtherKey = true;
 }
 
 void StructureMouse::ResizeSelected(int rows) {
+    isKeyHeld = true;
     const mavik::Selection& selected = document.Universe().Selected();
     bool isOneTable = selected.size() == 1 && selected.begin()->kind == ElementKind::table;
     const TableShape* table = isOneTable ? drawing.FindTable(selected.begin()->id) : nullptr;
     if (!table) return;
     int count = table->ShownRowCount() + rows;
     if (count >= 1 && count <= int(table->columns.size())) Resize(table->id, count);
-    isFurtherKey = true;
 }
 
 // ---- Links

@@ -44,7 +44,7 @@ public:
     // one beside its first or its second table. What is done until EndKeys is one command.
     void MoveSelected(DrawingPoint units, bool isBesideSecond = false);
     void ResizeSelected(int rows);
-    void EndKeys() { isFurtherKey = false; }
+    void EndKeys() { isKeyHeld = isFurtherKey = false; }
 
     bool IsPressed() const { return drag != Drag::none; }
     bool IsMoved() const { return IsPressed() && current != pressed; }
@@ -99,5 +99,6 @@ private:
     DrawingPoint pressed, current;
     std::optional<mavik::ElementReference> element;  // that was pressed
     mavik::Selection moved;
-    bool isFurtherKey = false;
+    bool isKeyHeld = false;     // Shift
+    bool isFurtherKey = false;  // what it does belongs to the last command
 };

@@ -321,6 +321,7 @@ void StructureCanvas::contextMenuEvent(QContextMenuEvent* event) {
 // ---- Keyboard
 
 void StructureCanvas::SelectNext(bool backwards) {
+    mouse.EndKeys();
     const std::vector<TableShape>& tables = drawing.Tables();
     if (tables.empty()) return;
     auto selected = std::ranges::find_if(tables, [&](const TableShape& table) {

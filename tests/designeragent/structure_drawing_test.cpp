@@ -5,7 +5,9 @@
 #include <chrono>
 
 #include "designeragent/document/window_placement.h"
+#include "designeragent/structure/linked_places.h"
 #include "outside/mavik/universe/join_text.h"
+#include "outside/mavik/universe/links.h"
 
 using namespace mavik;
 
@@ -104,6 +106,26 @@ TEST_F(Drawing, ArrangesNewTablesAmongThemselvesBelowTheOthers) {
     EXPECT_GT(PlaceOf(order).y, 4 + 3);
     EXPECT_GT(PlaceOf(customer).x, 4);
     EXPECT_GT(PlaceOf(alone).y, PlaceOf(order).y + 3);
+}
+
+TEST_F(Drawing, ShowsLinkedTablesBelowTheOthersAsTheyAreArrangedThere) {
+    Universe linked;
+    for (int x : {2, 30}) {
+        linked.Tables().Add(
+            {.name = "linked" + std::to_string(x), .columns = {{.name = "id"}}, .place = {{x, 3}}});
+    }
+    ElementId own = Table("own", {"id"});
+    drawing.Reload();
+    universe.view[int(UniverseView::proposedPlaces)] = drawing.Memory().PlacesText(universe);
+    std::uint32_t link = addLink(universe, "linked", linked, distanceOfLinked(universe, linked));
+    linked.Tables().Add({.name = "late", .columns = {{.name = "id"}}, .place = {{2, 3}}});
+    refreshLink(universe, link, linked);
+    drawing.Reload();
+    DrawingPoint first = PlaceOf(universe.FindTable("linked2")->Id());
+    EXPECT_EQ(first.x, 2);
+    EXPECT_GT(first.y, PlaceOf(own).y + 3);
+    EXPECT_EQ(PlaceOf(universe.FindTable("linked30")->Id()), (DrawingPoint{30, first.y}));
+    EXPECT_GT(PlaceOf(universe.FindTable("late")->Id()).y, first.y + 3);
 }
 
 TEST_F(Drawing, FindsRowsAndLines) {

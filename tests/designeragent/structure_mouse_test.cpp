@@ -107,6 +107,19 @@ TEST_F(Mouse, MovesWhatIsSelectedOrOneTableByItsTitle) {
     EXPECT_EQ(describeUniverse(Shown()), before);
 }
 
+TEST_F(Mouse, TakesTheKeysOfOneHoldAsOneCommand) {
+    Drag(TitleOf(one), TitleOf(one) - DrawingPoint{12, 0});
+    document.Select(Tables({one}));
+    for (int step : {-1, 1, 1}) {  // it is at the edge already
+        mouse.MoveSelected({step, 0});
+        drawing.Reload();
+    }
+    mouse.EndKeys();
+    EXPECT_EQ(PlaceOf(one), (GridPoint{2, 1}));
+    document.Undo();
+    EXPECT_EQ(PlaceOf(one), (GridPoint{0, 1}));
+}
+
 TEST_F(Mouse, ResizesATableAndKeepsItsRows) {
     DrawingBox box = drawing.FindTable(one)->Box();
     Drag({box.left + 9, box.bottom}, {box.left + 9, box.bottom - 3 * 12});

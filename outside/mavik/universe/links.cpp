@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
+#include "outside/mavik/universe/drawing_moves.h"
 #include "outside/mavik/universe/element_references.h"
 #include "outside/mavik/universe/join_text.h"
 
@@ -66,22 +68,22 @@ std::map<std::uint32_t, std::uint32_t> NumbersHere(Universe& universe, std::uint
     return numbers;
 }
 
+// What is here already keeps its place. Without a distance, whatever is new gets none.
 template <class Values>
-void KeepDrawing(Values& values, const Element<Values>* present) {
+void Place(Values& values, const Element<Values>* present, std::optional<GridPoint> distance) {
     if constexpr (requires { values.TakeDrawing(values); }) {
-        if (present) values.TakeDrawing(**present);
+        if (present) {
+            values.TakeDrawing(**present);
+        } else if (distance) {
+            moveInDrawing(values, *distance);
+        } else {
+            values.TakeDrawing({});
+        }
     }
 }
 
-}  // namespace
-
-std::uint32_t addLink(Universe& universe, const std::string& file, const Universe& linked) {
-    std::uint32_t number = NewLink(universe, {0, linked.Definition().name, file, 0});
-    refreshLink(universe, number, linked);
-    return number;
-}
-
-void refreshLink(Universe& universe, std::uint32_t number, const Universe& linked) {
+void TakeOver(Universe& universe, std::uint32_t number, const Universe& linked,
+              std::optional<GridPoint> distance) {
     std::map<std::uint32_t, std::uint32_t> numbers = NumbersHere(universe, number, linked);
     auto here = [&](ElementId id) { return numbers[linkNumber(id)] << 16 | elementNumber(id); };
     Selection gone = ElementsOf(universe, WithInnerLinks(universe, number));
@@ -92,7 +94,7 @@ void refreshLink(Universe& universe, std::uint32_t number, const Universe& linke
                 for (const Element<Values>* element : source) {
                     Values values = **element;
                     mapReferences(values, [&](ElementReference other) { return here(other.id); });
-                    KeepDrawing(values, list.Find(here(element->Id())));
+                    Place(values, list.Find(here(element->Id())), distance);
                     list.Put(std::move(values), here(element->Id()));
                     gone.erase({kind, here(element->Id())});
                 }
@@ -106,6 +108,19 @@ void refreshLink(Universe& universe, std::uint32_t number, const Universe& linke
                 definition.classes.push_back(here(id));
         }
     });
+}
+
+}  // namespace
+
+std::uint32_t addLink(Universe& universe, const std::string& file, const Universe& linked,
+                      GridPoint distance) {
+    std::uint32_t number = NewLink(universe, {0, linked.Definition().name, file, 0});
+    TakeOver(universe, number, linked, distance);
+    return number;
+}
+
+void refreshLink(Universe& universe, std::uint32_t number, const Universe& linked) {
+    TakeOver(universe, number, linked, std::nullopt);
 }
 
 void replaceLink(Universe& universe, std::uint32_t number, const std::string& file, const Universe& linked) {

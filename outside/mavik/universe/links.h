@@ -9,11 +9,12 @@
 // the link in the upper half of each id, and shows them as they were when the link was last refreshed.
 namespace mavik {
 
-// Gives the number of the new link.
-std::uint32_t addLink(Universe& universe, const std::string& file, const Universe& linked);
+// Gives the number of the new link. What it brings stands in the drawing as it does there, but moved.
+std::uint32_t addLink(Universe& universe, const std::string& file, const Universe& linked,
+                      GridPoint distance = {});
 
 // Takes over what has changed in the linked universe, and also what that one links. Places in the drawing
-// stay.
+// stay, and new tables have none yet.
 void refreshLink(Universe& universe, std::uint32_t number, const Universe& linked);
 
 // Another file in place of the one that was linked.

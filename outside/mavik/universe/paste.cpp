@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "outside/mavik/universe/drawing_moves.h"
 #include "outside/mavik/universe/element_block.h"
 #include "outside/mavik/universe/element_references.h"
 #include "outside/mavik/universe/item_sql.h"
@@ -71,7 +72,7 @@ private:
         TableValues values = Translated(*table);
         if (table->IsAlias() && !values.IsAlias()) return;
         if (values.IsAlias()) values.aliasOf = BaseOf(values.aliasOf);
-        if (values.place) values.place = Shifted(*values.place);
+        moveInDrawing(values, offset);
         if (present) {
             std::optional<std::string> alias =
                 target.nameAlias ? target.nameAlias(table->name) : std::nullopt;
@@ -97,8 +98,7 @@ private:
             if (hasLostTable) continue;
             values.text = replaceTables(block.elements, values.text, newNames);
             if (findJoin(universe, values.text)) continue;
-            if (values.handle) values.handle = Shifted(*values.handle);
-            for (std::int32_t& elbow : values.elbows) elbow += offset.x;
+            moveInDrawing(values, offset);
             Remember(ElementKind::join, join->Id(), universe.Joins().Add(std::move(values)).Id());
         }
     }
@@ -106,7 +106,7 @@ private:
     void PasteNotes() {
         for (const Note* note : block.elements.Notes()) {
             NoteValues values = **note;
-            values.place = Shifted(values.place);
+            moveInDrawing(values.place, offset);
             Remember(ElementKind::note, note->Id(), universe.Notes().Add(std::move(values)).Id());
         }
     }
@@ -223,8 +223,6 @@ private:
         for (const Note* note : block.elements.Notes()) include((*note)->place);
         return corner.value_or(GridPoint());
     }
-
-    GridPoint Shifted(GridPoint place) const { return {place.x + offset.x, place.y + offset.y}; }
 
     Universe& universe;
     const ElementBlock& block;
