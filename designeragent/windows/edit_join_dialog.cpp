@@ -65,6 +65,10 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
     for (QWidget* control : findChildren<QWidget*>()) {
         if (control->parentWidget() == this && control != controls->ends) control->setEnabled(false);
     }
+    for (QWidget* readable :
+         std::initializer_list<QWidget*>{controls->textLabel, controls->text, controls->check})
+        readable->setEnabled(true);
+    controls->text->setReadOnly(true);
     controls->ends->setStandardButtons(QDialogButtonBox::Close);
 }
 

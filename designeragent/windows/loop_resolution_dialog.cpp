@@ -68,13 +68,23 @@ void LoopResolutionDialog::ShowLoop(std::size_t number) {
     alias = loop.empty() ? std::nullopt : findLoopAlias(present, loop);
 
     controls->place->setText(QString("Loop %1 of %2").arg(loops.empty() ? 0 : current + 1).arg(loops.size()));
-    controls->path->setText(QString::fromStdString(pathOfLoop(present, loop)));
-    controls->path->setCursorPosition(0);
+    controls->path->setText(QString::fromStdString(pathOfLoop(present, loop)).replace(">>", " > "));
     controls->first->setEnabled(current > 0);
     controls->previous->setEnabled(current > 0);
     controls->next->setEnabled(current + 1 < loops.size());
     controls->last->setEnabled(current + 1 < loops.size());
     ShowContexts();
+    if (isVisible()) MakeRoom();
+}
+
+// A long loop and a long answer take several lines.
+void LoopResolutionDialog::MakeRoom() {
+    resize(width(), std::max(height(), layout()->totalHeightForWidth(width())));
+}
+
+void LoopResolutionDialog::showEvent(QShowEvent* event) {
+    MakeRoom();
+    DesignerDialog::showEvent(event);
 }
 
 void LoopResolutionDialog::SelectLoop() {
@@ -100,10 +110,7 @@ void LoopResolutionDialog::ShowContexts() {
     contexts = found.contexts;
     for (ElementId context : contexts)
         controls->contexts->addItem(QString::fromStdString((*present.Contexts().Find(context))->name));
-    bool isUnclear = std::ranges::any_of(loops[current], [&](ElementId join) {
-        return (*present.Joins().Find(join))->cardinality == Cardinality::unknown;
-    });
-    if (contexts.empty() && isUnclear)
+    if (contexts.empty() && lacksCardinality(present, loops[current]))
         return controls->state->setText(
             "What ends this loop depends on the cardinalities of its joins, and some are missing. Close this "
             "window and choose Structure > Detect Cardinalities.");

@@ -23,6 +23,7 @@ public:
     ~LoopResolutionDialog() override;
 
 protected:
+    void showEvent(QShowEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
@@ -31,6 +32,7 @@ private:
     void ShowLoop(std::size_t number);  // the last one when there are fewer
     void SelectLoop();                  // in the drawing
     void ShowContexts();
+    void MakeRoom();
     void InsertAliases();  // all of the table, as it is reached for that many purposes
     void EditContext();
 

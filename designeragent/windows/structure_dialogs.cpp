@@ -350,9 +350,20 @@ void StructureDialogs::EditContext(ElementId id) {
     if (context) ContextDialog(universe, ContextEdit(present, *context)).exec();
 }
 
+// The reason holds as long as the cardinalities are known.
+void StructureDialogs::TellWhyNothingEndsLoops(const QString& reason) const {
+    const Universe& present = universe.Document().Universe();
+    auto isUnclear = [&](const JoinLoop& loop) { return lacksCardinality(present, loop); };
+    if (std::ranges::none_of(JoinGraph(present).Loops(), isUnclear))
+        return universe.Frame().Ask().ShowResult(reason);
+    universe.Frame().Ask().ShowMessage(
+        "What ends the loops depends on the cardinalities of their joins, and some are missing. Choose "
+        "Structure > Detect Cardinalities first.");
+}
+
 void StructureDialogs::DetectContexts() {
     if (missingContexts(universe.Document().Universe()).empty()) {
-        universe.Frame().Ask().ShowResult("No further context is needed to solve the loops.");
+        TellWhyNothingEndsLoops("No further context is needed to solve the loops.");
     } else {
         DetectContextsDialog(universe).exec();
     }
@@ -364,7 +375,7 @@ void StructureDialogs::DetectLoops() {
     if (JoinGraph(present).Loops(1).empty()) {
         universe.Frame().Ask().ShowResult("The joins form no loop.");
     } else if (LoopAliases(present).All().empty()) {
-        universe.Frame().Ask().ShowResult("No alias ends these loops. They need contexts.");
+        TellWhyNothingEndsLoops("No alias ends these loops. They need contexts.");
     } else {
         LoopAliasDialog(universe).exec();
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QPointer>
+#include <QString>
 #include <map>
 #include <memory>
 #include <string>
@@ -42,6 +43,7 @@ public:
     bool AreLoopsShown() const;
     void EditContext(mavik::ElementId id);
     void DetectContexts();
+    void TellWhyNothingEndsLoops(const QString& reason) const;
     void ShowLists();  // beside the drawing: only they show contexts
 
     // The dialogs, ready to be shown.

@@ -82,6 +82,21 @@ TEST_F(LoopDialogsTest, FollowTheUniverseBesideTheStructure) {
     EXPECT_EQ(findControl<QLabel>(*loops, "place").text(), "Loop 1 of 1");
 }
 
+TEST_F(LoopDialogsTest, TellThatCardinalitiesAreMissing) {
+    Document().Run("Forget", [](Universe& changed) {
+        for (std::size_t i = 0; i < changed.Joins().Count(); i++)
+            changed.Joins().Modify(changed.Joins()[i].Id(),
+                                   [](JoinValues& join) { join.cardinality = Cardinality::unknown; });
+        return true;
+    });
+    Add("supplier.country_code=country.country_code", Cardinality::unknown);
+    for (DesignerCommand command : {detectLoops, detectContexts}) frame->Execute(command);
+    EXPECT_EQ(answers->messages.size(), 2);
+    EXPECT_EQ(answers->results.size(), 0);
+    LoopResolutionDialog loops(*shop);
+    EXPECT_TRUE(findControl<QLabel>(loops, "state").text().contains("Detect Cardinalities"));
+}
+
 TEST_F(LoopDialogsTest, CreateAllAliasesOfATableThatServesSeveralPurposes) {
     AddAliasLoop();
     Add("employee.last_name=country.country_name", Cardinality::manyToOne);

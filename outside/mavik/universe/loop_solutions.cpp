@@ -158,6 +158,12 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
     return added;
 }
 
+bool lacksCardinality(const Universe& universe, const JoinLoop& loop) {
+    return std::ranges::any_of(loop, [&](ElementId join) {
+        return (*universe.Joins().Find(join))->cardinality == Cardinality::unknown;
+    });
+}
+
 std::vector<ContextValues> proposeContexts(const Universe& universe) {
     auto aliases = findLoopAliases(universe, JoinGraph(universe).Loops());
     if (std::ranges::all_of(aliases, [](const auto& alias) { return alias.has_value(); })) return {};

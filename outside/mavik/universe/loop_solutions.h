@@ -37,6 +37,9 @@ inline std::optional<LoopAlias> findLoopAlias(const Universe& universe, const Jo
 // Creates the alias with all that it entails. Gives the new tables.
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias);
 
+// Whether a join of the loop has no cardinality: nothing tells then what ends it.
+bool lacksCardinality(const Universe& universe, const JoinLoop& loop);
+
 // For the loops that no alias breaks: a context for each table from which joins only lead on to one row.
 std::vector<ContextValues> proposeContexts(const Universe& universe);
 
