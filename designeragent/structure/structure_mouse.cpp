@@ -225,17 +225,35 @@ StructureMouse::LineEnd StructureMouse::EndBeside(ColumnReference column, Drawin
                   : LineEnd{{table.x + table.width, y}, {table.x + table.width + unit, y}};
 }
 
-// The line runs as that of the join will.
+// With the way that its line will take.
+JoinShape StructureMouse::JoinOf(const DrawnLink& link) const {
+    JoinShape join;
+    for (std::size_t end : {0, 1}) {
+        const ColumnReference& column = end == 0 ? *link.from : *link.to;
+        join.ends[end].table = std::size_t(drawing.FindTable(column.table) - drawing.Tables().data());
+        join.ends[end].columns = {column.column};
+    }
+    if (settings.hasAutomaticJoinSides) {
+        join.Follow(drawing.Tables(), settings);
+    } else {
+        join.LeaveAt(link.leavesLeft, drawing.Tables(), settings);
+    }
+    return join;
+}
+
 void StructureMouse::LinkOnTop(Layer& layer) const {
     std::optional<ColumnReference> from = ColumnAt(pressed), to = ColumnAt(current);
     for (const std::optional<ColumnReference>& column : {from, to}) {
         if (column) layer.columns.push_back(drawing.FindTable(column->table)->BoxOfRow(column->column));
     }
     if (!IsMoved()) return;
+    std::optional<DrawnLink> link = Link();
+    if (link) layer.lines = (link->join ? *drawing.FindJoin(link->join) : JoinOf(*link)).Lines();
+    if (link && !link->join) return;
     bool followsPointer = settings.hasAutomaticJoinSides;
     LineEnd start{pressed, pressed}, end{current, current};
     if (from) start = EndBeside(*from, followsPointer ? current : pressed);
-    if (to) end = EndBeside(*to, followsPointer ? pressed : current);
+    if (to && !from) end = EndBeside(*to, followsPointer ? pressed : current);
     std::vector<DrawingPoint> line{start.edge, start.outside};
     if (settings.joinLineStyle >= std::uint32_t(JoinLineStyle::orthogonal)) {
         int middle = (start.outside.x + end.outside.x) / 2;

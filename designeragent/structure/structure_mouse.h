@@ -82,6 +82,7 @@ private:
     DrawingPoint Distance() const;  // in whole grid units
     int ResizedRows() const;
     std::optional<DrawnLink> Link() const;
+    JoinShape JoinOf(const DrawnLink& link) const;
     void BandOnTop(Layer& layer) const;
     void LinkOnTop(Layer& layer) const;
     void MoveOnTop(Layer& layer, const DrawingBox& visible) const;

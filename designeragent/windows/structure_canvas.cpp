@@ -417,7 +417,7 @@ void StructureCanvas::DragCaret(DrawingPoint direction) {
     isKeyboardDrag = true;
     int unit = int(settings.gridUnit);
     DrawingPoint next = mouse.Current() + DrawingPoint{direction.x * unit, direction.y * unit};
-    if (next.x >= 0 && next.y >= 0) mouse.MoveTo(next);
+    mouse.MoveTo({std::max(0, next.x), std::max(0, next.y)});
     Reveal(DrawingBox::Between(mouse.Current(), mouse.Current()).GrownBy(unit));
     DragChanged();
 }
@@ -448,8 +448,13 @@ void StructureCanvas::PressKey(QKeyEvent* event) {
         {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
     auto arrow = std::ranges::find(arrows, event->key(), &std::pair<Qt::Key, DrawingPoint>::first);
     bool isArrow = arrow != std::end(arrows);
-    bool isCaretDrag = isArrow && !caret.Text() && (event->modifiers() & Qt::ShiftModifier);
-    if (caret.IsShown() && !isCaretDrag && PressCaretKey(*event)) return;
+    bool isCaretDrag = !caret.Text() && (event->modifiers() & Qt::ShiftModifier);
+    if (isCaretDrag && (caret.IsShown() || isKeyboardDrag)) {
+        int page = (Visible().bottom - Visible().top) / int(settings.gridUnit) - 1;
+        if (event->key() == Qt::Key_PageUp) return DragCaret({0, -page});
+        if (event->key() == Qt::Key_PageDown) return DragCaret({0, page});
+    }
+    if (caret.IsShown() && !(isArrow && isCaretDrag) && PressCaretKey(*event)) return;
     if (PressColumnKey(*event)) return;
     if (isArrow) return PressArrow(arrow->second, event->modifiers() & ~Qt::KeypadModifier);
     switch (event->key()) {

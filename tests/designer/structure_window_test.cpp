@@ -32,6 +32,58 @@ TEST_F(StructureWindowTest, MovesTablesWithTheKeyboardAndTakesItBack) {
     EXPECT_FALSE(Document().IsModified());
 }
 
+TEST_F(StructureWindowTest, TakesBackAndRepeatsEachChangeExactly) {
+    frame->Settings().joinLineStyle = 2;
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    const mavik::Universe& universe = Document().Universe();
+    std::vector<std::string> texts{Text()}, names{""};
+    auto keep = [&](const char* name) {
+        EXPECT_EQ(Document().UndoName(), name);
+        EXPECT_NE(Text(), texts.back()) << name;
+        texts.push_back(Text());
+        names.push_back(name);
+    };
+    auto drag = [&](DrawingPoint from, DrawingPoint distance) {
+        QPoint start = canvas->PlaceOf(from).toPoint(), end = canvas->PlaceOf(from + distance).toPoint();
+        QTest::mousePress(canvas->viewport(), Qt::LeftButton, {}, start);
+        QTest::mouseMove(canvas->viewport(), end);
+        QTest::mouseRelease(canvas->viewport(), Qt::LeftButton, {}, end);
+    };
+    auto boxOf = [&](const char* table) {
+        return canvas->Drawing().FindTable(universe.FindTable(table)->Id())->Box();
+    };
+
+    drag({boxOf("region").left + 9, boxOf("region").top + 6}, {24, 96});
+    keep("Move");
+    drag({boxOf("country").left + 9, boxOf("country").bottom}, {0, -24});
+    keep("Resize");
+    mavik::ElementId join = mavik::findJoin(universe, "customer.customer_id=orders.customer_id")->Id();
+    Document().Select({{ElementKind::join, join}});
+    const JoinShape& line = *canvas->Drawing().FindJoin(join);
+    drag({line.ends[0].elbow, line.Box().Centre().y}, {12, 0});
+    keep("Move Join");
+    canvas->setFocus();
+    canvas->Caret().ShowFree({24, 360});
+    typeText("note");
+    keep("Typing");
+    frame->Execute(showColumns);
+    keep("Show Columns");
+    frame->Execute(arrangeTables);
+    keep("Arrange Tables");
+
+    for (std::size_t i = texts.size() - 1; i > 0; i--) {
+        frame->Execute(undo);
+        EXPECT_EQ(Text(), texts[i - 1]) << names[i];
+    }
+    EXPECT_FALSE(Document().IsModified());
+    for (std::size_t i = 1; i < texts.size(); i++) {
+        frame->Execute(redo);
+        EXPECT_EQ(Text(), texts[i]) << names[i];
+    }
+}
+
 TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
@@ -66,6 +118,20 @@ TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
     EXPECT_EQ(known->ends[1 - orders].columns, (std::vector<std::string>{"customer_id", "customer_name"}));
     EXPECT_EQ(known->cardinality,
               orders == 0 ? mavik::Cardinality::manyToOne : mavik::Cardinality::oneToMany);
+}
+
+TEST_F(StructureWindowTest, SelectsAPageOfTablesWithTheKeyboard) {
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    canvas->setFocus();
+    canvas->Caret().ShowFree({0, 0});
+    for (int i = 0; i < 60; i++) QTest::keyPress(canvas, Qt::Key_Right, Qt::ShiftModifier);
+    QTest::keyPress(canvas, Qt::Key_PageDown, Qt::ShiftModifier);
+    QTest::keyRelease(canvas, Qt::Key_Shift);
+    const mavik::Universe& universe = Document().Universe();
+    EXPECT_TRUE(universe.Selected().contains({ElementKind::table, universe.FindTable("employee")->Id()}));
+    EXPECT_FALSE(universe.Selected().contains({ElementKind::table, universe.FindTable("supplier")->Id()}));
 }
 
 TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {

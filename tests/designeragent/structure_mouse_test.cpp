@@ -187,6 +187,20 @@ TEST_F(Mouse, LinksColumnsWithEachOtherAndWithJoins) {
     EXPECT_FALSE(Drag(RowOf(one, 1), RowOf(one, 1) + DrawingPoint{9, 2}));
     EXPECT_FALSE(Drag(RowOf(one, 1), {2000, 2000}));
 
+    // Meanwhile the line runs as that of the join will.
+    settings.joinLineStyle = std::uint32_t(JoinLineStyle::orthogonal);
+    drawing.Reload();
+    mouse.Press(RowOf(one, 1), {});
+    mouse.MoveTo(RowOf(two, 0));
+    auto shown = mouse.OnTop({0, 0, 1000, 1000}).lines;
+    mouse.Cancel();
+    document.Run("New Join", [](Universe& changed) {
+        changed.Joins().Add(makeJoin(changed, "one.b=two.a"));
+        return true;
+    });
+    drawing.Reload();
+    EXPECT_EQ(shown, drawing.Joins().back().Lines());
+
     DrawingPoint onJoin = drawing.FindJoin(join)->Lines()[0][1];
     link = Drag(RowOf(one, 1), onJoin);
     ASSERT_TRUE(link);
