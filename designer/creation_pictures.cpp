@@ -22,13 +22,21 @@ static void storeConnection(const UniverseDocument& document) {
     dac::ConnectionList().Store("", {.name = connectionName, .text = text.Text()});
 }
 
-// Takes over all that a page offers.
-static void fillPage(const QWizardPage& page) {
+// All tables, or the columns of the last one where a page wants columns.
+static void choose(QTreeWidget& offered, bool wantsColumns) {
+    if (!wantsColumns) return offered.selectAll();
+    QTreeWidgetItem* table = offered.topLevelItem(offered.topLevelItemCount() - 1);
+    table->setExpanded(true);
+    for (int column = 0; column < table->childCount(); column++) table->child(column)->setSelected(true);
+}
+
+static void fillPage(const CreationWizard& wizard) {
+    const QWizardPage& page = *wizard.currentPage();
     if (auto* offersStrategies = page.findChild<QCheckBox*>()) offersStrategies->setChecked(true);
     if (auto* name = page.findChild<QLineEdit*>()) name->setText("Trade");
     for (auto* offered : page.findChildren<QTreeWidget*>()) {
         if (!offered->isVisible()) continue;
-        offered->selectAll();
+        choose(*offered, wizard.currentId() == CreationWizard::measuresPage);
         page.findChild<QPushButton*>()->click();
     }
 }
@@ -39,7 +47,7 @@ static bool saveWizardPictures(CMDIDesignFrameWnd& frame, const QString& folder)
     bool areSaved = true;
     for (const char* name : {"wizard-welcome", "wizard-connection", "wizard-strategies", "wizard-classes",
                              "wizard-measures", "wizard-summary"}) {
-        fillPage(*wizard.currentPage());
+        fillPage(wizard);
         areSaved = savePictures(wizard, folder, name) && areSaved;
         wizard.next();
     }

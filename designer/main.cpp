@@ -1,4 +1,7 @@
 #include <QApplication>
+#include <QElapsedTimer>
+#include <QThread>
+#include <QWindow>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -30,6 +33,17 @@ static QString copiedShop(const std::string& folder) {
     return QString::fromStdString(platform::copyOfExample(shop, folder));
 }
 
+// Dialogs stand in the middle of the main window, so it needs its place before the first one opens.
+static void waitUntilPlaced(const QWidget& window) {
+    constexpr int longestWait = 1000;  // milliseconds, where no window manager answers
+    QElapsedTimer waited;
+    waited.start();
+    while (!window.windowHandle()->isExposed() && waited.elapsed() < longestWait) {
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        QThread::msleep(1);
+    }
+}
+
 int main(int count, char** arguments) try {
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
     if (count > 1 && std::string_view(arguments[1]) == "--check")
@@ -49,6 +63,7 @@ int main(int count, char** arguments) try {
     CMDIDesignFrameWnd frame;
     frame.Application().StartModules();
     frame.show();
+    waitUntilPlaced(frame);
     QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
     if (takesPictures && universes.isEmpty()) universes << copiedShop(pictured->Path());
     // Before the files, so that a universe is opened once: with what is recovered.

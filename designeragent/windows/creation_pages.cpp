@@ -122,6 +122,7 @@ SummaryPage::SummaryPage(CreationWizard& ofWizard) : wizard(ofWizard), summary(n
     setTitle("Summary");
     setSubTitle("Finish opens the universe. It is written to a file when you save it.");
     setFinalPage(true);
+    summary->setWordWrap(true);
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(summary);
     layout->addStretch();
@@ -133,6 +134,10 @@ void SummaryPage::initializePage() {
     text += "\n    " + countText(universe.Classes().Count(), "class", "classes");
     text += "\n    " + countText(universe.Objects().Count(), "object", "objects");
     text += "\n    " + countText(universe.Joins().Count(), "join", "joins");
+    if (!wizard.HasSearchedJoins())
+        text +=
+            "\n\nThe search for joins didn't come to its end. "
+            "Back and Next repeats it, or Insert > Possible Joins finds them later.";
     if (std::size_t loops = JoinGraph(universe).Loops().size())
         text += "\n\nIts joins form " + countText(loops, "loop", "loops") +
                 ". Structure > Aliases for Loops helps to end loops.";

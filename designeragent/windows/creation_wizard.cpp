@@ -57,19 +57,19 @@ bool CreationWizard::validateCurrentPage() {
 // Without an answer the universe has no joins yet, and nothing else is lost.
 void CreationWizard::JoinTables() {
     std::vector<JoinValues> joins;
-    bool isAnswered = false;
+    hasSearchedJoins = false;
     frame.Attempt([&] {
-        isAnswered = askDatabase(draft->Document(), "Joining the tables...",
-                                 [&](const Universe& universe, Connection& connection) {
-                                     joins = UniverseDraft::FindJoins(universe, connection);
-                                 });
+        hasSearchedJoins = askDatabase(draft->Document(), "Joining the tables...",
+                                       [&](const Universe& universe, Connection& connection) {
+                                           joins = UniverseDraft::FindJoins(universe, connection);
+                                       });
     });
-    if (!isAnswered) joins.clear();
+    if (!hasSearchedJoins) joins.clear();
     frame.Attempt([&] { draft->Finish(joins); });
 }
 
 void CreationWizard::reject() {
-    bool losesWork = draft->Universe().Classes().Count() > 0;
+    bool losesWork = draft->Universe().Objects().Count() > 0;
     if (!losesWork || frame.Ask().Confirm("Leave the wizard? What was made so far is lost.", "Leave"))
         QWizard::reject();
 }

@@ -37,6 +37,7 @@ public:
     int ProposalsRead() const { return timesRead; }
     const DatabaseContents& Contents() const { return contents; }
     const std::vector<mavik::Candidate>& Candidates() const { return candidates; }
+    bool HasSearchedJoins() const { return hasSearchedJoins; }  // false: the user stopped it, or it failed
 
     int nextId() const override;
     bool validateCurrentPage() override;
@@ -51,4 +52,5 @@ private:
     std::vector<mavik::Candidate> candidates;
     std::vector<std::string> source;  // of what was read: the connection and strategies
     int timesRead = 0;
+    bool hasSearchedJoins = false;
 };

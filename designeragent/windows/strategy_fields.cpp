@@ -13,6 +13,7 @@ StrategyFields::StrategyFields(const UniverseDefinition& definition) {
         auto* choice = new QComboBox;
         auto* description = new QLabel;
         description->setWordWrap(true);
+        description->setAlignment(Qt::AlignTop);
         connect(choice, &QComboBox::currentIndexChanged, description, [description, choice](int chosen) {
             description->setText(choice->itemData(chosen).toString());
         });

@@ -35,6 +35,7 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(pages);
     layout->addWidget(ends);
+    if (first == definitionPage) definition->setFocus();
     connect(ends, &QDialogButtonBox::accepted, this, &UniverseParametersSheet::accept);
     connect(ends, &QDialogButtonBox::rejected, this, &UniverseParametersSheet::reject);
 }

@@ -26,6 +26,7 @@ DefinitionPage::DefinitionPage(DefinitionExchange& definition, const std::string
         return field;
     };
     QLineEdit* name = textField(record.name, "name");
+    setFocusProxy(name);
     name->setMaxLength(std::max(int(longestName), int(name->text().size())));
     const dac::NamedConnection* present =
         manager.connections.AddOfUniverse({.name = record.connectionName,
@@ -70,8 +71,7 @@ ControlsPage::ControlsPage(ControlsExchange& controls) {
     auto* rows = new QFormLayout(this);
     AddLimit(*rows, "Limit the number of &rows:", controls[Control::rows], 10'000, 1, " rows");
     AddLimit(*rows, "Limit the length of te&xts:", controls[Control::textLength], 1000, 1, " characters");
-    AddLimit(*rows, "Limit the wait for an &answer:", controls[Control::answerTime], 5, minute,
-             " minutes");
+    AddLimit(*rows, "Limit the wait for an &answer:", controls[Control::answerTime], 5, minute, " minutes");
     AddLimit(*rows, "Limit the time to &fetch the rows:", controls[Control::fetchTime], 5, minute,
              " minutes");
 }

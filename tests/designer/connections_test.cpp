@@ -150,11 +150,15 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
         });
         return true;
     });
-    answers->passwords = {"a;b c"};
+    ConnectionManagerDialog list(nullptr, manager);
+    answers->passwords = {"wrong", "a;b c"};
+    findControl<QPushButton>(list, "test").click();
+    findControl<QPushButton>(list, "test").click();
+    EXPECT_TRUE(findControl<QLabel>(list, "outcome").text().endsWith(" 1 table"));
     Document().Connect()->Open();
     Document().Connect()->Open();  // it is asked for once
     QString question = "Password of postgres for the connection Regions, at ";
-    EXPECT_EQ(answers->questions.count(question + QString::fromStdString(server.Place())), 1);
+    EXPECT_EQ(answers->questions.count(question + QString::fromStdString(server.Place())), 2);
     ASSERT_TRUE(shop->Save());
     std::ifstream file(shopPath, std::ios::binary);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}).find("a;b c"), std::string::npos);

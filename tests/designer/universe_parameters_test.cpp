@@ -97,7 +97,8 @@ TEST_F(UniverseParametersTest, BeginANewUniverse) {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_EQ(frame->ActiveUniverse(), shop);
     UniverseParametersSheet* sheet = begin();
-    QTest::keyClicks(&findControl<QLineEdit>(*sheet, "name"), "Trade");
+    EXPECT_TRUE(IsActive(sheet));
+    QTest::keyClicks(sheet->focusWidget(), "Trade");
     sheet->accept();
     ASSERT_NE(frame->ActiveUniverse(), shop);
     EXPECT_EQ(frame->ActiveUniverse()->Document().Universe().Definition().name, "Trade");

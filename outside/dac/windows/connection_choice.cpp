@@ -43,7 +43,7 @@ ConnectionChoice::ConnectionChoice(ConnectionManager& ofConnections, const Named
     connect(create, &QPushButton::clicked, this, [this] { Take(manager.New(this)); });
     connect(edit, &QPushButton::clicked, this, [this] { Take(manager.Edit(this, Selected()->name)); });
     connect(test, &QPushButton::clicked, this,
-            [this] { outcome->setText(QString::fromStdString(testInWindow(*Selected()))); });
+            [this] { outcome->setText(QString::fromStdString(testWithAccount(*Selected()))); });
     Show(selected);
     connect(list, &QListWidget::currentRowChanged, this, [this] {
         SelectionChanged();

@@ -72,7 +72,7 @@ void ConnectionManagerDialog::Remove() {
 }
 
 void ConnectionManagerDialog::Test() {
-    controls->outcome->setText(QString::fromStdString(testInWindow(*Selected())));
+    controls->outcome->setText(QString::fromStdString(testWithAccount(*Selected())));
 }
 
 }  // namespace dac

@@ -1,10 +1,11 @@
 #include "outside/dac/windows/connection_question.h"
 
+#include "outside/mavik/application/application.h"
 #include "windows/background_work.h"
 
 namespace dac {
 
-std::string testInWindow(const NamedConnection& tried) {
+std::string testInWindow(const NamedConnection& tried, const std::function<void()>& onRefused) {
     mavik::Connection connection(tried.text, "");
     if (!tried.password.empty()) connection.UseAccount("", tried.password);
     std::string answer;
@@ -14,8 +15,23 @@ std::string testInWindow(const NamedConnection& tried) {
             [&] { answer = testConnection(connection); }, [&] { connection.Cancel(); });
         return hasEnded ? answer : "The test was stopped.";
     } catch (const mavik::DatabaseError& failure) {
+        if (onRefused && !connection.IsOpen()) onRefused();
         return failure.what();
     }
+}
+
+std::string testWithAccount(NamedConnection tried) {
+    mavik::Application* application = mavik::Application::Current();
+    if (!application || !application->accountOf) return testInWindow(tried);
+    mavik::UniverseDefinition universe;
+    universe.connectionName = tried.name;
+    universe.connectionText = tried.text;
+    try {
+        tried.password = application->accountOf(universe).password;
+    } catch (const std::runtime_error& refusal) {
+        return refusal.what();
+    }
+    return testInWindow(tried, [&] { application->onAccountRefused(universe); });
 }
 
 }  // namespace dac

@@ -1,14 +1,19 @@
 #include "outside/mavik/data/capabilities.h"
 
-#include "platform/unicode_case.h"
+#include <algorithm>
+
+#include "platform/letter_case.h"
 
 namespace mavik {
 
 namespace {
 
-bool IsOn(const UniverseDefinition& definition, const char* parameter) {
-    auto found = definition.connectionParameters.find(parameter);
-    return found != definition.connectionParameters.end() && platform::toLowerUnicode(found->second) == "yes";
+// Whatever isn't empty and doesn't begin like "No" says yes.
+bool IsOn(const UniverseDefinition& definition, std::string_view parameter) {
+    return std::ranges::any_of(definition.connectionParameters, [&](const auto& given) {
+        return platform::equalNoCase(given.first, parameter) && !given.second.empty() &&
+               platform::toUpper(given.second[0]) != 'N';
+    });
 }
 
 bool IsLetterOrDigit(char c) {

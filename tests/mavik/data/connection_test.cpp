@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "outside/mavik/data/capabilities.h"
 #include "postgres_server.h"
 #include "temporary_folder.h"
 
@@ -48,6 +49,16 @@ TEST_F(ConnectionTest, ReadsTypedColumns) {
     EXPECT_EQ(rows.columns[3].Name(), "d");
     EXPECT_EQ(rows.columns[3].At(0), Value("é"));
     EXPECT_TRUE(rows.columns[4].IsMissing(0));
+}
+
+TEST_F(ConnectionTest, TakesWhatTheUserSaysOfTheDatabase) {
+    UniverseDefinition universe;
+    EXPECT_TRUE(readCapabilities(database, universe).hasDistinct);
+    for (auto [value, hasDistinct] :
+         {std::pair("", true), {"No", true}, {"n", true}, {"Yes", false}, {"1", false}}) {
+        universe.connectionParameters = {{"No_Distinct", value}};
+        EXPECT_EQ(readCapabilities(database, universe).hasDistinct, hasDistinct) << value;
+    }
 }
 
 TEST_F(ConnectionTest, ReadsTextsOfAnyLengthAndCutsThemAtWholeCharacters) {
