@@ -7,7 +7,7 @@
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_frame.h"
-#include "ui_find_dialog.h"
+#include "designeragent/windows/ui_find_dialog.h"
 
 FindDialog::FindDialog(DesignerFrame& programFrame)
     : DesignerDialog(&programFrame.Window(), "Dsgn Find Dlog"),
@@ -25,7 +25,8 @@ FindDialog::FindDialog(DesignerFrame& programFrame)
     connect(controls->text, &QComboBox::editTextChanged, findNext,
             [this](const QString& text) { findNext->setEnabled(!text.isEmpty()); });
     connect(findNext, &QPushButton::clicked, this, &FindDialog::FindNext);
-    connect(new QShortcut(QKeySequence::FindNext, this), &QShortcut::activated, findNext, &QPushButton::click);
+    connect(new QShortcut(QKeySequence::FindNext, this), &QShortcut::activated, findNext,
+            &QPushButton::click);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &QDialog::reject);
 
     struct Option {

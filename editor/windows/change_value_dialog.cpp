@@ -2,7 +2,7 @@
 
 #include <QKeyEvent>
 
-#include "ui_change_value_dialog.h"
+#include "editor/windows/ui_change_value_dialog.h"
 
 static QString lineEndIn(const QString& value) {
     for (const char* end : {"\r\n", "\n", "\r"})

@@ -3,7 +3,7 @@
 #include <QPushButton>
 
 #include "editor/windows/text_edit.h"
-#include "ui_find_dialog.h"
+#include "editor/windows/ui_find_dialog.h"
 #include "windows/engine_text.h"
 
 CFindDialog::CFindDialog(QWidget* parent, SearchState& searchState, bool replaces,
