@@ -14,6 +14,7 @@
 #include <algorithm>
 
 #include "designer/arranged_windows.h"
+#include "designer/changed_connections.h"
 #include "designer/command_line_files.h"
 #include "designer/options_sheet.h"
 #include "designer/progress_display.h"
@@ -210,6 +211,13 @@ void CMDIDesignFrameWnd::AddFormulaCommands() {
                 if (DesignerPane* pane = ActivePane()) pane->setFocus();
             });
     };
+    commands.AddWhen(
+        DesignerCommand::editFormula,
+        [this] {
+            return formulaBar->isVisible() && ActiveUniverse() &&
+                   ActiveUniverse()->Document().formula.IsEditable();
+        },
+        [this] { formulaBar->Edit().setFocus(); });
     add(DesignerCommand::acceptFormula, &FormulaText::Accept);
     add(DesignerCommand::cancelFormula, &FormulaText::Cancel);
 }
@@ -368,7 +376,10 @@ void CMDIDesignFrameWnd::RunConnectionManager() {
         manager->connections.AddOfUniverse(dac::connectionOf(document.Universe().Definition()),
                                            document.Folder());
     }
+    const std::vector<dac::NamedConnection> former = manager->connections.All();
     manager->Run(this);
+    for (UniverseWindows* universe : universes->All())
+        followConnection(universe->Document(), former, manager->connections);
 }
 
 void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {

@@ -30,3 +30,13 @@ ElementId addClassOfTable(Universe& universe, const Table& table, TreePlace plac
         addObjectOfColumn(universe, table, column, {added});
     return added;
 }
+
+Selection addClassesOfTables(Universe& universe, const std::vector<ElementId>& tables, TreePlace place) {
+    Selection added;
+    for (ElementId table : tables) {
+        added.insert(
+            {ElementKind::classKind, addClassOfTable(universe, *universe.Tables().Find(table), place)});
+        if (place.place != Universe::last) place.place++;
+    }
+    return added;
+}

@@ -12,3 +12,7 @@ mavik::ElementId addEmptyClassOfTable(mavik::Universe& universe, const mavik::Ta
 // A class named after a table, with an object for each column.
 mavik::ElementId addClassOfTable(mavik::Universe& universe, const mavik::Table& table,
                                  mavik::TreePlace place = {});
+
+// The same for each of the tables, one class behind the other.
+mavik::Selection addClassesOfTables(mavik::Universe& universe, const std::vector<mavik::ElementId>& tables,
+                                    mavik::TreePlace place);

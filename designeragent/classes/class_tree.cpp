@@ -185,23 +185,23 @@ bool ClassTree::Rename(ElementReference item, std::string_view name) {
     });
 }
 
-std::string ClassTree::QuestionBeforeDeleting() const {
+std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) const {
     const Universe& universe = document.Universe();
     Selection selected = Selected();
+    const std::string them = commandName + (selected.size() > 1 ? " everything that is selected" : " it");
     for (ElementReference item : selected) {
         const Class* holder =
             item.kind == ElementKind::classKind ? universe.Classes().Find(item.id) : nullptr;
         if (!holder) continue;
         if ((*holder)->objects.empty() && (*holder)->conditions.empty() && (*holder)->subclasses.empty())
             continue;
-        return "The class " + (*holder)->name + " isn't empty. Delete " +
-               (selected.size() > 1 ? "everything that is selected" : "it") + " with all that it holds?";
+        return "The class " + (*holder)->name + " isn't empty. " + them + " with all that it holds?";
     }
     Selection used = itemsInUse(universe);
     for (ElementReference item : selected) {
         if (!used.contains(item)) continue;
-        return nameOf(universe, item) + " is used by other objects, by a hierarchy or in SQL texts. Delete " +
-               (selected.size() > 1 ? "everything that is selected" : "it") + " all the same?";
+        return nameOf(universe, item) + " is used by other objects, by a hierarchy or in SQL texts. " + them +
+               " all the same?";
     }
     return "";
 }
@@ -252,21 +252,18 @@ void ClassTree::Paste(std::string_view block, bool isCurrentOpen) {
 void ClassTree::PasteInto(const std::string& name, std::string_view block, const PasteTarget& target) {
     Selection pasted;
     document.Run(name, [&](Universe& universe) {
-        std::vector<std::string> tables = takenTables(universe, block);
+        std::vector<ElementId> tables;
+        for (const std::string& taken : takenTables(universe, block))
+            tables.push_back(universe.FindTable(taken)->Id());
         pasted = pasteBlock(universe, block, target);
         for (ElementReference element : pasted) {
             if (element.kind != ElementKind::table) continue;
-            tables.push_back((*universe.Tables().Find(element.id))->name);
+            tables.push_back(element.id);
             universe.Tables().Modify(element.id, [](TableValues& values) { values.place.reset(); });
         }
         std::erase_if(pasted, [](ElementReference element) { return !standsInTree(element); });
         // Tables of the structure become classes here.
-        TreePlace place = target.classes;
-        for (const std::string& table : tables) {
-            pasted.insert(
-                {ElementKind::classKind, addClassOfTable(universe, *universe.FindTable(table), place)});
-            if (place.place != Universe::last) place.place++;
-        }
+        pasted.merge(addClassesOfTables(universe, tables, target.classes));
         universe.Select(pasted);
         return true;
     });

@@ -35,7 +35,7 @@ public:
     bool Rename(mavik::ElementReference item, std::string_view name);
 
     // Empty: nothing gets lost that the user may not think of.
-    std::string QuestionBeforeDeleting() const;
+    std::string QuestionBeforeDeleting(const std::string& commandName = "Delete") const;
     void Delete(const std::string& commandName = "Delete");
     std::string Copy() const;  // an element block; empty: nothing is selected
     void Paste(std::string_view block, bool isCurrentOpen);
@@ -47,6 +47,7 @@ public:
         mavik::ElementReference item;
         std::optional<std::size_t> row{};
     };
+    mavik::PasteTarget TargetAt(DropPlace place) const;
     bool CanMoveTo(DropPlace place) const;  // what is selected
     void MoveTo(DropPlace place);
     void PasteAt(std::string_view block, DropPlace place);
@@ -75,7 +76,6 @@ private:
     mavik::TreePlace PlaceOfNewItem() const;
     std::optional<DropPlace> BeginningOfClassBelow(mavik::ElementReference holder) const;
     std::optional<DropPlace> EndOfClassAbove(mavik::ElementReference holder) const;
-    mavik::PasteTarget TargetAt(DropPlace place) const;
     void PasteInto(const std::string& name, std::string_view block, const mavik::PasteTarget& target);
     void StoreText(mavik::ElementReference item, const std::string& text);
     mavik::ElementReference NeighbourOfSelection() const;

@@ -71,6 +71,7 @@ enum class DesignerCommand : int {
     showLoops = 43080,
 
     // The formula bar
+    editFormula = 43075,
     acceptFormula = 43079,
     cancelFormula = 43077,
 

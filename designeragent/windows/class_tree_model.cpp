@@ -1,8 +1,13 @@
 #include "designeragent/windows/class_tree_model.h"
 
+#include <QTimer>
+#include <stdexcept>
+
 #include "designeragent/windows/candidate_data.h"
 #include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/table_data.h"
 
 using namespace mavik;
 
@@ -12,10 +17,14 @@ ClassTreeModel::ClassTreeModel(ClassTree& shownTree, const Universe& shownUniver
 
 bool ClassTreeModel::setData(const QModelIndex& index, const QVariant& value, int role) {
     if (role != Qt::EditRole) return false;
-    bool isRenamed = false;
-    ElementReference item = ItemAt(index);
-    frame.Attempt([&] { isRenamed = tree.Rename(item, value.toString().toStdString()); });
-    return isRenamed;
+    try {
+        return tree.Rename(ItemAt(index), value.toString().toStdString());
+    } catch (const std::runtime_error& refusal) {
+        // Once the field in the tree has closed: above an open one, a message would take the focus for good.
+        QTimer::singleShot(0, this,
+                           [this, text = QString(refusal.what())] { frame.Ask().ShowMessage(text); });
+        return false;
+    }
 }
 
 Qt::ItemFlags ClassTreeModel::flags(const QModelIndex& index) const {
@@ -28,7 +37,7 @@ Qt::ItemFlags ClassTreeModel::flags(const QModelIndex& index) const {
 // ---- Drag and drop
 
 QStringList ClassTreeModel::mimeTypes() const {
-    return {ElementData::type, ColumnData::type, CandidateData::type};
+    return {ElementData::type, ColumnData::type, CandidateData::type, TableData::type};
 }
 
 QMimeData* ClassTreeModel::mimeData(const QModelIndexList&) const {
@@ -46,7 +55,7 @@ static ClassTree::DropPlace placeOf(ElementReference parent, int row) {
 
 bool ClassTreeModel::canDropMimeData(const QMimeData* data, Qt::DropAction action, int row, int,
                                      const QModelIndex& parent) const {
-    if (CandidateData::In(data)) return true;
+    if (CandidateData::In(data) || TableData::In(data)) return true;
     if (data->hasFormat(ColumnData::type)) return ItemAt(parent) != TreeItems::root;
     if (!data->hasFormat(ElementData::type)) return false;
     return !IsOwnMove(data, action) || tree.CanMoveTo(placeOf(ItemAt(parent), row));
@@ -57,6 +66,10 @@ bool ClassTreeModel::dropMimeData(const QMimeData* data, Qt::DropAction action, 
     ClassTree::DropPlace place = placeOf(ItemAt(parent), row);
     if (const CandidateData* candidates = CandidateData::In(data)) {
         Q_EMIT candidatesDropped(*candidates, place.item);
+        return true;
+    }
+    if (const TableData* tables = TableData::In(data)) {
+        Q_EMIT tablesDropped(*tables, tree.TargetAt(place).classes);
         return true;
     }
     return frame.Attempt([&] {

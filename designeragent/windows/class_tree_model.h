@@ -5,6 +5,7 @@
 
 class CandidateData;
 class DesignerFrame;
+class TableData;
 
 // The class tree, whose items can be renamed and dragged.
 class ClassTreeModel : public ItemTreeModel {
@@ -26,6 +27,7 @@ public:
 
 Q_SIGNALS:
     void candidatesDropped(const CandidateData& dropped, mavik::ElementReference item);
+    void tablesDropped(const TableData& dropped, mavik::TreePlace place);
 
 private:
     bool IsOwnMove(const QMimeData* data, Qt::DropAction action) const;

@@ -1,6 +1,7 @@
 #include "designeragent/windows/item_tree_model.h"
 
 #include <QApplication>
+#include <QFont>
 #include <QPalette>
 
 #include "designeragent/windows/element_icons.h"
@@ -57,6 +58,12 @@ static QIcon iconOf(const Universe& universe, ElementReference item) {
     }
 }
 
+static QFont ItalicFont() {
+    QFont font;
+    font.setItalic(true);
+    return font;
+}
+
 QVariant ItemTreeModel::data(const QModelIndex& index, int role) const {
     ElementReference item = ItemAt(index);
     if (!universe.Exists(item)) return {};
@@ -67,6 +74,9 @@ QVariant ItemTreeModel::data(const QModelIndex& index, int role) const {
         case Qt::ForegroundRole:
             if (isHidden(universe, item))
                 return QApplication::palette().brush(QPalette::Disabled, QPalette::Text);
+            return {};
+        case Qt::FontRole:  // the colour doesn't show in a selected item
+            if (isHidden(universe, item)) return ItalicFont();
             return {};
         case Qt::ToolTipRole: return QString::fromStdString(descriptionOf(universe, item));
         default: return {};

@@ -230,8 +230,7 @@ std::vector<TableToInsert> StructureDialogs::TablesToInsert(const DatabaseConten
 }
 
 void StructureDialogs::InsertTables(const DatabaseContents& contents,
-                                    const std::vector<CatalogueTable>& tables,
-                                    std::optional<GridPoint> place) {
+                                    const std::vector<CatalogueTable>& tables, const TablePlace& place) {
     universe.Frame().Attempt([&] {
         std::vector<TableToInsert> inserted = TablesToInsert(contents, tables);
         std::vector<JoinValues> joins;
@@ -244,14 +243,16 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
         if (inserted.empty() || !askDatabase(universe, "Reading columns...", ask)) return;
         StructurePane* pane = universe.Structure();
         universe.Document().Run("Insert Tables", [&](Universe& changed) {
-            std::optional<GridPoint> corner = place ? place : FreePlaceFor(inserted);
+            std::optional<GridPoint> corner = place.inStructure;
+            if (!corner && !place.inTree) corner = FreePlaceFor(inserted);
             if (corner && pane) pane->Canvas().Drawing().StorePlaces(changed);
             useNamesOf(changed, universe.Document().databaseCan.names);
             std::vector<ElementId> added = insertTables(changed, inserted, corner);
             for (const JoinValues& join : joins)
                 changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));
-            if (!settings.createsClassesForTables) return true;
-            for (ElementId table : added) addClassOfTable(changed, *changed.Tables().Find(table));
+            if (!place.inTree && !settings.createsClassesForTables) return true;
+            Selection classes = addClassesOfTables(changed, added, place.inTree.value_or(TreePlace()));
+            if (place.inTree) changed.Select(std::move(classes));
             return true;
         });
         if (pane) pane->Canvas().ShowSelection();

@@ -9,7 +9,7 @@
 
 #include "designeragent/catalogue/database_contents.h"
 #include "designeragent/catalogue/table_insertion.h"
-#include "outside/mavik/universe/universe.h"
+#include "outside/mavik/universe/paste.h"
 
 class CandidateBrowserDialog;
 class JoinBrowserDialog;
@@ -18,6 +18,12 @@ class QDialog;
 class TableBrowserDialog;
 class UniverseWindows;
 class ViewValuesDialog;
+
+// Where tables of the database go.
+struct TablePlace {
+    std::optional<mavik::GridPoint> inStructure{};  // nothing: where there is room
+    std::optional<mavik::TreePlace> inTree{};       // of classes for them; nothing: if the options want any
+};
 
 // The dialogs that change or show the tables, joins and contexts of a universe, with the commands that open
 // them.
@@ -38,7 +44,7 @@ public:
     // Asks for aliases of tables that the structure has already. Without a place they go to the caret or
     // beside what is selected, or below the others when there is no room.
     void InsertTables(const DatabaseContents& contents, const std::vector<mavik::CatalogueTable>& tables,
-                      std::optional<mavik::GridPoint> place);
+                      const TablePlace& place);
 
     bool AreLoopsShown() const;
     void EditContext(mavik::ElementId id);

@@ -5,6 +5,7 @@
 
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/table_data.h"
 #include "designeragent/windows/table_drop.h"
 #include "designeragent/windows/ui_table_browser_dialog.h"
 #include "outside/mavik/universe/sql_tables.h"
@@ -29,7 +30,7 @@ TableBrowserDialog::TableBrowserDialog(UniverseWindows& ofUniverse)
             [this] { controls->insert->setEnabled(!controls->tables->ChosenTables().empty()); });
     connect(&tree, &QTreeWidget::itemDoubleClicked, this, &TableBrowserDialog::Insert);
     connect(&tree, &QTreeWidget::customContextMenuRequested, this, &TableBrowserDialog::ShowMenu);
-    connect(&tree, &DraggableTree::dragStarted, this, &TableBrowserDialog::DragToStructure);
+    connect(&tree, &DraggableTree::dragStarted, this, &TableBrowserDialog::Drag);
     connect(controls->insert, &QPushButton::clicked, this, &TableBrowserDialog::Insert);
     connect(controls->refresh, &QPushButton::clicked, this, &TableBrowserDialog::Load);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &TableBrowserDialog::reject);
@@ -59,19 +60,16 @@ void TableBrowserDialog::MarkKnownTables() {
 }
 
 void TableBrowserDialog::Insert() {
-    universe.Dialogs().InsertTables(controls->tables->Contents(), controls->tables->ChosenTables(),
-                                    std::nullopt);
+    universe.Dialogs().InsertTables(controls->tables->Contents(), controls->tables->ChosenTables(), {});
 }
 
-void TableBrowserDialog::DragToStructure() {
-    StructurePane* pane = universe.Structure();
+// The class tree takes what is dropped there by itself.
+void TableBrowserDialog::Drag() {
     const DatabaseContents& contents = controls->tables->Contents();
     std::vector<CatalogueTable> tables = controls->tables->ChosenTables();
-    if (!pane || tables.empty()) return;
-    QStringList names;
-    for (const CatalogueTable& dragged : tables) names << QString::fromStdString(contents.NameOf(dragged));
-    std::optional<GridPoint> place = TableDrop(pane).Run(names.join(", "));
-    if (place) universe.Dialogs().InsertTables(contents, tables, place);
+    if (tables.empty()) return;
+    std::optional<GridPoint> place = TableDrop(universe.Structure()).Run(new TableData(contents, tables));
+    if (place) universe.Dialogs().InsertTables(contents, tables, {.inStructure = place});
 }
 
 void TableBrowserDialog::ShowMenu(const QPoint& place) {

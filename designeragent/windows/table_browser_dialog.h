@@ -23,7 +23,7 @@ public:
     // Asks the database. False: it can't be read, and the user knows why, or the user stopped it.
     bool Load();
     void Insert();
-    void DragToStructure();
+    void Drag();
 
 private:
     void MarkKnownTables();

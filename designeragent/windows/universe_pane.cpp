@@ -5,6 +5,7 @@
 #include <QMainWindow>
 #include <QMenu>
 #include <QRadioButton>
+#include <QTimer>
 #include <QTreeView>
 #include <QVBoxLayout>
 
@@ -22,6 +23,8 @@
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/hierarchy_editor_dialog.h"
+#include "designeragent/windows/name_delegate.h"
+#include "designeragent/windows/table_data.h"
 #include "designeragent/windows/universe_windows.h"
 #include "outside/mavik/application/application.h"
 #include "outside/wexlan/format_dialog.h"
@@ -53,10 +56,8 @@ UniversePane::UniversePane(UniverseWindows& ofUniverse)
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &UniversePane::TakeSelection);
     connect(view, &QTreeView::activated, this, [this] { sheets.Open(); });
-    connect(&model, &ClassTreeModel::candidatesDropped, this,
-            [this](const CandidateData& dropped, ElementReference item) {
-                insertCandidates(universe, dropped.candidates, {.inTree = item});
-            });
+    view->setItemDelegate(new NameDelegate(view));
+    TakeDrops();
 
     objects = AddModeButton("Ob&jects", objectIcon(Qualification::dimension), TreeMode::objects);
     conditions = AddModeButton("Con&ditions", conditionIcon(), TreeMode::conditions);
@@ -81,6 +82,21 @@ UniversePane::UniversePane(UniverseWindows& ofUniverse)
     if (!classes.empty() && tree.Selected().empty()) tree.Select(classes.front());
 }
 
+// What asks the database or the user waits until the drag has ended.
+void UniversePane::TakeDrops() {
+    connect(&model, &ClassTreeModel::tablesDropped, this, [this](const TableData& dropped, TreePlace place) {
+        QTimer::singleShot(0, this, [this, place, contents = dropped.contents, tables = dropped.tables] {
+            universe.Dialogs().InsertTables(contents, tables, {.inTree = place});
+        });
+    });
+    connect(&model, &ClassTreeModel::candidatesDropped, this,
+            [this](const CandidateData& dropped, ElementReference item) {
+                QTimer::singleShot(0, this, [this, item, candidates = dropped.candidates] {
+                    insertCandidates(universe, candidates, {.inTree = item});
+                });
+            });
+}
+
 QRadioButton* UniversePane::AddModeButton(const QString& text, const QIcon& icon, TreeMode mode) {
     auto* button = new QRadioButton(text);
     button->setIcon(icon);
@@ -96,7 +112,9 @@ void UniversePane::Show(TreeMode mode) {
 
 void UniversePane::SetActive(bool isActive) {
     tree.ownsFormulaBar = isActive;
-    if (isActive) tree.ShowFormula();
+    if (!isActive) return universe.Frame().ShowStatus("");
+    tree.ShowFormula();
+    ShowName();
 }
 
 // ---- Commands
@@ -147,7 +165,8 @@ void UniversePane::AddEditCommands() {
         QModelIndex current = model.IndexOf(tree.Current());
         tree.Paste(clipboardElements(), view->isExpanded(current));
     });
-    commands.Add(selectAll, [this] { view->selectAll(); });
+    commands.AddWhen(
+        selectAll, [this] { return model.rowCount() > 0; }, [this] { SelectAll(); });
     using Step = ClassTree::Step;
     for (auto [command, step] : {std::pair(moveUp, Step::up), std::pair(moveDown, Step::down),
                                  std::pair(moveIn, Step::in), std::pair(moveOut, Step::out)}) {
@@ -201,11 +220,18 @@ void UniversePane::FormatObjects() {
 }
 
 void UniversePane::DeleteAfterQuestion(const std::string& commandName) {
-    QString question = QString::fromStdString(tree.QuestionBeforeDeleting());
-    if (!question.isEmpty() && !universe.Frame().Ask().Confirm(question, "Delete")) return;
+    QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
+    if (!question.isEmpty() && !universe.Frame().Ask().Confirm(question, QString::fromStdString(commandName)))
+        return;
     std::string block = tree.Copy();
     tree.Delete(commandName);
     if (commandName == "Cut") copyElements(block);
+}
+
+// Also what stands in closed classes.
+void UniversePane::SelectAll() {
+    TreeItems::Items all = tree.Items().InOrder();
+    tree.Select(Selection(all.begin(), all.end()), tree.Current());
 }
 
 void UniversePane::SelectItemsOfTables() {
@@ -240,19 +266,10 @@ void UniversePane::contextMenuEvent(QContextMenuEvent* event) {
     using enum DesignerCommand;
     // The actions are those of the main window, with their present texts and states.
     bool showsObjects = tree.Items().Mode() == TreeMode::objects;
-    std::vector<DesignerCommand> commands{showsObjects ? newObject : newCondition,
-                                          newClass,
-                                          newSubclass,
-                                          showCandidateBrowser,
-                                          showOrHide,
-                                          none,
-                                          cut,
-                                          copy,
-                                          paste,
-                                          clear,
-                                          none,
-                                          renameItem,
-                                          editItem};
+    std::vector<DesignerCommand> commands{showsObjects ? newObject : newCondition, newClass};
+    if (tree.Current().kind == ElementKind::classKind) commands.push_back(newSubclass);
+    commands.insert(commands.end(), {showCandidateBrowser, showOrHide, none, cut, copy, paste, clear, none,
+                                     renameItem, editItem});
     if (!SelectedObjects().empty()) commands.insert(commands.end(), {formatObjects, clearFormat});
     universe.Frame().ShowMenu(commands, event->globalPos());
 }
@@ -289,6 +306,8 @@ void UniversePane::ShowSelection() {
     view->selectionModel()->select(RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
     QModelIndex current = model.IndexOf(tree.Current());
     view->selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
+    // While something is dropped, the view opens no classes by itself.
+    for (QModelIndex above = current.parent(); above.isValid(); above = above.parent()) view->expand(above);
     if (current.isValid()) view->scrollTo(current);
     isSelecting = false;
     if (tree.ownsFormulaBar) ShowName();

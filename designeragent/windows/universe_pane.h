@@ -28,12 +28,14 @@ protected:
 
 private:
     QRadioButton* AddModeButton(const QString& text, const QIcon& icon, TreeMode mode);
+    void TakeDrops();
     void Show(TreeMode mode);
     void AddCommands();
     void AddEditCommands();
     void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
     std::vector<mavik::ElementId> SelectedObjects() const;
     void FormatObjects();
+    void SelectAll();
     void SelectItemsOfTables();
     void FindNext();
     void DeleteAfterQuestion(const std::string& commandName);

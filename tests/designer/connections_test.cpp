@@ -6,6 +6,7 @@
 #include <QListWidget>
 #include <QPushButton>
 
+#include "designer/changed_connections.h"
 #include "outside/dac/windows/connection_dialog.h"
 #include "outside/dac/windows/connection_manager_dialog.h"
 #include "platform/settings.h"
@@ -116,6 +117,27 @@ TEST_F(ConnectionsTest, AreChangedOnlyWhenTheyAreTheUsers) {
     findControl<QPushButton>(dialog, "test").click();
     EXPECT_NE(findControl<QLabel>(dialog, "outcome").text().indexOf("8 tables"), -1);
     EXPECT_EQ(faultsOf(dialog), "");
+}
+
+TEST_F(ConnectionsTest, AreFollowedByOpenUniverses) {
+    ConnectionList connections;
+    connections.Store("", {.name = "Mine", .text = Shop()});
+    auto textAfter = [&](const std::string& former) {
+        Document().Run("Connect", [&](mavik::Universe& universe) {
+            universe.ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+                definition.connectionName = "Mine";
+                definition.connectionText = former;
+            });
+            return true;
+        });
+        ConnectionList changed;
+        changed.Store("Mine", {.name = "Mine", .text = "DSN=other"});
+        followConnection(Document(), connections.All(), changed);
+        return Document().Universe().Definition().connectionText;
+    };
+    EXPECT_EQ(textAfter(Shop()), "DSN=other");
+    EXPECT_EQ(Document().UndoName(), "Change Connection");
+    EXPECT_EQ(textAfter("DSN=mine"), "DSN=mine");  // another connection that has the same name
 }
 
 TEST_F(ConnectionsTest, LeadToServersWithAPassword) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QApplication>
 #include <QLabel>
 #include <QStatusBar>
 #include <QTreeView>
@@ -16,7 +17,10 @@
 struct TestAnswers : DesignerQuestions {
     using DesignerQuestions::DesignerQuestions;
 
-    void ShowMessage(const QString& text) override { messages << text; }
+    void ShowMessage(const QString& text) override {
+        messages << text;
+        focusAtMessage = QApplication::focusWidget();
+    }
     void ShowResult(const QString& text) override { results << text; }
     bool Confirm(const QString& question, const QString&) override {
         questions << question;
@@ -54,6 +58,7 @@ struct TestAnswers : DesignerQuestions {
         return passwords.isEmpty() ? std::nullopt : std::optional(passwords.takeFirst());
     }
 
+    const QWidget* focusAtMessage = nullptr;  // which a real message would give back
     QStringList messages, results, questions, files, names, passwords;
     AliasAnswer::Wish aliasWish = AliasAnswer::Wish::insert;
     ApplyAnswer applyAnswer = ApplyAnswer::cancel;

@@ -48,12 +48,16 @@ protected:
 
 TEST_F(RealDisplayTest, TheMouseDragsAnObjectToAnotherClass) {
     if (!HasDisplay()) return;
-    shop->Classes().View().expandAll();
+    QTreeView& view = shop->Classes().View();
+    view.expandAll();
+    QModelIndex customers = dynamic_cast<ClassTreeModel&>(*view.model()).IndexOf(Class("Customers"));
+    view.collapse(customers);
     ElementReference region = Object("Geography", "Region");
     Do(PlaceOf("Region") + " mousedown 1 sleep 0.1 mousemove_relative 0 20 sleep 0.1 " +
        PlaceOf("Customers") + " sleep 0.2 mousemove_relative 1 0 sleep 0.2 mouseup 1");
     EXPECT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Move"; }));
     EXPECT_EQ(Object("Customers", "Region"), region);
+    EXPECT_TRUE(view.isExpanded(customers));
 }
 
 TEST_F(RealDisplayTest, TheMouseDragsATableIntoTheOtherViewOfTheDrawing) {

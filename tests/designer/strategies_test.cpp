@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QPushButton>
+#include <QTest>
 
 #include "designeragent/windows/candidate_browser_dialog.h"
 #include "designeragent/windows/candidate_tree.h"
@@ -91,7 +92,7 @@ TEST_F(StrategiesInWindows, LetObjectsBeDroppedAndPasted) {
     QModelIndex place = model.IndexOf(customers);
     ASSERT_TRUE(model.canDropMimeData(&data, Qt::CopyAction, -1, 0, place));
     model.dropMimeData(&data, Qt::CopyAction, -1, 0, place);
-    EXPECT_TRUE(Shop().FindObject("Customers", "Category"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Shop().FindObject("Customers", "Category"); }));
     frame->Execute(undo);
 
     tree.actions().at(0)->trigger();

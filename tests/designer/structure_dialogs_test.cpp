@@ -8,13 +8,16 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTableView>
+#include <QTest>
 #include <QTimer>
 #include <QTreeWidget>
 
 #include "designeragent/windows/alias_dialog.h"
+#include "designeragent/windows/database_tree.h"
 #include "designeragent/windows/join_browser_dialog.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/table_browser_dialog.h"
+#include "designeragent/windows/table_data.h"
 #include "designeragent/windows/view_values_dialog.h"
 #include "outside/mavik/universe/join_text.h"
 #include "outside/mavik/universe/names.h"
@@ -168,6 +171,25 @@ TEST_F(StructureDialogsTest, InsertTablesWhereTheUserIs) {
     EXPECT_EQ(insert("order_line"), (GridPoint{right + 2, below}));
     canvas.Caret().ShowFree({4 * unit, below * unit});
     EXPECT_EQ(insert("product"), std::nullopt);
+}
+
+TEST_F(StructureDialogsTest, MakeClassesOfTablesThatAreDroppedOnTheTree) {
+    TableBrowserDialog browser(*shop);
+    ASSERT_TRUE(browser.Load());
+    auto& tables = findControl<DatabaseTree>(browser, "tables");
+    tables.findItems("region", Qt::MatchExactly | Qt::MatchRecursive)[0]->setSelected(true);
+    TableData data(tables.Contents(), tables.ChosenTables());
+    EXPECT_EQ(data.text(), "region");
+
+    frame->Settings().createsClassesForTables = false;
+    auto& model = dynamic_cast<ClassTreeModel&>(*shop->Classes().View().model());
+    ASSERT_TRUE(model.canDropMimeData(&data, Qt::CopyAction, 1, 0, {}));
+    model.dropMimeData(&data, Qt::CopyAction, 1, 0, {});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Insert Tables"; }));
+    ElementReference added = Class("region2");  // the structure has the table already
+    EXPECT_EQ(Tree().Items().PlaceOf(added), 1u);
+    EXPECT_EQ(Tree().Current(), added);
+    EXPECT_EQ((*Shop().FindObject("region2", "region_name"))->select, "region2.region_name");
 }
 
 TEST_F(StructureDialogsTest, KeepValuesFromUsersWhoMayNotSeeThem) {

@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QMdiSubWindow>
+#include <QTest>
 
 #include "outside/mavik/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
@@ -44,7 +45,7 @@ TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
 TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     Tree().Select(Object("Geography", "Region"));
     EXPECT_EQ(frame->Formula().Edit().text(), "region.region_name");
-    frame->Formula().Edit().setFocus();
+    frame->Execute(editFormula);
     pressKeys("End");
     typeText("||'!'");
     pressKeys("Ctrl+S");
@@ -54,6 +55,21 @@ TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     frame->Execute(undo);
     EXPECT_EQ(frame->Formula().Edit().text(), "region.region_name");
     EXPECT_EQ(frame->StateOf(undo).isEnabled, false);
+}
+
+TEST_F(UniverseWindowsTest, ARefusedNameLeavesTheKeyboardToTheTree) {
+    Tree().Select(Object("Geography", "Region"));
+    frame->Execute(renameItem);
+    typeText("Country");
+    pressKeys("Enter");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !answers->messages.isEmpty(); }));
+    EXPECT_EQ(answers->focusAtMessage, &shop->Classes().View());
+    EXPECT_EQ(Document().UndoName(), "");
+
+    frame->Execute(renameItem);
+    typeText(QString(40, 'x'));
+    pressKeys("Enter");
+    EXPECT_TRUE(Document().Universe().FindObject("Geography", std::string(35, 'x')));
 }
 
 TEST_F(UniverseWindowsTest, TheStatusBarForgetsWhatIsDeleted) {
