@@ -154,5 +154,15 @@ int main(int count, char** arguments) {
     };
     drag("drag all tables", canvas.Drawing().AllElements());
     drag("drag a table", {{mavik::ElementKind::table, first.id}});
+    canvas.SetZoomIndex(0);
+    DrawingBox bounds = canvas.Drawing().Bounds();
+    Mouse mouse(canvas);
+    mouse.Send(QEvent::MouseButtonPress, canvas.PlaceOf({1, 1}));
+    reportFrames("draw a band around all", [&](int step) {
+        mouse.Send(QEvent::MouseMove, canvas.PlaceOf({bounds.right + step, bounds.bottom + step}));
+        repaint();
+    });
+    mouse.Send(QEvent::MouseButtonRelease, canvas.PlaceOf({1, 1}));
+    canvas.SetZoomIndex(DrawingView::usualZoom);
     measureChanges(*document, *views);
 }

@@ -460,7 +460,6 @@ void StructureCanvas::PressKey(QKeyEvent* event) {
     switch (event->key()) {
         case Qt::Key_Tab: return SelectNext(false);
         case Qt::Key_Backtab: return SelectNext(true);
-        case Qt::Key_F6: DrawingArea::focusNextPrevChild(true); return;
         case Qt::Key_Backspace: return Q_EMIT deletionWished();
         case Qt::Key_Plus: return SetZoomIndex(ZoomIndex() + 1);
         case Qt::Key_Minus: return SetZoomIndex(ZoomIndex() - 1);

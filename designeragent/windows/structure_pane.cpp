@@ -1,5 +1,7 @@
 #include "designeragent/windows/structure_pane.h"
 
+#include <QKeyEvent>
+#include <QListView>
 #include <QVBoxLayout>
 #include <algorithm>
 
@@ -122,6 +124,19 @@ void StructurePane::AddLists(StructureListArea* lists) {
         shown.push_back(showStructureLists);
         universe.Frame().ShowMenu(shown, place);
     });
+}
+
+// F6 goes on from the drawing to the lists or to its other part, and from there to the classes.
+void StructurePane::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_F6) return DesignerPane::keyPressEvent(event);
+    std::vector<StructureCanvas*> canvases = views->Canvases();
+    if (views->Lists() && canvases.back()->hasFocus()) {
+        views->Lists()->ViewOf(ElementKind::table).setFocus();
+    } else if (views->IsSplit() && canvases.back()->hasFocus()) {
+        canvases.front()->setFocus();
+    } else {
+        universe.Show();
+    }
 }
 
 void StructurePane::SetActive(bool isActive) {

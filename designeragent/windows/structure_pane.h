@@ -16,6 +16,9 @@ public:
     StructureViews& Views() { return *views; }
     void SetActive(bool isActive) override;
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     void Follow(DocumentChange change);
     void AddCanvas(StructureCanvas* canvas);

@@ -134,6 +134,17 @@ TEST_F(StructureWindowTest, SelectsAPageOfTablesWithTheKeyboard) {
     EXPECT_FALSE(universe.Selected().contains({ElementKind::table, universe.FindTable("supplier")->Id()}));
 }
 
+TEST_F(StructureWindowTest, IsLeftWithTheKeyboard) {
+    frame->Execute(showStructure);
+    frame->Execute(showStructureLists);
+    StructurePane& pane = *shop->Structure();
+    pane.Canvas().setFocus();
+    pressKeys("F6");
+    EXPECT_TRUE(pane.Views().Lists()->ViewOf(ElementKind::table).hasFocus());
+    pressKeys("F6");
+    EXPECT_TRUE(shop->Classes().View().hasFocus());
+}
+
 TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
