@@ -35,8 +35,10 @@ IntegrityReportDialog::IntegrityReportDialog(UniverseWindows& ofUniverse)
     connect(controls->ends, &QDialogButtonBox::rejected, this, &IntegrityReportDialog::reject);
     connect(controls->results->selectionModel(), &QItemSelectionModel::currentChanged, this,
             [this](const QModelIndex& index) { ShowElement(index, false); });
-    connect(controls->results, &QTreeView::activated, this,
-            [this](const QModelIndex& index) { ShowElement(index, true); });
+    connect(controls->results, &QTreeView::activated, this, [this](const QModelIndex& index) {
+        controls->results->setExpanded(index, !controls->results->isExpanded(index));
+        ShowElement(index, true);
+    });
     ShowButtons();
 }
 
@@ -84,6 +86,7 @@ void IntegrityReportDialog::Finish() {
     model.ShowProgress("");
     AddFindings(report);
     if (checkCount > 1) controls->results->collapseAll();
+    if (!controls->results->currentIndex().isValid()) controls->results->setCurrentIndex(model.index(0, 0));
     summary = report.isComplete ? QString::fromStdString(summaryOf("Integrity check", report.count))
                                 : "The check isn't complete: see the list.";
     controls->state->setText(summary);
@@ -116,7 +119,9 @@ void IntegrityReportDialog::ShowElement(const QModelIndex& index, bool opensIt) 
         isInStructure ? ShowInStructure(std::move(elements)) : ShowInClasses(element);
         if (!opensIt) return;
         if (!isInStructure) universe.Classes().Sheets().Open();
-        if (item->element.kind == ElementKind::join) universe.Dialogs().EditJoin(element.id);
+        if (item->element.kind != ElementKind::join) return;
+        universe.Dialogs().EditJoin(element.id);
+        activateWindow();
     });
 }
 

@@ -83,7 +83,9 @@ int IntegrityResultsModel::rowCount(const QModelIndex& parent) const {
 
 QVariant IntegrityResultsModel::data(const QModelIndex& index, int role) const {
     const IntegrityResultItem* item = ItemAt(index);
-    if (role == Qt::DisplayRole) return item ? QString::fromStdString(item->text) : task;
+    QString text = item ? QString::fromStdString(item->text) : task;
+    if (role == Qt::ToolTipRole) return text;
+    if (role == Qt::DisplayRole) return text.replace('\n', ' ');  // databases write several lines
     if (role == Qt::DecorationRole && item) return IconOf(*item);
     return {};
 }

@@ -65,6 +65,9 @@ TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     Tree().Show(TreeMode::conditions);
     QModelIndex objects = Find("Objects: 1 finding");
     ASSERT_TRUE(objects.isValid());
+    Results().setCurrentIndex(objects);
+    QTest::keyClick(&Results(), Qt::Key_Return);
+    EXPECT_TRUE(Results().isExpanded(objects));
     Results().setCurrentIndex(objects.model()->index(0, 0, objects));
     Results().setFocus();
     QTest::keyClick(&Results(), Qt::Key_Return);
