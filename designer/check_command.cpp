@@ -6,6 +6,16 @@
 #include "designer/console_universe.h"
 #include "designeragent/check/integrity_check.h"
 #include "outside/dac/connection_list.h"
+#include "platform/terminal.h"
+
+// One that isn't kept with the user's connections is asked for.
+static std::string passwordFor(const mavik::UniverseDefinition& definition) {
+    std::string kept = dac::keptPassword(definition);
+    bool hasUser = !mavik::ConnectionText(definition.connectionText).Get("UID").empty();
+    if (!kept.empty() || !hasUser) return kept;
+    return platform::askForPassword("Password for the connection " + definition.connectionName + ": ")
+        .value_or("");
+}
 
 int checkUniverseFile(const std::vector<std::string>& arguments) try {
     CheckOptions options;
@@ -25,8 +35,9 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
         return 2;
     }
     std::unique_ptr<mavik::UniverseFile> file = openUniverseOnConsole(path);
-    mavik::Connection connection(file->Universe().Definition().connectionText, file->Folder());
-    connection.UseAccount("", dac::keptPassword(file->Universe().Definition()));
+    const mavik::UniverseDefinition& definition = file->Universe().Definition();
+    mavik::Connection connection(definition.connectionText, file->Folder());
+    connection.UseAccount("", passwordFor(definition));
     IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
     std::fputs(textOf(report).c_str(), stdout);
     if (!report.isComplete) return 2;

@@ -23,7 +23,7 @@ static const char* const usage =
     "       plinth --pictures FOLDER [FILE.universe]\n"
     "Designs universes: the tables of a database, joined, under names that users know.\n"
     "  --check FILE        prints what doesn't fit between a universe and its database\n"
-    "  --thorough          also asks the database for the type of each object\n"
+    "  --thorough          also compares the types of objects with those of their columns\n"
     "  --describe FILE     prints what a universe consists of, or writes it as a PDF\n"
     "  --pictures FOLDER   draws the designer's windows without a display\n";
 

@@ -4,7 +4,9 @@
 
 #include <cstdlib>
 
+#include "outside/dac/connection_list.h"
 #include "outside/mavik/files/universe_file.h"
+#include "postgres_server.h"
 #include "temporary_folder.h"
 
 TEST(CheckCommand, TellsItsResultByTheExitStatus) {
@@ -30,4 +32,21 @@ TEST(CheckCommand, TellsItsResultByTheExitStatus) {
     EXPECT_EQ(status({"Test.universe", "--thorough"}, "Structure: nothing found\n"), 0);
     ASSERT_EQ(std::system("sqlite3 data.db 'DROP TABLE a'"), 0);
     EXPECT_EQ(status({"Test.universe"}, "Structure: 1 finding\n  a: not in the database\n"), 1);
+}
+
+TEST(CheckCommand, UsesThePasswordThatIsKeptWithTheConnection) {
+    PostgresServer server("CREATE TABLE a (x INT)\n", "secret");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    TemporaryFolder folder;
+    setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
+    dac::ConnectionList().Store("", {.name = "Sales", .text = server.ConnectionText(), .password = "secret"});
+    mavik::UniverseFile file;
+    file.Universe().ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+        definition.connectionName = "Sales";
+        definition.connectionText = server.ConnectionText();
+    });
+    file.Universe().Tables().Add({.name = "A", .columns = {{"X", mavik::ColumnType::number}}});
+    file.Save(folder.Path("Sales.universe"));
+    EXPECT_EQ(checkUniverseFile({"Sales.universe"}), 0);
+    unsetenv("XDG_CONFIG_HOME");
 }
