@@ -4,6 +4,7 @@
 #include <QTest>
 
 #include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/table_browser_dialog.h"
 #include "outside/mavik/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/virtual_display.h"
@@ -36,8 +37,8 @@ protected:
         EXPECT_TRUE(QTest::qWaitFor([&] { return xdotool.state() == QProcess::NotRunning; }, 30'000));
         return xdotool.readAll().trimmed();
     }
-    QString PlaceOf(const QString& item) {
-        QTreeView& view = shop->Classes().View();
+    QString PlaceOf(const QString& item) { return PlaceOf(item, shop->Classes().View()); }
+    static QString PlaceOf(const QString& item, const QTreeView& view) {
         QModelIndexList found = view.model()->match(view.model()->index(0, 0), Qt::DisplayRole, item, 1,
                                                     Qt::MatchExactly | Qt::MatchRecursive);
         EXPECT_EQ(found.size(), 1) << item.toStdString();
@@ -58,6 +59,26 @@ TEST_F(RealDisplayTest, TheMouseDragsAnObjectToAnotherClass) {
     EXPECT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Move"; }));
     EXPECT_EQ(Object("Customers", "Region"), region);
     EXPECT_TRUE(view.isExpanded(customers));
+}
+
+TEST_F(RealDisplayTest, TablesOfTheDatabaseBecomeClassesInTheTree) {
+    if (!HasDisplay()) return;
+    std::filesystem::copy_file(root / "examples/shop/shop.db", folder.Path("shop.db"));
+    Document().Run("Delete", [](Universe& changed) {
+        changed.RemoveTable(changed.FindTable("order_line")->Id());
+        return true;
+    });
+    frame->Execute(DesignerCommand::showTableBrowser);
+    auto* browser = frame->findChild<TableBrowserDialog*>();
+    ASSERT_TRUE(browser);
+    QPoint beside = shop->Classes().mapToGlobal(shop->Classes().rect().topRight());
+    browser->move(beside + QPoint(20, 0));
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(browser));
+    Do(PlaceOf("order_line", *browser->findChild<QTreeView*>()) +
+       " mousedown 1 sleep 0.1 mousemove_relative 0 -20 sleep 0.1 " + PlaceOf("Measures") +
+       " sleep 0.2 mousemove_relative 1 0 sleep 0.2 mouseup 1");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Insert Tables"; }));
+    EXPECT_TRUE(Document().Universe().FindObject("order_line", "quantity"));
 }
 
 TEST_F(RealDisplayTest, TheMouseDragsATableIntoTheOtherViewOfTheDrawing) {

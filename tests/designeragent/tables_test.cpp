@@ -72,6 +72,23 @@ TEST_F(TablesTest, RefusesNamesThatMakeTwoTablesOne) {
     EXPECT_THROW(renameTables(universe, rename.Names()), UniverseError);
 }
 
+TEST_F(TablesTest, PutsInsertedTablesInRowsOfFour) {
+    std::vector<TableToInsert> tables;
+    for (const char* name : {"a", "b", "c", "d", "e"}) tables.push_back({.name = name});
+    auto places = [&] {
+        std::string text;
+        for (ElementId table : insertTables(universe, tables, GridPoint{2, 2})) {
+            const GridPoint& place = *(*universe.Tables().Find(table))->place;
+            text += std::to_string(place.x) + ',' + std::to_string(place.y) + ' ';
+        }
+        return text;
+    };
+    EXPECT_EQ(places(), "2,2 14,2 26,2 38,2 2,15 ");
+    EXPECT_EQ(extentOf(tables), (GridPoint{48, 26}));
+    tables = {{.name = std::string(30, 'x')}, {.name = "y"}};  // the second begins behind the first
+    EXPECT_EQ(places(), "2,2 26,2 ");
+}
+
 // "Customer" and customer are two tables where unquoted names count in small letters.
 TEST_F(TablesTest, KeepsTablesApartThatDifferInCapitals) {
     universe.ModifyDefinition(
