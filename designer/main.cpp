@@ -60,11 +60,16 @@ int main(int count, char** arguments) try {
     QApplication application(count, arguments);
     QApplication::setApplicationName("plinth");
     QApplication::setDesktopFileName("plinth");
+    QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
+    for (const QString& argument : universes) {
+        if (!argument.startsWith('-')) continue;
+        std::fprintf(stderr, "plinth: unknown option %s\n%s", qUtf8Printable(argument), usage);
+        return 2;
+    }
     CMDIDesignFrameWnd frame;
-    frame.Application().StartModules();
+    if (!frame.Attempt([&] { frame.Application().StartModules(); })) return 1;
     frame.show();
     waitUntilPlaced(frame);
-    QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
     if (takesPictures && universes.isEmpty()) universes << copiedShop(pictured->Path());
     // Before the files, so that a universe is opened once: with what is recovered.
     if (!takesPictures) frame.Universes().OfferLostChanges();

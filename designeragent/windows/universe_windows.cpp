@@ -188,7 +188,7 @@ void UniverseWindows::ShowTitles() {
 
 bool UniverseWindows::Save() {
     if (!AreSheetsSettled()) return false;
-    if (document->Path().empty() || !document->CanBeWritten()) return SaveAs();
+    if (document->Path().empty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
     QString question = QString("Another program has changed %1 since it was opened here. Replace it?")
                            .arg(QString::fromStdString(document->Path()));
     if (document->HasChangedOnDisk() && !frame.Ask().Confirm(question, "Replace")) return false;
@@ -216,6 +216,9 @@ bool UniverseWindows::SaveIn(const std::string& path) {
     StoreLayout();
     Q_EMIT aboutToSave();
     bool isSaved = frame.Attempt([&] {
+        if (document->isReadOnly && path == document->Path())
+            throw mavik::UniverseError(document->Name() +
+                                       " is open for reading only. Save it under another name.");
         mavik::BusyTime saving(frame.Progress());
         document->SaveAs(path);
     });

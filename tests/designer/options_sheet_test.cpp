@@ -53,7 +53,10 @@ TEST_F(OptionsSheetTest, PasswordsAreConfirmedAndAskedFor) {
     shop = frame->OpenUniverse(QString::fromStdString(shopPath));
     answers->messages.clear();
     frame->Execute(DesignerCommand::newClass);
-    EXPECT_EQ(answers->messages, QStringList("Shop is open for reading only."));
+    answers->files = {QString::fromStdString(shopPath)};
+    frame->Execute(DesignerCommand::save);
+    EXPECT_EQ(answers->messages, QStringList({"Shop is open for reading only.",
+                                              "Shop is open for reading only. Save it under another name."}));
 }
 
 TEST_F(OptionsSheetTest, ThePageOfTheUniverseIsLeftOnceItIsRight) {

@@ -117,6 +117,20 @@ TEST_F(UniverseWindowsTest, AFullDiskLeavesTheUniverseToItsOldFile) {
     EXPECT_FALSE(Document().IsModified());
 }
 
+TEST_F(UniverseWindowsTest, WhatAnotherProgramSavedIsReplacedAfterAQuestion) {
+    frame->Execute(newClass);
+    UniverseDocument(shopPath).Save();
+    const std::string saved = folder.Read("Shop.universe");
+    answers->confirms = false;
+    frame->Execute(save);
+    EXPECT_EQ(folder.Read("Shop.universe"), saved);
+    EXPECT_TRUE(Document().IsModified());
+    answers->confirms = true;
+    frame->Execute(save);
+    EXPECT_EQ(answers->questions.size(), 2);
+    EXPECT_FALSE(Document().IsModified());
+}
+
 TEST_F(UniverseWindowsTest, NoOtherFileIsReplacedWithoutAQuestion) {
     folder.Write("other.universe", "other");
     answers->files = {QString::fromStdString(folder.Path("other"))};
