@@ -46,8 +46,9 @@ public:
     }
     ~PostgresServer() {
         if (!server) return;
-        kill(Process(), SIGQUIT);
-        kill(Process(), SIGCONT);
+        const int process = Process();  // the server takes its number away when it ends
+        kill(process, SIGQUIT);
+        kill(process, SIGCONT);
         pclose(server);
     }
     PostgresServer(const PostgresServer&) = delete;
