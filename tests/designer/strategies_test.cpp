@@ -82,6 +82,11 @@ TEST_F(StrategiesInWindows, InsertClassesWithTheirTables) {
     EXPECT_TRUE(answers->messages[0].endsWith(": Customers"));
     frame->Execute(undo);
     EXPECT_FALSE(Shop().FindTable("product"));
+
+    Tree().Select(Class("Geography"));
+    Propose({"Customers"});
+    findControl<QPushButton>(*browser, "insert").click();
+    EXPECT_EQ(Tree().Current(), Class("Geography"));  // nothing was inserted
 }
 
 TEST_F(StrategiesInWindows, LetObjectsBeDroppedAndPasted) {
