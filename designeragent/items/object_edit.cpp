@@ -40,6 +40,7 @@ static ColumnType typeOfComputed(const Universe& universe, std::string_view sele
 
 void ObjectEdit::Read() {
     ItemEditOf::Read();
+    typeBefore.reset();
     computed = aggregateFor(values.select);
     periods = storedPeriods = ReadPeriods();
 }
@@ -95,14 +96,19 @@ ElementId ObjectEdit::UsualOwner() const {
     return owners.empty() ? 0 : owners.front();
 }
 
+// A measure is a number that adds up. What isn't one any more gets its former type back.
 void ObjectEdit::Qualify(Qualification qualification) {
     if (qualification == values.qualification) return;
-    values.qualification = qualification;
-    if (qualification == Qualification::detail && values.detailOf == 0) values.detailOf = UsualOwner();
+    bool isNumber = values.type == ColumnType::number;
     if (qualification == Qualification::measure) {
+        typeBefore = values.type;
         values.aggregate = Aggregate::sum;
         values.type = ColumnType::number;
+    } else if (values.qualification == Qualification::measure && isNumber) {
+        values.type = typeBefore.value_or(values.type);
     }
+    values.qualification = qualification;
+    if (qualification == Qualification::detail && values.detailOf == 0) values.detailOf = UsualOwner();
 }
 
 void ObjectEdit::Prepare() {

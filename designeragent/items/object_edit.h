@@ -48,5 +48,6 @@ private:
     mavik::ElementId UsualOwner() const;
 
     PeriodNames storedPeriods;
-    std::optional<mavik::Aggregate> computed;  // by the SELECT text when it was last looked at
+    std::optional<mavik::ColumnType> typeBefore;  // the object became a measure
+    std::optional<mavik::Aggregate> computed;     // by the SELECT text when it was last looked at
 };

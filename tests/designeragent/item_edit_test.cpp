@@ -173,6 +173,9 @@ TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
 
     object.Open(country);
     object.Qualify(Qualification::measure);
+    object.Qualify(Qualification::dimension);
+    EXPECT_EQ(object.values.type, ColumnType::text);
+    object.Qualify(Qualification::measure);
     object.Apply();
     EXPECT_EQ((*document.Universe().Objects().Find(country.id))->detailOf, 0u);
     EXPECT_EQ((*document.Universe().Objects().Find(country.id))->type, ColumnType::number);
