@@ -3,6 +3,7 @@
 #include <QPainter>
 #include <array>
 
+#include "outside/mavik/universe/format_names.h"
 #include "outside/wexlan/format_controls.h"
 
 using namespace mavik;
@@ -21,13 +22,24 @@ constexpr std::array borderPens = {BorderPen{0, Qt::NoPen},     BorderPen{1, Qt:
                                    BorderPen{3, Qt::SolidLine}, BorderPen{1, Qt::DashLine},
                                    BorderPen{1, Qt::DotLine}};
 
-// By the codes of ObjectFormat::shading; 0 is the background alone.
-constexpr std::array shadingBrushes = {
-    Qt::NoBrush,         Qt::SolidPattern,  Qt::Dense1Pattern, Qt::Dense2Pattern, Qt::Dense3Pattern,
-    Qt::Dense4Pattern,   Qt::Dense5Pattern, Qt::Dense6Pattern, Qt::Dense7Pattern, Qt::HorPattern,
-    Qt::VerPattern,      Qt::FDiagPattern,  Qt::BDiagPattern,  Qt::CrossPattern,  Qt::DiagCrossPattern,
-    Qt::HorPattern,      Qt::VerPattern,    Qt::FDiagPattern,  Qt::BDiagPattern,  Qt::CrossPattern,
-    Qt::DiagCrossPattern};
+// The lines of the shadings behind those that are a share of their colour; then the same ones, thicker.
+constexpr std::array lineBrushes = {Qt::HorPattern,   Qt::VerPattern,   Qt::FDiagPattern,
+                                    Qt::BDiagPattern, Qt::CrossPattern, Qt::DiagCrossPattern};
+
+void DrawShading(QPainter& painter, const QRect& cell, std::size_t shading, const QColor& colour) {
+    if (shading < shadingShares.size()) {
+        painter.setOpacity(shadingShares[shading] / 100.0);
+        painter.fillRect(cell, colour);
+        painter.setOpacity(1);
+        return;
+    }
+    std::size_t line = shading - shadingShares.size();
+    bool isThick = line >= lineBrushes.size();
+    for (QPoint shift : {QPoint(0, 0), QPoint(1, 0), QPoint(0, 1)}) {
+        painter.setBrushOrigin(isThick ? shift : QPoint(0, 0));
+        painter.fillRect(cell, QBrush(colour, lineBrushes[line % lineBrushes.size()]));
+    }
+}
 
 void DrawBorders(QPainter& painter, const QRect& cell, const ObjectFormat& format) {
     const std::array<QLine, 4> lines = {
@@ -80,11 +92,8 @@ void FormatPreview::paintEvent(QPaintEvent*) {
     QRect cell = rect().adjusted(edge, edge, -edge, -edge);
     painter.fillRect(rect(), Qt::white);
     if (format.background) painter.fillRect(cell, shownColour(*format.background, Qt::white));
-    std::size_t shading = format.shading.value_or(0);
-    if (shading > 0 && shading < shadingBrushes.size()) {
-        QColor colour = shownColour(format.shadingColour.value_or(Colour()), Qt::black);
-        painter.fillRect(cell, QBrush(colour, shadingBrushes[shading]));
-    }
+    DrawShading(painter, cell, format.shading.value_or(0),
+                shownColour(format.shadingColour.value_or(Colour{.isAutomatic = true}), Qt::black));
     DrawBorders(painter, cell, format);
     painter.setFont(CellFont());
     painter.setPen(format.textColour ? shownColour(*format.textColour, Qt::black) : QColor(Qt::black));

@@ -36,6 +36,9 @@ inline constexpr std::array<const char*, largestShading + 1> shadingNames = {
     "thick slanting grid",
 };
 
+// How much of its colour each of the first shadings has, in percent. The others are lines.
+inline constexpr std::array shadingShares = {0, 100, 90, 75, 60, 50, 40, 25, 10};
+
 template <class Names, class Code>
 const char* formatName(const Names& names, Code code) {
     return std::size_t(code) < names.size() ? names[std::size_t(code)] : "???";

@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <iterator>
 
+#include "outside/mavik/universe/format_names.h"
+
 namespace mavik {
 
 namespace {
@@ -14,7 +16,6 @@ constexpr std::array horizontalNames = {"", "", "left", "center", "right", "just
 constexpr std::array verticalNames = {"", "top", "middle", "bottom", "top"};
 constexpr std::array borderLines = {"none",       "1px solid",  "2px solid", "3px solid",
                                     "3px double", "1px dashed", "1px dotted"};
-constexpr std::array shares = {0, 100, 90, 75, 60, 50, 40, 25, 10};  // of the shading's colour, in percent
 
 template <class Names, class Code>
 std::string NameFor(const Names& names, Code code) {
@@ -64,9 +65,9 @@ std::string ShadingCss(const ObjectFormat& format) {
     if (front.isAutomatic) front = black;
     int shading = format.shading.value_or(0);
     if (shading > largestShading || (shading == 0 && !format.background)) return "";
-    if (std::size_t(shading) >= shares.size())
+    if (std::size_t(shading) >= shadingShares.size())
         return "background-color: " + Text(back, white) + "; " + Lines(shading, Text(front, black));
-    int share = shares[std::size_t(shading)];
+    int share = shadingShares[std::size_t(shading)];
     auto mixed = [&](int one, int other) {
         return std::uint8_t((one * share + other * (100 - share)) / 100);
     };
