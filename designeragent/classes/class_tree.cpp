@@ -36,13 +36,22 @@ static PasteTarget To(TreePlace classes, TreePlace items) {
 void ClassTree::Show(TreeMode mode) {
     if (items.Mode() == mode) return;
     document.formula.Accept();
+    ElementReference holder{ElementKind::classKind, ClassOf(Current())};
     items.Show(mode);
     if (onModeChange) onModeChange();
+    if (Selected().empty() && items.Contains(holder)) Select(holder);
     ShowFormula();
 }
 
-// Undo and redo bring back what was selected then.
+// Undo and redo bring back what was selected then, which may need the other mode.
 void ClassTree::FollowSelection() {
+    if (Selected().empty()) {
+        for (ElementReference element : document.Universe().Selected()) {
+            if (element.kind == ElementKind::object) items.Show(TreeMode::objects);
+            if (element.kind == ElementKind::condition) items.Show(TreeMode::conditions);
+        }
+        if (!Selected().empty() && onModeChange) onModeChange();
+    }
     Selection selected = Selected();
     if (!selected.empty() && !selected.contains(current)) current = *selected.begin();
 }

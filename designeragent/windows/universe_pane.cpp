@@ -278,6 +278,7 @@ void UniversePane::contextMenuEvent(QContextMenuEvent* event) {
 
 void UniversePane::TreeChanged() {
     bool before = std::exchange(isSelecting, true);
+    view->selectionModel()->clearSelection();  // or it would follow each selected row to its new place
     model.Refresh();
     isSelecting = before;
     ShowSelection();

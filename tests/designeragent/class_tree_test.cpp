@@ -72,6 +72,24 @@ TEST_F(ClassTreeTest, NewItemsStandBesideTheCurrentOne) {
     EXPECT_EQ(Shown(), "Geography(Not shipped) Class 1(Condition 1 Class 2) Customers");
 }
 
+TEST_F(ClassTreeTest, EachModeHasACurrentItemAndUndoShowsWhatItChanges) {
+    tree.Select(Class("Customers"));
+    tree.NewCondition();
+    ElementReference added = tree.Current();
+    tree.Show(TreeMode::objects);
+    EXPECT_EQ(tree.Current(), Class("Customers"));
+    tree.Rename(Class("Geography"), "Places");
+    EXPECT_EQ(tree.Items().Mode(), TreeMode::objects);
+
+    tree.Show(TreeMode::conditions);
+    tree.Select(added);
+    document.formula.Type("1=1");
+    tree.Show(TreeMode::objects);
+    document.Undo();
+    EXPECT_EQ(tree.Items().Mode(), TreeMode::conditions);
+    EXPECT_EQ(tree.Current(), added);
+}
+
 TEST_F(ClassTreeTest, EachCommandIsUndoneAndRedoneWhole) {
     struct Step {
         const char* name;
