@@ -5,10 +5,15 @@
 void followConnection(UniverseDocument& document, const std::vector<dac::NamedConnection>& former,
                       const dac::ConnectionList& present) {
     const mavik::UniverseDefinition& definition = document.Universe().Definition();
-    auto used = std::ranges::find(former, definition.connectionName, &dac::NamedConnection::name);
+    mavik::ConnectionText text(definition.connectionText);
+    text.CompletePath(document.Folder());
+    // Another universe's connection may have the same name.
+    auto used = std::ranges::find_if(former, [&](const dac::NamedConnection& connection) {
+        return connection.kind == dac::ConnectionKind::own && connection.name == definition.connectionName &&
+               connection.text == text.Text();
+    });
     const dac::NamedConnection* changed = present.Find(definition.connectionName);
     if (document.isReadOnly || used == former.end() || !changed) return;
-    if (used->text != definition.connectionText) return;  // another one that has the same name
     if (changed->text == used->text && changed->parameters == used->parameters) return;
     document.Run("Change Connection", [&](mavik::Universe& universe) {
         universe.ModifyDefinition([&](mavik::UniverseDefinition& values) {

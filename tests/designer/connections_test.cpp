@@ -135,7 +135,7 @@ TEST_F(ConnectionsTest, AreFollowedByOpenUniverses) {
         followConnection(Document(), connections.All(), changed);
         return Document().Universe().Definition().connectionText;
     };
-    EXPECT_EQ(textAfter(Shop()), "DSN=other");
+    EXPECT_EQ(textAfter("DRIVER=SQLite3;DATABASE=shop.db"), "DSN=other");  // beside the universe
     EXPECT_EQ(Document().UndoName(), "Change Connection");
     EXPECT_EQ(textAfter("DSN=mine"), "DSN=mine");  // another connection that has the same name
 }
