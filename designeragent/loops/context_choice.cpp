@@ -34,5 +34,5 @@ void ContextChoice::Rename(std::size_t wantedPlace, const std::string& typed) {
 
 void ContextChoice::Create(Universe& changed) const {
     for (const ContextValues& context : wanted)
-        changed.Select({{ElementKind::context, changed.Contexts().Add(context).Id()}});
+        changed.Select(selectionOfContext(changed, changed.Contexts().Add(context).Id()));
 }

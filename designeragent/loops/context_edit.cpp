@@ -22,6 +22,13 @@ std::vector<ContextValues> missingContexts(const Universe& universe) {
     return proposed;
 }
 
+Selection selectionOfContext(const Universe& universe, ElementId context) {
+    Selection selection{{ElementKind::context, context}};
+    for (ElementId join : (*universe.Contexts().Find(context))->joins)
+        selection.insert({ElementKind::join, join});
+    return selection;
+}
+
 ContextEdit::ContextEdit(const Universe& ofUniverse, std::set<ElementId> chosenJoins)
     : joins(std::move(chosenJoins)), universe(ofUniverse) {}
 

@@ -10,6 +10,9 @@
 // Proposals for contexts whose joins no context of the universe has yet.
 std::vector<mavik::ContextValues> missingContexts(const mavik::Universe& universe);
 
+// A context is selected together with its joins, so that the drawing shows them.
+mavik::Selection selectionOfContext(const mavik::Universe& universe, mavik::ElementId context);
+
 // A context while a user changes it: a set of joins with a name.
 class ContextEdit {
 public:

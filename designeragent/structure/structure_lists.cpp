@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "designeragent/loops/context_edit.h"
 #include "platform/unicode_case.h"
 
 using namespace mavik;
@@ -65,10 +66,7 @@ std::vector<StructureLists::Row> StructureLists::Joins() const {
 Selection StructureLists::SelectionWith(ElementKind kind, const Selection& chosen) const {
     Selection selection;
     if (kind == ElementKind::context) {
-        for (ElementReference element : chosen) {
-            for (ElementId join : (*universe.Contexts().Find(element.id))->joins)
-                selection.insert({ElementKind::join, join});
-        }
+        for (ElementReference element : chosen) selection.merge(selectionOfContext(universe, element.id));
     } else {
         bool keepsContexts = IsOn(ListLink::joinsOfContexts);
         selection = universe.Selected();

@@ -108,7 +108,7 @@ void ContextDialog::Check() {
 void ContextDialog::accept() {
     bool isStored = universe.Frame().Attempt([&] {
         universe.Document().Run(edit.IsNew() ? "New Context" : "Edit Context", [&](Universe& changed) {
-            changed.Select({{ElementKind::context, edit.Store(changed)}});
+            changed.Select(selectionOfContext(changed, edit.Store(changed)));
             return true;
         });
     });

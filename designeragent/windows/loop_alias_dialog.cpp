@@ -80,5 +80,9 @@ void LoopAliasDialog::Create() {
     for (std::size_t alias : SelectedAliases()) chosen.push_back(aliases->All()[alias]);
     if (!createConfirmedAliases(universe, chosen)) return;
     FindAliases();
-    if (aliases->All().empty()) accept();
+    if (!aliases->All().empty()) return;
+    accept();
+    if (!JoinGraph(universe.Document().Universe()).Loops(1).empty())
+        universe.Dialogs().TellWhyNothingEndsLoops(
+            "No alias ends the loops that are left. They need contexts.");
 }

@@ -7,6 +7,7 @@
 
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/joins/join_formula.h"
+#include "designeragent/loops/context_edit.h"
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
@@ -263,16 +264,17 @@ void StructurePane::AddViewCommands() {
     addSwitch(showPageBreaks, &StructureCanvas::arePageBreaksShown);
 }
 
-// A single join or context. When both are selected, the list that is in use tells which is meant.
+// A single join, or a context, which is selected with its joins.
 std::optional<ElementReference> StructurePane::ElementToEdit() const {
-    bool isInContexts = views->Lists() && views->Lists()->KindInUse() == ElementKind::context;
-    std::vector<ElementReference> joins, contexts;
-    for (ElementReference element : document.Universe().Selected()) {
+    const mavik::Selection& selected = document.Universe().Selected();
+    std::vector<ElementReference> joins;
+    for (ElementReference element : selected) {
         if (element.kind == ElementKind::join) joins.push_back(element);
-        if (element.kind == ElementKind::context) contexts.push_back(element);
+        if (element.kind == ElementKind::context &&
+            selected == selectionOfContext(document.Universe(), element.id))
+            return element;
     }
-    const auto& meant = joins.empty() || (isInContexts && !contexts.empty()) ? contexts : joins;
-    return meant.size() == 1 ? std::optional(meant.front()) : std::nullopt;
+    return joins.size() == 1 ? std::optional(joins.front()) : std::nullopt;
 }
 
 void StructurePane::AddListCommands() {

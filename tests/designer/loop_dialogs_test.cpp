@@ -66,6 +66,17 @@ TEST_F(LoopDialogsTest, CreateAliasesInOneCommand) {
     EXPECT_EQ(Text(), before);
 }
 
+TEST_F(LoopDialogsTest, TellThatLoopsAreLeftForContexts) {
+    AddAliasLoop();
+    Add("orders.customer_id=product.product_id", Cardinality::manyToMany);
+    LoopAliasDialog dialog(*shop);
+    QTimer::singleShot(0, [] { qobject_cast<QDialog*>(QApplication::activeModalWidget())->accept(); });
+    findControl<QPushButton>(dialog, "create").click();
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    EXPECT_TRUE(HasLoops());
+    EXPECT_EQ(answers->results.size(), 1);
+}
+
 TEST_F(LoopDialogsTest, FollowTheUniverseBesideTheStructure) {
     frame->Execute(showLoops);
     EXPECT_EQ(answers->results.size(), 1);  // there are none
@@ -142,7 +153,8 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     dialog.accept();
     EXPECT_EQ(Document().UndoName(), "Create Contexts");
     EXPECT_GT(Shop().Contexts().Count(), 0u);
-    EXPECT_EQ(Shop().Selected().begin()->kind, ElementKind::context);
+    EXPECT_EQ(Shop().Selected().rbegin()->kind, ElementKind::context);
+    EXPECT_GT(Shop().Selected().size(), 1u);  // with its joins
     EXPECT_TRUE(frame->StateOf(showStructureLists).isChecked);  // where it can be seen
     EXPECT_EQ(frame->StateOf(editItem).menuText, "Edit C&ontext...");
 }
