@@ -1,11 +1,14 @@
 #include "designeragent/windows/drawing_area.h"
 
+#include <QApplication>
+#include <QDialog>
 #include <QEvent>
 #include <QFontMetrics>
 #include <QPainter>
 #include <QScrollBar>
 #include <QWheelEvent>
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 DrawingArea::DrawingArea(const StructureDrawing& shownDrawing, const DesignerSettings& drawingSettings)
@@ -40,6 +43,28 @@ DrawingBox DrawingArea::Visible() const {
 
 // ---- Scrolling
 
+// The largest part of a drawing above, below or beside the dialogs that stay open in front of it.
+static QRect uncoveredPart(const QWidget& viewport) {
+    QRect free = viewport.rect();
+    for (const QWidget* other : QApplication::topLevelWidgets()) {
+        bool isInFront = qobject_cast<const QDialog*>(other) && other->isVisible() && !other->isMinimized();
+        if (!isInFront) continue;
+        QRect frame = other->frameGeometry();
+        QRect covered(viewport.mapFromGlobal(frame.topLeft()), frame.size());
+        if (!covered.intersects(free)) continue;
+        std::array parts = {free, free, free, free};
+        parts[0].setBottom(covered.top() - 1);
+        parts[1].setTop(covered.bottom() + 1);
+        parts[2].setRight(covered.left() - 1);
+        parts[3].setLeft(covered.right() + 1);
+        free = *std::ranges::max_element(parts, {}, [](const QRect& part) {
+            return std::max(part.width(), 0) * std::max(part.height(), 0);
+        });
+    }
+    constexpr int least = 60;  // or nothing could be seen there
+    return std::min(free.width(), free.height()) < least ? viewport.rect() : free;
+}
+
 void DrawingArea::UpdateScrollBars() {
     DrawingBox bounds = drawing.Bounds();
     int margin = 2 * int(settings.gridUnit);
@@ -58,12 +83,16 @@ void DrawingArea::ScrollTo(DrawingPoint corner) {
 }
 
 void DrawingArea::Show(const DrawingBox& box) {
-    auto centre = [&](QScrollBar* bar, int from, int to, int visible) {
-        if (from * Scale() < bar->value() || to * Scale() > bar->value() + visible)
-            bar->setValue(int((from + to) / 2.0 * Scale()) - visible / 2);
+    QRect free = uncoveredPart(*viewport());
+    auto centre = [&](QScrollBar* bar, int from, int to, int start, int length) {
+        int first = bar->value() + start;
+        if (from * Scale() >= first && to * Scale() <= first + length) return;
+        int value = int((from + to) / 2.0 * Scale()) - start - length / 2;
+        bar->setMaximum(std::max(bar->maximum(), value));
+        bar->setValue(value);
     };
-    centre(horizontalScrollBar(), box.left, box.right, viewport()->width());
-    centre(verticalScrollBar(), box.top, box.bottom, viewport()->height());
+    centre(horizontalScrollBar(), box.left, box.right, free.left(), free.width());
+    centre(verticalScrollBar(), box.top, box.bottom, free.top(), free.height());
 }
 
 void DrawingArea::ReachTo(DrawingPoint corner) {

@@ -15,7 +15,7 @@ public:
 
     int ZoomIndex() const { return zoomIndex; }
     void SetZoomIndex(int index);
-    void Show(const DrawingBox& box);  // in the middle, unless it can be seen already
+    void Show(const DrawingBox& box);  // in the middle of what is free, unless it is there already
     virtual void Repaint();            // after what is drawn has changed
 
     DrawingPoint PointAt(const QPointF& position) const;  // of the viewport

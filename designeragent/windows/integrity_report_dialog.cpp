@@ -85,8 +85,10 @@ void IntegrityReportDialog::Finish() {
     const IntegrityReport& report = run->Report();
     model.ShowProgress("");
     AddFindings(report);
+    QModelIndex current = controls->results->currentIndex();
     if (checkCount > 1) controls->results->collapseAll();
-    if (!controls->results->currentIndex().isValid()) controls->results->setCurrentIndex(model.index(0, 0));
+    if (!current.isValid()) controls->results->setCurrentIndex(model.index(0, 0));
+    if (current.parent().isValid()) controls->results->scrollTo(current);  // which opens its group again
     summary = report.isComplete ? QString::fromStdString(summaryOf("Integrity check", report.count))
                                 : "The check isn't complete: see the list.";
     controls->state->setText(summary);

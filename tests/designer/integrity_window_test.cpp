@@ -60,7 +60,12 @@ TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     EXPECT_EQ(Document().Universe().Selected(), (Selection{{ElementKind::join, join}}));
     ASSERT_TRUE(shop->Structure());
     QApplication::processEvents();  // it opens with its own view first
-    EXPECT_GT(shop->Structure()->Canvas().horizontalScrollBar()->value(), 0);
+    StructureCanvas& canvas = shop->Structure()->Canvas();
+    EXPECT_GT(canvas.horizontalScrollBar()->value(), 0);
+    DrawingBox box = *canvas.Drawing().BoxOfSelection();
+    QPoint corner = canvas.PlaceOf({box.left, box.top}).toPoint();
+    QRect shown(canvas.viewport()->mapToGlobal(corner), QSize(1, 1));
+    EXPECT_FALSE(shown.intersects(Report()->frameGeometry()));
 
     Tree().Show(TreeMode::conditions);
     QModelIndex objects = Find("Objects: 1 finding");
