@@ -7,6 +7,13 @@
 
 #include "designer/command_icons.h"
 
+QString numberedItem(qsizetype number, const QString& name) {
+    QString digits = number < 10    ? "&" + QString::number(number)
+                     : number == 10 ? "1&0"
+                                    : QString::number(number);
+    return digits + ' ' + QString(name).replace('&', "&&");
+}
+
 FrameActions::FrameActions(QMainWindow& mainWindow) : QObject(&mainWindow), window(mainWindow) {
     for (const DesignerCommandText& text : designerCommandTexts()) {
         auto* action = new QAction(text.menu, &window);
@@ -43,8 +50,8 @@ void FrameActions::ShowRecentFiles(const std::vector<std::string>& paths) {
     qDeleteAll(recentFiles);
     recentFiles.clear();
     for (const std::string& path : paths) {
-        QString name = QString::fromStdString(path).replace('&', "&&");
-        auto* action = new QAction(QString("&%1 %2").arg(recentFiles.size() + 1).arg(name), fileMenu);
+        auto* action =
+            new QAction(numberedItem(recentFiles.size() + 1, QString::fromStdString(path)), fileMenu);
         connect(action, &QAction::triggered, this,
                 [this, path] { Q_EMIT fileChosen(QString::fromStdString(path)); });
         recentFiles << action;

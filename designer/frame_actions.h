@@ -12,6 +12,9 @@ class QAction;
 class QMainWindow;
 class QMenu;
 
+// "1 Shop": a file or a window in a menu, with its number as the mnemonic as far as there is a key for it.
+QString numberedItem(qsizetype number, const QString& name);
+
 // The commands as actions of the main window, with its menus.
 class FrameActions : public QObject {
     Q_OBJECT
@@ -21,6 +24,7 @@ public:
 
     QAction* operator[](DesignerCommand command) const { return actions.at(command); }
     void Update(const std::function<CommandState(DesignerCommand)>& stateOf);
+    QMenu& FileMenu() const { return *fileMenu; }
     QMenu& WindowMenu() const { return *windowMenu; }
     void ShowRecentFiles(const std::vector<std::string>& paths);
 

@@ -64,7 +64,9 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     connect(&actions.WindowMenu(), &QMenu::aboutToShow, this, &CMDIDesignFrameWnd::ListWindows);
     connect(&actions, &FrameActions::triggered, this, &CMDIDesignFrameWnd::Execute);
     connect(&actions, &FrameActions::fileChosen, this, &CMDIDesignFrameWnd::OpenUniverse);
-    actions.ShowRecentFiles(application.recentFiles.Paths());
+    // They may have changed since, by another program too.
+    connect(&actions.FileMenu(), &QMenu::aboutToShow, this,
+            [this] { actions.ShowRecentFiles(application.recentFiles.Paths()); });
     connect(area, &QMdiArea::subWindowActivated, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(qApp, &QApplication::focusChanged, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
@@ -91,8 +93,8 @@ void CMDIDesignFrameWnd::ListWindows() {
     qDeleteAll(listedWindows);
     listedWindows.clear();
     for (QMdiSubWindow* window : area->subWindowList()) {
-        QString title = window->windowTitle().remove("[*]").replace('&', "&&");
-        auto* action = new QAction(QString("&%1 %2").arg(listedWindows.size() + 1).arg(title), this);
+        QString title = window->windowTitle().remove("[*]");
+        auto* action = new QAction(numberedItem(listedWindows.size() + 1, title), this);
         action->setCheckable(true);
         action->setChecked(window == area->currentSubWindow());
         connect(action, &QAction::triggered, window, [this, window] {
@@ -336,7 +338,6 @@ void CMDIDesignFrameWnd::ShowStatus(const QString& text) {
 
 void CMDIDesignFrameWnd::RememberFile(const QString& path) {
     application.recentFiles.Add(path.toStdString());
-    actions.ShowRecentFiles(application.recentFiles.Paths());
 }
 
 QString CMDIDesignFrameWnd::UniversesFolder() {
@@ -349,7 +350,6 @@ void CMDIDesignFrameWnd::SettingsChanged() {
                    QString::fromStdString(failure.message()) + ".");
     formulaBar->setVisible(Settings().isFormulaBarShown);
     statusBar()->setVisible(Settings().isStatusBarShown);
-    actions.ShowRecentFiles(application.recentFiles.Paths());
     universes->StartRecoveryTimer();
     for (UniverseWindows* universe : universes->All()) Q_EMIT universe->optionsChanged();
 }

@@ -1,5 +1,6 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMenuBar>
 #include <QProgressBar>
 #include <filesystem>
 #include <set>
@@ -32,6 +33,20 @@ TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
     ASSERT_EQ(answers->messages.size(), 1);
     EXPECT_TRUE(answers->messages[0].contains("Broken"));
     EXPECT_EQ(frame->Application().recentFiles.Paths(), std::vector<std::string>{shopPath});
+
+    // A recent file that is gone leaves the menu.
+    frame->RememberFile(QString::fromStdString(folder.Path("R&D.universe")));
+    QMenu* fileMenu = frame->menuBar()->actions().front()->menu();
+    auto recentFiles = [&] {
+        Q_EMIT fileMenu->aboutToShow();
+        QList<QAction*> found = fileMenu->actions();
+        found.removeIf([](const QAction* action) { return !action->text().endsWith(".universe"); });
+        return found;
+    };
+    ASSERT_EQ(recentFiles().size(), 2);
+    EXPECT_TRUE(recentFiles().front()->text().endsWith("R&&D.universe"));
+    recentFiles().front()->trigger();
+    EXPECT_EQ(recentFiles().size(), 1);
 }
 
 TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
