@@ -182,9 +182,11 @@ void UniversePane::AddEditCommands() {
     universe.commands.AddWhen(
         aggregateNavigation, [this] { return document.Universe().Tables().Count() > 0; },
         [this] { AggregateNavigationDialog(universe).exec(); });
-    auto hasObjects = [this] { return !SelectedObjects().empty(); };
-    universe.commands.AddWhen(formatObjects, hasObjects, [this] { FormatObjects(); });
-    universe.commands.AddWhen(clearFormat, hasObjects, [this] {
+    auto mayFormat = [this] {
+        return !document.isReadOnly && std::ranges::any_of(SelectedObjects(), isOwnElement);
+    };
+    universe.commands.AddWhen(formatObjects, mayFormat, [this] { FormatObjects(); });
+    universe.commands.AddWhen(clearFormat, mayFormat, [this] {
         if (sheets.IsSettled()) FormatSelectionExchange(document, SelectedObjects()).Clear();
     });
     universe.commands.AddWhen(

@@ -36,3 +36,12 @@ TEST_F(FormatDialogTest, ChangesWhatTheUserHasChosenAlone) {
     Press("Alt+O Ctrl+A Del Alt+F Alt+M Ctrl+A Del Alt+Z Ctrl+A Del Return");
     EXPECT_TRUE(Format() == ObjectFormat{.isBold = true});
 }
+
+TEST_F(FormatDialogTest, IsOfferedForWhatMayBeChanged) {
+    auto isOffered = [&] { return frame->StateOf(DesignerCommand::formatObjects).isEnabled; };
+    EXPECT_FALSE(isOffered());
+    Tree().Select({{ElementKind::object, revenue}}, {ElementKind::object, revenue});
+    EXPECT_TRUE(isOffered());
+    Document().isReadOnly = true;
+    EXPECT_FALSE(isOffered());
+}
