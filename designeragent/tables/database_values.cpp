@@ -31,6 +31,27 @@ DatabaseValues::DatabaseValues(Connection& connection, const std::string& sql, s
     limits.rows = mostRows;
     limits.characters = longestValue;
     rows = connection.Read(sql, limits);
+    for (std::size_t column = 0; column < ColumnCount(); column++) hasNumbers.push_back(HoldsNumbers(column));
+}
+
+// Drivers call some numbers texts. Whatever is one counts as one.
+Value DatabaseValues::ValueAt(std::size_t row, std::size_t column) const {
+    Value value = rows.columns[column].At(row);
+    const auto* text = std::get_if<std::string>(&value);
+    Value number = text ? parseNumber(*text) : value;
+    if (const auto* whole = std::get_if<std::int64_t>(&number)) return double(*whole);
+    return isMissing(number) ? value : number;
+}
+
+bool DatabaseValues::HoldsNumbers(std::size_t column) const {
+    bool hasSome = false;
+    for (std::size_t row = 0; row < RowCount(); row++) {
+        Value value = ValueAt(row, column);
+        if (isMissing(value)) continue;
+        if (!std::holds_alternative<double>(value)) return false;
+        hasSome = true;
+    }
+    return hasSome;
 }
 
 std::string DatabaseValues::TextAt(std::size_t row, std::size_t column) const {
@@ -49,16 +70,8 @@ int DatabaseValues::WidthOf(std::size_t column) const {
 }
 
 void DatabaseValues::Sort(std::size_t column, bool isDescending) {
-    // Drivers call some numbers texts. Whatever is one counts as one, and comes before all others.
-    std::vector<Value> values;
-    for (std::size_t row = 0; row < RowCount(); row++) {
-        Value value = rows.columns[column].At(row);
-        const auto* text = std::get_if<std::string>(&value);
-        Value number = text ? parseNumber(*text) : Value();
-        if (!isMissing(number)) value = number;
-        if (const auto* whole = std::get_if<std::int64_t>(&value)) value = double(*whole);
-        values.push_back(std::move(value));
-    }
+    std::vector<Value> values;  // numbers come before all others
+    for (std::size_t row = 0; row < RowCount(); row++) values.push_back(ValueAt(row, column));
     std::vector<std::size_t> order(RowCount());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, [&](std::size_t one, std::size_t other) {

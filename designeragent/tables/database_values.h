@@ -32,14 +32,16 @@ public:
     std::size_t RowCount() const { return rows.RowCount(); }
     std::size_t ColumnCount() const { return rows.columns.size(); }
     const std::string& NameOf(std::size_t column) const { return rows.columns[column].Name(); }
-    bool HasNumbers(std::size_t column) const {
-        return rows.columns[column].Type() == mavik::ValueType::number;
-    }
+    bool HasNumbers(std::size_t column) const { return hasNumbers[column]; }
     std::string TextAt(std::size_t row, std::size_t column) const;  // without blanks at its end
     int WidthOf(std::size_t column) const;                          // in characters
 
     void Sort(std::size_t column, bool isDescending);  // by value: 9 comes before 10
 
 private:
+    mavik::Value ValueAt(std::size_t row, std::size_t column) const;
+    bool HoldsNumbers(std::size_t column) const;
+
     mavik::ResultSet rows;
+    std::vector<bool> hasNumbers;  // of each column
 };

@@ -125,6 +125,8 @@ void LoopResolutionDialog::InsertAliases() {
     std::vector<LoopAlias> chosen;
     std::ranges::copy_if(proposed.All(), std::back_inserter(chosen),
                          [this](const LoopAlias& other) { return other.table == alias->table; });
+    // Loops may share a join that both of its tables could be moved at.
+    if (chosen.empty()) chosen.push_back(*alias);
     universe.Frame().Attempt([&] {
         universe.Document().Run("Create Aliases", [&](Universe& changed) {
             createLoopAliases(changed, chosen, true);

@@ -119,6 +119,7 @@ TEST_F(TablesTest, ReadsValuesAndSortsThemAsNumbers) {
               "SELECT DISTINCT \"order items\".\"the id\" FROM \"order items\"");
 
     DatabaseValues prices(shop, ValuesSource{"product", "unit_price"}.Sql(false), 1000);
+    EXPECT_TRUE(prices.HasNumbers(0));  // which SQLite's driver calls texts
     prices.Sort(0, false);
     double last = 0;
     for (std::size_t row = 0; row < prices.RowCount(); row++) {
