@@ -39,7 +39,7 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
     }
     PlainTextLines lines;
     UniversePrintWriter(file->Universe(), settings.printFlags, lines).Write();
-    if (lines.Text().empty()) std::fputs("Nothing to print: the options choose no section.\n", stderr);
+    if (lines.Text().empty()) std::fprintf(stderr, "%s\n", nothingToPrint);
     std::fputs(lines.Text().c_str(), stdout);
     return 0;
 } catch (const std::exception& failure) {

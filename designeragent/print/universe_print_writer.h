@@ -6,6 +6,9 @@
 #include "designeragent/print/print_lines.h"
 #include "outside/mavik/universe/universe.h"
 
+inline constexpr const char* nothingToPrint =
+    "There is nothing to print. Edit > Options tells on its page Print what belongs to a description.";
+
 // Describes a universe in the sections that the user's print flags choose.
 class UniversePrintWriter {
 public:

@@ -59,6 +59,7 @@ void IntegrityReportDialog::keyPressEvent(QKeyEvent* event) {
 void IntegrityReportDialog::RunIntegrityCheck(const CheckOptions& options) {
     auto started = std::make_unique<IntegrityRun>(universe.Document(), options);  // may ask for a password
     IntegrityRun::Abandon(std::exchange(run, std::move(started)));
+    setWindowTitle("Integrity of " + QString::fromStdString(universe.Document().Name()));
     model.Clear();
     summary.clear();
     controls->state->clear();

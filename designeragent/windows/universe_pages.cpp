@@ -107,7 +107,7 @@ UniversePages::UniversePages(const mavik::Universe& printedUniverse, const Desig
             universe, settings, [unit](std::string_view text) { return structureTextWidth(text, unit); });
     }
     LayOut();
-    if (Count() == 0) throw std::runtime_error("Nothing to print: the options choose no section.");
+    if (Count() == 0) throw std::runtime_error(nothingToPrint);
 }
 
 UniversePages::~UniversePages() = default;
