@@ -216,11 +216,14 @@ std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable
                                           SQL_NTS, SQL_INDEX_UNIQUE, SQL_QUICK);
     });
     for (std::size_t row = 0; row < indexes.RowCount(); ++row) {
-        std::string index = TextOf(indexes, 5, row), column = TextOf(indexes, 8, row);
-        if (!index.empty() && !column.empty()) keys[index].push_back(column);
+        std::string index = TextOf(indexes, 5, row);
+        if (!index.empty()) keys[index].push_back(TextOf(indexes, 8, row));
     }
     std::vector<std::vector<std::string>> found;
-    for (auto& [index, columns] : keys) found.push_back(std::move(columns));
+    for (auto& [index, columns] : keys) {
+        bool hasExpression = std::ranges::count(columns, "") > 0;  // beside which a column may repeat itself
+        if (!hasExpression) found.push_back(std::move(columns));
+    }
     return found;
 }
 

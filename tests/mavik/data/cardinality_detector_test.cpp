@@ -14,6 +14,7 @@ TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
     TemporaryFolder folder;
     ASSERT_EQ(std::system(
                   "sqlite3 data.db 'CREATE TABLE keyed (id INTEGER PRIMARY KEY, other, a, b, UNIQUE (a, b));"
+                  " CREATE UNIQUE INDEX mixed ON keyed (other, abs(a));"
                   " INSERT INTO keyed VALUES (1, 1, 1, 1), (2, 2, 2, 2);"
                   " CREATE TABLE \"loose rows\" (\"no\" INTEGER, again INTEGER);"
                   " INSERT INTO \"loose rows\" VALUES (1, 5), (2, 5), (NULL, 6), (NULL, 7)'"),
