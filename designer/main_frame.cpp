@@ -389,8 +389,9 @@ void CMDIDesignFrameWnd::OpenCommandLine(const QStringList& arguments) {
     for (const std::string& path : files.found) universes->Open(QString::fromStdString(path));
     QStringList missing;
     for (const std::string& name : files.missing) missing << QString::fromStdString(name);
-    if (!missing.isEmpty())
-        ShowStatus("There is no universe \"" + missing.join("\" and no universe \"") + "\".");
+    if (missing.isEmpty()) return;
+    QString text = "There is no universe \"" + missing.join("\" and no universe \"") + "\".";
+    Settings().isStatusBarShown ? ShowStatus(text) : questions->ShowMessage(text);
 }
 
 void CMDIDesignFrameWnd::changeEvent(QEvent* event) {

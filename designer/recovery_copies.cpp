@@ -74,7 +74,8 @@ static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
 static LostChanges changesIn(const QString& copy) {
     mavik::UniverseFile file(copy.toStdString());
     auto& kept = file.Universe().view;
-    LostChanges changes{.copy = copy,
+    LostChanges changes{.lock = {},
+                        .copy = copy,
                         .name = QString::fromStdString(kept[copiedNameView]),
                         .state = "as they were on " +
                                  QLocale().toString(QFileInfo(copy).lastModified(), QLocale::ShortFormat),
@@ -93,11 +94,12 @@ std::vector<LostChanges> findLostChanges() {
     QDir folder = recoveryFolder();
     for (const QString& entry : folder.entryList({"*.universe"}, QDir::Files, QDir::Time)) {
         QString copy = folder.filePath(entry);
-        QLockFile lock(copy + ".lock");
-        lock.setStaleLockTime(0);
-        if (!lock.tryLock(0)) continue;  // its program still runs
+        auto lock = std::make_unique<QLockFile>(copy + ".lock");
+        lock->setStaleLockTime(0);
+        if (!lock->tryLock(0)) continue;  // its program still runs
         try {
             lost.push_back(changesIn(copy));
+            lost.back().lock = std::move(lock);
         } catch (const mavik::FileError&) {
             // It stays, for a later version that can read it.
         }

@@ -31,6 +31,7 @@ private:
 
 // What programs that ended by force have left behind.
 struct LostChanges {
+    std::unique_ptr<QLockFile> lock;  // no other program offers them meanwhile
     QString copy;
     QString name;
     QString state;                               // for the question whether to recover them
