@@ -90,8 +90,8 @@ void JoinBrowserDialog::Insert() {
         for (JoinValues& join : inserted) join.cardinality = detector.Detect(join);
     };
     bool isInserted = universe.Frame().Attempt([&] {
-        if (universe.Frame().Settings().detectsCardinalities)
-            askDatabase(universe, "Detecting cardinalities...", detect);
+        if (universe.Frame().Settings().detectsCardinalities)  // without a database they are inserted as well
+            universe.Frame().Attempt([&] { askDatabase(universe, "Detecting cardinalities...", detect); });
         universe.Document().Run("Insert Joins", [&](Universe& changed) {
             Selection added;
             for (const JoinValues& join : inserted)

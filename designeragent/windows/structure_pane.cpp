@@ -160,13 +160,14 @@ void StructurePane::Open(ElementReference element) {
     if (element.kind == ElementKind::context) universe.Dialogs().EditContext(element.id);
 }
 
-// What the database says of a new join, if the user wants that.
+// What the database says of a new join, if the user wants that. Without a database it is made all the same.
 mavik::Cardinality StructurePane::CardinalityOf(const mavik::JoinValues& join) {
     mavik::Cardinality found = join.cardinality;
+    auto detect = [&](const mavik::Universe& present, mavik::Connection& connection) {
+        found = mavik::CardinalityDetector(present, connection).Detect(join);
+    };
     if (universe.Frame().Settings().detectsCardinalities)
-        askDatabase(universe, "Detecting the cardinality...", [&](const auto& present, auto& connection) {
-            found = mavik::CardinalityDetector(present, connection).Detect(join);
-        });
+        universe.Frame().Attempt([&] { askDatabase(universe, "Detecting the cardinality...", detect); });
     return found;
 }
 

@@ -137,8 +137,8 @@ void StructureUpdates::DetectCardinalities() {
                                       for (ElementId join : joins)
                                           found[join] = detector.Detect(**copy.Joins().Find(join));
                                   });
-    if (!isAnswered) return;
     std::erase_if(found, [](const auto& join) { return join.second == Cardinality::unknown; });
+    if (!isAnswered && found.empty()) return;
     if (found.empty()) {
         ask.ShowMessage(joins.size() == 1
                             ? "The database doesn't tell the cardinality of this join."

@@ -100,13 +100,17 @@ TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
         for (; from.y > to.y; from.y -= 12) QTest::keyPress(canvas, Qt::Key_Up, Qt::ShiftModifier);
         QTest::keyRelease(canvas, Qt::Key_Shift);
     };
+    // The database that would tell the cardinality is missing.
+    frame->Settings().detectsCardinalities = true;
     join(rowOf("region", 1), rowOf("country", 1));
+    frame->Settings().detectsCardinalities = false;
+    EXPECT_EQ(answers->messages.size(), 1);
     EXPECT_EQ(Document().UndoName(), "New Join");
     EXPECT_TRUE(mavik::findJoin(universe, "region.region_name=country.country_name"));
 
     // A join that exists, written the other way round.
     join(rowOf("customer", 0), rowOf("orders", 1));
-    EXPECT_EQ(answers->messages.size(), 1);
+    EXPECT_EQ(answers->messages.size(), 2);
     EXPECT_EQ(universe.Joins().Count(), 10u);
 
     // A further column of one side leaves the cardinality where it was.
