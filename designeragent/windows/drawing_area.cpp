@@ -85,9 +85,13 @@ void DrawingArea::ScrollTo(DrawingPoint corner) {
 void DrawingArea::Show(const DrawingBox& box) {
     QRect free = uncoveredPart(*viewport());
     auto centre = [&](QScrollBar* bar, int from, int to, int start, int length) {
-        int first = bar->value() + start;
-        if (from * Scale() >= first && to * Scale() <= first + length) return;
-        int value = int((from + to) / 2.0 * Scale()) - start - length / 2;
+        int begin = int(from * Scale()), end = int(to * Scale());
+        int first = bar->value() + start, last = first + length;
+        bool isLarge = end - begin > length;
+        bool isShown = isLarge ? begin < last && end > first : begin >= first && end <= last;
+        if (isShown) return;
+        int margin = isLarge ? int(settings.gridUnit * Scale()) : (length - (end - begin)) / 2;
+        int value = begin - start - margin;
         bar->setMaximum(std::max(bar->maximum(), value));
         bar->setValue(value);
     };

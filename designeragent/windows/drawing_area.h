@@ -15,8 +15,9 @@ public:
 
     int ZoomIndex() const { return zoomIndex; }
     void SetZoomIndex(int index);
-    void Show(const DrawingBox& box);  // in the middle of what is free, unless it is there already
-    virtual void Repaint();            // after what is drawn has changed
+    // In the middle of what is free, unless it is there already; of a large one, the beginning.
+    void Show(const DrawingBox& box);
+    virtual void Repaint();  // after what is drawn has changed
 
     DrawingPoint PointAt(const QPointF& position) const;  // of the viewport
     QPointF PlaceOf(DrawingPoint point) const;            // there

@@ -150,4 +150,5 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
         changed.Select(mavik::pasteBlock(changed, block, target));
         return true;
     });
+    views.Canvas().ShowSelection();
 }

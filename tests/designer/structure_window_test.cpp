@@ -348,6 +348,7 @@ TEST_F(StructureWindowTest, TypesNotesAndTakesThemBackWhole) {
 
 TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
     frame->Execute(showStructure);
+    QCoreApplication::processEvents();
     auto* canvas = frame->findChild<StructureCanvas*>();
     canvas->setFocus();
     canvas->Caret().ShowFree({24, 600});
@@ -366,6 +367,9 @@ TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
     EXPECT_EQ((*alias)->aliasOf, universe.FindTable("orders")->Id());
     EXPECT_TRUE(mavik::findJoin(universe, "orders2.customer_id=customer2.customer_id"));
     ASSERT_EQ(universe.Notes().Count(), 2u);
+    DrawingBox pastedBox = *canvas->Drawing().BoxOfSelection();  // whose corner can be seen
+    EXPECT_TRUE(
+        canvas->viewport()->rect().contains(canvas->PlaceOf({pastedBox.left, pastedBox.top}).toPoint()));
     // They stand to each other as before.
     const StructureDrawing& drawing = canvas->Drawing();
     DrawingPoint shift{drawing.Notes()[1].x - drawing.Notes()[0].x,
