@@ -246,6 +246,12 @@ void ClassTree::Delete(const std::string& commandName) {
     }
 }
 
+std::string ClassTree::Cut() {
+    cutBlock = Copy();
+    Delete("Cut");
+    return cutBlock;
+}
+
 std::string ClassTree::Copy() const {
     Selection selected = Selected();
     return selected.empty() ? "" : writeBlock(document.Universe(), selected);
@@ -258,7 +264,8 @@ void ClassTree::Paste(std::string_view block, bool isCurrentOpen) {
     PasteInto("Paste", block, target);
 }
 
-void ClassTree::PasteInto(const std::string& name, std::string_view block, const PasteTarget& target) {
+void ClassTree::PasteInto(const std::string& name, std::string_view block, PasteTarget target) {
+    target.bringsBack = block == cutBlock;
     Selection pasted;
     document.Run(name, [&](Universe& universe) {
         std::vector<ElementId> tables;

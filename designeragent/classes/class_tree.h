@@ -38,6 +38,7 @@ public:
     std::string QuestionBeforeDeleting(const std::string& commandName = "Delete") const;
     void Delete(const std::string& commandName = "Delete");
     std::string Copy() const;  // an element block; empty: nothing is selected
+    std::string Cut();         // pasted into this tree again, objects are the same for documents
     void Paste(std::string_view block, bool isCurrentOpen);
     bool IsFirstHidden() const;  // of the selection
     void ShowOrHide();           // what is selected, with all that it holds, after the example of the first
@@ -76,12 +77,13 @@ private:
     mavik::TreePlace PlaceOfNewItem() const;
     std::optional<DropPlace> BeginningOfClassBelow(mavik::ElementReference holder) const;
     std::optional<DropPlace> EndOfClassAbove(mavik::ElementReference holder) const;
-    void PasteInto(const std::string& name, std::string_view block, const mavik::PasteTarget& target);
+    void PasteInto(const std::string& name, std::string_view block, mavik::PasteTarget target);
     void StoreText(mavik::ElementReference item, const std::string& text);
     mavik::ElementReference NeighbourOfSelection() const;
     mavik::ElementId ClassOf(mavik::ElementReference item) const;
 
     UniverseDocument& document;
+    std::string cutBlock;  // what was cut last
     TreeItems items;
     mavik::ElementReference current = TreeItems::root;
     Subscription subscription;

@@ -225,9 +225,10 @@ void UniversePane::DeleteAfterQuestion(const std::string& commandName) {
     QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
     if (!question.isEmpty() && !universe.Frame().Ask().Confirm(question, QString::fromStdString(commandName)))
         return;
-    std::string block = tree.Copy();
-    tree.Delete(commandName);
-    if (commandName == "Cut") copyElements(block);
+    if (commandName == "Cut")
+        copyElements(tree.Cut());
+    else
+        tree.Delete();
 }
 
 // Also what stands in closed classes.

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/classes/tree_search.h"
+#include "outside/mavik/universe/consistency.h"
 #include "outside/mavik/universe/element_block.h"
 #include "outside/mavik/universe/links.h"
 #include "outside/mavik/universe/universe_error.h"
@@ -106,7 +107,7 @@ TEST_F(ClassTreeTest, EachCommandIsUndoneAndRedoneWhole) {
         {"Show", [&] { tree.ShowOrHide(); }},
         {"Paste", [&] { tree.Paste(tree.Copy(), false); }},
         {"Move", [&] { tree.Select(Class("Places")), tree.MoveTo({Class("Customers")}); }},
-        {"Cut", [&] { tree.Delete("Cut"); }},
+        {"Cut", [&] { tree.Cut(); }},
         {"Delete", [&] { tree.Select(Class("Customers")), tree.Delete(); }},
     };
     for (const Step& step : steps) {
@@ -158,6 +159,19 @@ TEST_F(ClassTreeTest, WhatIsDraggedKeepsItsIdAndItsDetails) {
     EXPECT_FALSE(tree.CanMoveTo({customer}));
     tree.MoveTo({Class("Customers")});
     EXPECT_EQ(Shown(), "Customers(Geography(Region Customer(City Since) Country))");
+}
+
+TEST_F(ClassTreeTest, WhatIsCutAndPastedStaysTheSameForDocuments) {
+    ElementReference region = Object("Geography", "Region");
+    tree.Select(region);
+    std::string block = tree.Cut();
+    tree.Select(Object("Customers", "Customer"));
+    tree.Paste(block, false);
+    EXPECT_EQ(Object("Customers", "Region"), region);
+    EXPECT_EQ(Shown(), "Geography(Country) Customers(Customer(City Since) Region)");
+    tree.Paste(block, false);
+    EXPECT_NE(Object("Customers", "Region 2"), region);
+    EXPECT_TRUE(isConsistent(document.Universe()));
 }
 
 TEST_F(ClassTreeTest, CopiesGetFreeNames) {

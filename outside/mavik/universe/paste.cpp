@@ -178,7 +178,11 @@ private:
         values.name = freeNameLike(copied->name, [&](const std::string& name) {
             return universe.FindObjectIn(to.classId, name) != nullptr;
         });
-        ElementId id = universe.AddObject(std::move(values), to.classId, to.place).Id();
+        ElementId id = copied.Id();
+        if (BringBack(universe.Objects(), id, values, to.classId))
+            universe.MoveObject(id, to.classId, to.place);
+        else
+            id = universe.AddObject(std::move(values), to.classId, to.place).Id();
         newIds[{ElementKind::object, copied.Id()}] = id;
         return id;
     }
@@ -188,7 +192,19 @@ private:
         values.name = freeNameLike(copied->name, [&](const std::string& name) {
             return universe.FindConditionIn(to.classId, name) != nullptr;
         });
-        return universe.AddCondition(std::move(values), to.classId, to.place).Id();
+        if (!BringBack(universe.Conditions(), copied.Id(), values, to.classId))
+            return universe.AddCondition(std::move(values), to.classId, to.place).Id();
+        universe.MoveCondition(copied.Id(), to.classId, to.place);
+        return copied.Id();
+    }
+
+    // It still has to be put among the others of its class.
+    template <class List, class Values>
+    bool BringBack(List& list, ElementId id, Values& values, ElementId classId) const {
+        if (!target.bringsBack || list.Find(id)) return false;
+        values.classId = classId;
+        list.Add(std::move(values), id);
+        return true;
     }
 
     // An object may have come before the one that it is a detail of.

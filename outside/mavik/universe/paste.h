@@ -22,6 +22,10 @@ struct PasteTarget {
     TreePlace items;  // objects and conditions that come without their class
     GridPoint point;  // the top left corner of tables and notes
 
+    // The block was cut out of this universe: objects and conditions keep the ids by which documents know
+    // them, unless they are back already.
+    bool bringsBack = false;
+
     // A table whose name is taken becomes an alias with the name that this gives; nothing: it stays out.
     std::function<std::optional<std::string>(const std::string& takenName)> nameAlias;
 };
