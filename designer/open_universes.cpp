@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QMdiSubWindow>
 #include <algorithm>
+#include <filesystem>
 
 #include "designer/designer_application.h"
 #include "designeragent/document/universe_passwords.h"
@@ -40,7 +41,9 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
 
 UniverseWindows* OpenUniverses::FindOpen(const QString& path) const {
     auto open = std::ranges::find_if(universes, [&](const UniverseWindows* universe) {
-        return universe->Document().Path() == path.toStdString();
+        const std::string& known = universe->Document().Path();
+        std::error_code failure;  // one of them may be gone
+        return known == path.toStdString() || std::filesystem::equivalent(known, path.toStdString(), failure);
     });
     return open == universes.end() ? nullptr : *open;
 }

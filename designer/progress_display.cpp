@@ -22,6 +22,7 @@ ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, mavik::Progress& progres
     progress.onChange = [this](const mavik::Progress& changed) { Show(changed); };
     progress.onMessage = [message](const std::string& text) {
         message->setText(QString::fromStdString(text));
+        message->setToolTip(message->text());  // whole, when the window is too narrow for it
     };
     Show(progress);
 }

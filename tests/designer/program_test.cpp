@@ -30,6 +30,8 @@ TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
     folder.Write("Broken.universe", "no universe");
     frame->OpenCommandLine({"missing", "Broken", "Shop"});
     EXPECT_EQ(frame->Universes().All().size(), 1u);  // Shop was open already
+    std::filesystem::create_symlink(shopPath, folder.Path("Link.universe"));
+    EXPECT_EQ(frame->OpenUniverse(QString::fromStdString(folder.Path("Link.universe"))), shop);
     ASSERT_EQ(answers->messages.size(), 1);
     EXPECT_TRUE(answers->messages[0].contains("Broken"));
     EXPECT_EQ(frame->Application().recentFiles.Paths(), std::vector<std::string>{shopPath});
