@@ -248,11 +248,17 @@ void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
     ShowPointer(event->position());
 }
 
+bool StructureCanvas::ScrollsBy(const QPointF& position) const {
+    constexpr int edge = 24;
+    return viewport()->rect().adjusted(-edge, -edge, edge, edge).contains(position.toPoint());
+}
+
 // What is dragged over the edge takes the drawing along.
 void StructureCanvas::timerEvent(QTimerEvent* event) {
     if (event->timerId() != scrollTimer.timerId()) return DrawingArea::timerEvent(event);
     QRect visible = viewport()->rect();
     if (!mouse.IsPressed() || visible.contains(pointer.toPoint())) return scrollTimer.stop();
+    if (mouse.MovesElements() && !ScrollsBy(pointer)) return;
     int step = int(settings.gridUnit * Scale());
     auto scroll = [&](QScrollBar* bar, double position, int length) {
         if (position < 0) bar->setValue(bar->value() - step);

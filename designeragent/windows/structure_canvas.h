@@ -23,6 +23,7 @@ public:
     void SelectionChanged();
     void LeaveCaret();
     void CaretChanged();                            // shows where it stands
+    bool ScrollsBy(const QPointF& position) const;  // as it is near; farther away a drag leads out
     void ShowDragOf(const StructureCanvas& other);  // while the mouse is pressed there
 
     DrawingView View() const;

@@ -44,12 +44,9 @@ bool StructureDrag::eventFilter(QObject*, QEvent* event) {
     return false;
 }
 
-// Near its edge, the drawing scrolls instead.
 bool StructureDrag::LeadsOut(const QMouseEvent& event) const {
-    constexpr int edge = 24;
     if (!pressed || !(event.buttons() & Qt::LeftButton)) return false;
-    QRect near = canvas.viewport()->rect().adjusted(-edge, -edge, edge, edge);
-    return event.modifiers() & Qt::AltModifier || !near.contains(event.position().toPoint());
+    return event.modifiers() & Qt::AltModifier || !canvas.ScrollsBy(event.position());
 }
 
 void StructureDrag::DragOut() {
