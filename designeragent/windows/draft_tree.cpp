@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 
 #include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/name_delegate.h"
 
 using namespace mavik;
 
@@ -16,6 +17,7 @@ DraftTree::DraftTree(EditedUniverse& ofUniverse)
       })) {
     tree.ownsFormulaBar = false;
     setModel(&model);
+    setItemDelegate(new NameDelegate(this));
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);

@@ -3,6 +3,7 @@
 #include <QDropEvent>
 
 #include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/name_delegate.h"
 
 using namespace mavik;
 
@@ -19,6 +20,7 @@ HierarchyTree::HierarchyTree(QWidget* parent) : QTreeWidget(parent) {
     setSelectionMode(ExtendedSelection);
     setEditTriggers(SelectedClicked | EditKeyPressed);
     setDragDropMode(DragDrop);
+    setItemDelegate(new NameDelegate(this));
     connect(itemDelegate(), &QAbstractItemDelegate::closeEditor, this, [this] {
         if (currentItem()) Q_EMIT nameEdited(Current().hierarchy, currentItem()->text(0));
     });
