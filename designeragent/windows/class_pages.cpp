@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QMimeData>
 #include <QPushButton>
+#include <QShortcut>
 #include <QStackedWidget>
 #include <algorithm>
 
@@ -38,6 +39,17 @@ DraftPage::DraftPage(CreationWizard& ofWizard)
     connect(made, &DraftTree::selectionMoved, this, [this] { ShowButtons(); });
     new DropFrom(*database, *made, [this] { Add(); });
     new DropFrom(*made, *database, [this] { made->Remove(); });
+    AddByEnterIn(*database);
+}
+
+void DraftPage::AddByEnterIn(QWidget& offers) {
+    for (int key : {Qt::Key_Return, Qt::Key_Enter})
+        enterKeys.push_back(new QShortcut(
+            key, &offers, [this] { Add(); }, Qt::WidgetShortcut));
+}
+
+void DraftPage::ShowThatMayAdd(bool mayAdd) {
+    for (QShortcut* key : enterKeys) key->setEnabled(mayAdd);
 }
 
 QPushButton* DraftPage::AddButton(const QString& text, const std::function<void()>& action) {
@@ -120,6 +132,7 @@ ClassesPage::ClassesPage(CreationWizard& ofWizard)
     connect(candidates, &DraggableTree::dragStarted, this, [this] { startDrag(*candidates); });
     new DropFrom(*candidates, *made, [this] { Add(); });
     new DropFrom(*made, *candidates, [this] { made->Remove(); });
+    AddByEnterIn(*candidates);
     add = AddButton("&Add >", [this] { Add(); });
     offers->addWidget(database);
     offers->addWidget(candidates);
@@ -142,12 +155,13 @@ void ClassesPage::ShowButtons() {
     bool hasChoice = wizard.ProposesObjects() ? !candidates->selectedItems().isEmpty()
                                               : !database->selectedItems().isEmpty();
     add->setEnabled(hasChoice);
+    ShowThatMayAdd(hasChoice);
 }
 
 void ClassesPage::Add() {
     if (wizard.ProposesObjects()) return AddCandidates();
     std::vector<DraftTable> tables = ChosenTables();
-    wizard.Frame().Attempt([&] { wizard.Draft().AddTables(tables); });
+    wizard.Frame().Attempt([&] { made->Select(wizard.Draft().AddTables(tables)); });
 }
 
 void ClassesPage::AddCandidates() {
@@ -196,16 +210,21 @@ void MeasuresPage::ShowButtons() {
             hasNumber = hasNumber || database->ColumnsOf(choice.table)->at(column).type == ColumnType::number;
         }
     }
+    ShowThatMayAdd(hasColumn);
     for (std::size_t i = 0; i < measures.size(); ++i)
         measures[i]->setEnabled(Measure(i) == Measure::sum ? hasNumber : hasColumn);
 }
 
 void MeasuresPage::AddMeasures(Measure measure) {
     std::vector<DraftTable> tables = ChosenTables();
+    Selection added;
     wizard.Frame().Attempt([&] {
         for (const DraftTable& table : tables) {
-            for (std::size_t column : table.chosen)
-                wizard.Draft().AddMeasure(measure, table, table.columns[column]);
+            for (std::size_t column : table.chosen) {
+                if (ElementId object = wizard.Draft().AddMeasure(measure, table, table.columns[column]))
+                    added.insert({ElementKind::object, object});
+            }
         }
     });
+    made->Select(added);
 }

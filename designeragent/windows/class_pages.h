@@ -10,6 +10,7 @@ class CreationWizard;
 class DatabaseTree;
 class DraftTree;
 class QPushButton;
+class QShortcut;
 class QStackedWidget;
 
 // The pages of the wizard for new universes that have what the database offers on the left, what was made of
@@ -28,6 +29,8 @@ protected:
     // Before Place, which adds the buttons of both pages.
     QPushButton* AddButton(const QString& text, const std::function<void()>& action);
     void Place(QWidget& offers);
+    void AddByEnterIn(QWidget& offers);  // while something is selected that can be added
+    void ShowThatMayAdd(bool mayAdd);
     virtual void Add() = 0;  // what is selected on the left
     virtual void ShowButtons();
     virtual void ShowProposals();  // after they were read
@@ -40,6 +43,7 @@ protected:
 
 private:
     std::vector<QPushButton*> buttons;
+    std::vector<QShortcut*> enterKeys;
     QPushButton *remove, *values;
     int shownProposals = 0;
 };

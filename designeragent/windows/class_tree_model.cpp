@@ -1,6 +1,8 @@
 #include "designeragent/windows/class_tree_model.h"
 
 #include <QTimer>
+#include <map>
+#include <set>
 #include <stdexcept>
 
 #include "designeragent/windows/candidate_data.h"
@@ -32,6 +34,24 @@ Qt::ItemFlags ClassTreeModel::flags(const QModelIndex& index) const {
     Qt::ItemFlags flags = Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsDragEnabled;
     if (isOwnElement(ItemAt(index).id)) flags |= Qt::ItemIsEditable | Qt::ItemIsDropEnabled;
     return flags;
+}
+
+// Neighbours become one range: with thousands of single ones the view would be slow.
+QItemSelection ClassTreeModel::RangesOf(const Selection& selected) const {
+    std::map<ElementReference, std::set<int>> rows;  // by parent
+    for (ElementReference item : selected)
+        rows[tree.Items().ParentOf(item)].insert(int(tree.Items().PlaceOf(item)));
+    QItemSelection ranges;
+    for (const auto& [parent, selectedRows] : rows) {
+        QModelIndex parentIndex = IndexOf(parent);
+        for (auto first = selectedRows.begin(); first != selectedRows.end();) {
+            auto last = first, next = std::next(first);
+            while (next != selectedRows.end() && *next == *last + 1) last = next++;
+            ranges.append({index(*first, 0, parentIndex), index(*last, 0, parentIndex)});
+            first = next;
+        }
+    }
+    return ranges;
 }
 
 // ---- Drag and drop

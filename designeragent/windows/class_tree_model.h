@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QItemSelection>
+
 #include "designeragent/classes/class_tree.h"
 #include "designeragent/windows/item_tree_model.h"
 
@@ -13,6 +15,8 @@ class ClassTreeModel : public ItemTreeModel {
 
 public:
     ClassTreeModel(ClassTree& shownTree, const mavik::Universe& shownUniverse, DesignerFrame& programFrame);
+
+    QItemSelection RangesOf(const mavik::Selection& items) const;
 
     bool setData(const QModelIndex& index, const QVariant& value, int role) override;
     Qt::ItemFlags flags(const QModelIndex& index) const override;

@@ -31,7 +31,11 @@ DraftTree::DraftTree(EditedUniverse& ofUniverse)
 
 void DraftTree::ShowOnly(ElementId shownClass) {
     onlyClass = shownClass;
-    tree.Select({}, {});  // nothing may be removed that can't be seen
+    Select({});  // nothing may be removed that can't be seen
+}
+
+void DraftTree::Select(const Selection& items) {
+    tree.Select(items, items.empty() ? TreeItems::root : *items.begin());
     Follow();
 }
 
@@ -39,9 +43,8 @@ void DraftTree::Follow() {
     isFollowing = true;
     model.Refresh();
     if (onlyClass != 0) setRootIndex(model.IndexOf({ElementKind::classKind, onlyClass}));
-    selectionModel()->clearSelection();
-    for (ElementReference item : tree.Selected())
-        selectionModel()->select(model.IndexOf(item), QItemSelectionModel::Select);
+    selectionModel()->select(model.RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
+    selectionModel()->setCurrentIndex(model.IndexOf(tree.Current()), QItemSelectionModel::NoUpdate);
     isFollowing = false;
     Q_EMIT selectionMoved();
 }
@@ -72,8 +75,8 @@ bool DraftTree::CloseSheet() {
 }
 
 void DraftTree::keyPressEvent(QKeyEvent* event) {
-    if (event->matches(QKeySequence::Delete))
-        Remove();
-    else
-        QTreeView::keyPressEvent(event);
+    if (event->matches(QKeySequence::Delete)) return Remove();
+    QTreeView::keyPressEvent(event);
+    // It has opened the current item, and isn't for the window's button.
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) event->accept();
 }

@@ -15,6 +15,7 @@ public:
 
     void ShowOnly(mavik::ElementId shownClass);  // the content of this class
     ClassTree& Tree() { return tree; }
+    void Select(const mavik::Selection& items);
     void Open();        // the sheet of the current item
     void Remove();      // what is selected
     bool CloseSheet();  // false: it has something left to apply

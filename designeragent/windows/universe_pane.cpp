@@ -287,27 +287,9 @@ void UniversePane::TreeChanged() {
     ShowSelection();
 }
 
-// Neighbours become one range: with thousands of single ones the view would be slow.
-QItemSelection UniversePane::RangesOf(const Selection& selected) const {
-    std::map<ElementReference, std::set<int>> rows;  // by parent
-    for (ElementReference item : selected)
-        rows[tree.Items().ParentOf(item)].insert(int(tree.Items().PlaceOf(item)));
-    QItemSelection ranges;
-    for (const auto& [parent, selectedRows] : rows) {
-        QModelIndex parentIndex = model.IndexOf(parent);
-        for (auto first = selectedRows.begin(); first != selectedRows.end();) {
-            auto last = first, next = std::next(first);
-            while (next != selectedRows.end() && *next == *last + 1) last = next++;
-            ranges.append({model.index(*first, 0, parentIndex), model.index(*last, 0, parentIndex)});
-            first = next;
-        }
-    }
-    return ranges;
-}
-
 void UniversePane::ShowSelection() {
     if (std::exchange(isSelecting, true)) return;
-    view->selectionModel()->select(RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
+    view->selectionModel()->select(model.RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
     QModelIndex current = model.IndexOf(tree.Current());
     view->selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
     // While something is dropped, the view opens no classes by itself.

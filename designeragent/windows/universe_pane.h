@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QItemSelection>
-
 #include "designeragent/classes/tree_search.h"
 #include "designeragent/windows/class_tree_model.h"
 #include "designeragent/windows/designer_pane.h"
@@ -42,7 +40,6 @@ private:
     void OpenName();  // for typing
 
     void TreeChanged();
-    QItemSelection RangesOf(const mavik::Selection& selected) const;
     void ShowSelection();
     void ShowName();  // of the current item, in the status bar
     void TakeSelection();

@@ -47,7 +47,7 @@ public:
         }
     }
 
-    void Add(const DraftTable& table) {
+    ElementId Add(const DraftTable& table) {
         const Table& known = findOrAdd(universe, table);
         ElementId classId = 0;
         for (const TableColumn& column : universe.ColumnsOf(known)) {
@@ -63,6 +63,7 @@ public:
             addObjectOfColumn(universe, known, *column, {classId});
             classOf.emplace(std::move(select), classId);
         }
+        return classId;
     }
 
 private:
@@ -104,11 +105,15 @@ void UniverseDraft::Begin(const Identity& identity) {
     if (isOther) document.databaseCan = {};
 }
 
-void UniverseDraft::AddTables(const std::vector<DraftTable>& tables) {
+Selection UniverseDraft::AddTables(const std::vector<DraftTable>& tables) {
+    Selection made;
     Change([&](mavik::Universe& universe) {
         ClassesOfTables classes(universe, measuresClass);
-        for (const DraftTable& table : tables) classes.Add(table);
+        for (const DraftTable& table : tables) {
+            if (ElementId classId = classes.Add(table)) made.insert({ElementKind::classKind, classId});
+        }
     });
+    return made;
 }
 
 std::vector<std::string> UniverseDraft::AddCandidates(const std::vector<ChosenCandidate>& chosen,
@@ -135,8 +140,8 @@ ElementId UniverseDraft::MeasuresClass() {
     return measuresClass;
 }
 
-bool UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const TableColumn& column) {
-    if (measure == Measure::sum && column.type != ColumnType::number) return false;
+ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const TableColumn& column) {
+    if (measure == Measure::sum && column.type != ColumnType::number) return 0;
     const MeasureText& text = measureTexts[int(measure)];
     ElementId classId = MeasuresClass();
     std::string function = text.function;
@@ -148,14 +153,15 @@ bool UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const T
     object.aggregate = text.aggregate;
     object.type =
         measure == Measure::smallest || measure == Measure::largest ? column.type : ColumnType::number;
-    if (hasObjectFor(Universe(), classId, object.select)) return false;
+    if (hasObjectFor(Universe(), classId, object.select)) return 0;
     if (Universe().FindObjectIn(classId, object.name)) object.name += " in " + table.name;
-    if (Universe().FindObjectIn(classId, object.name)) return false;
+    if (Universe().FindObjectIn(classId, object.name)) return 0;
+    ElementId added = 0;
     Change([&](mavik::Universe& universe) {
         findOrAdd(universe, table);
-        universe.AddObject(object, classId);
+        added = universe.AddObject(object, classId).Id();
     });
-    return true;
+    return added;
 }
 
 // ---- The end

@@ -31,14 +31,14 @@ public:
     void Begin(const Identity& identity);
     void Change(const std::function<void(mavik::Universe&)>& change);
 
-    // A class for each table, or what its class lacks.
-    void AddTables(const std::vector<DraftTable>& tables);
+    // A class for each table, or what its class lacks. Gives the classes.
+    mavik::Selection AddTables(const std::vector<DraftTable>& tables);
     // Gives the names of classes that were left out, as there are such already.
     std::vector<std::string> AddCandidates(const std::vector<ChosenCandidate>& chosen,
                                            const std::vector<TableToInsert>& missingTables,
                                            mavik::ElementId intoClass);
-    // False: nothing was added, as the column can't be measured so or is already.
-    bool AddMeasure(Measure measure, const DraftTable& table, const mavik::TableColumn& column);
+    // 0: nothing was added, as the column can't be measured so or is already.
+    mavik::ElementId AddMeasure(Measure measure, const DraftTable& table, const mavik::TableColumn& column);
     mavik::ElementId MeasuresClass();  // which is made when it is missing
 
     // Joins the tables, and leaves out those that no object uses.

@@ -95,6 +95,7 @@ void ControlsPage::AddLimit(QFormLayout& rows, const char* text, QueryControl& c
     });
     connect(value, &QSpinBox::valueChanged, this, take);
     rows.addRow(isOn, value);
+    setTabOrder(isOn, value);  // the layout takes the field in before its label
 }
 
 // ---- SQL

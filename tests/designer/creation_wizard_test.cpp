@@ -122,9 +122,10 @@ TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {
     Select(Find<DatabaseTree>(), {"region", "country"});
     Press("&Add >");
     auto& made = Find<DraftTree>();
-    made.Tree().Select({ElementKind::classKind, Made().Classes().FindByName("region")->Id()});
+    made.Select({{ElementKind::classKind, Made().Classes().FindByName("region")->Id()}});
     made.setFocus();
-    made.Open();
+    QTest::keyClick(&made, Qt::Key_Return);
+    EXPECT_EQ(wizard->currentId(), CreationWizard::classesPage);
     auto* sheet = wizard->findChild<ItemPropertySheet*>();
     ASSERT_TRUE(sheet && sheet->isVisible());
     sheet->findChild<QLineEdit*>("name")->setText("Parts of the World");

@@ -3,6 +3,7 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPushButton>
 #include <QSpinBox>
 #include <QTabWidget>
@@ -10,6 +11,7 @@
 #include <QTreeWidget>
 
 #include "designeragent/windows/universe_parameters_sheet.h"
+#include "outside/dac/connection_list.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"
@@ -43,13 +45,29 @@ TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
     EXPECT_EQ(answers->messages, QStringList("Give the universe a name."));
     QTest::keyClicks(&name, "Trade ");
     QWidget& limits = *sheet.findChild<QTabWidget*>()->widget(UniverseParametersSheet::controlsPage);
-    limits.findChildren<QCheckBox*>()[3]->setChecked(true);
-    limits.findChildren<QSpinBox*>()[3]->setValue(5);
+    QCheckBox& isLimited = *limits.findChildren<QCheckBox*>()[3];
+    QSpinBox& limit = *limits.findChildren<QSpinBox*>()[3];
+    EXPECT_EQ(isLimited.nextInFocusChain(), &limit);
+    isLimited.setChecked(true);
+    limit.setValue(5);
     sheet.accept();
     EXPECT_EQ(present.Definition().name, "Trade");
     EXPECT_EQ(present.Definition()[Control::fetchTime], (QueryControl{true, 300}));
     EXPECT_EQ(present.Definition()[Control::answerTime], (QueryControl{true, 90}));
     EXPECT_EQ(Document().UndoName(), "Universe Parameters");
+}
+
+// The example names its database relative to its own folder, the list of connections in full.
+TEST_F(UniverseParametersTest, KeepTheConnectionThatIsChosenAgain) {
+    dac::ConnectionList().Store("", {.name = "Other", .text = "DRIVER=SQLite3;DATABASE=/data/other.db"});
+    UniverseParametersSheet sheet(*shop);
+    auto& connections = *sheet.findChild<QListWidget*>();
+    EXPECT_EQ(connections.currentItem()->text(), "Shop (of the universe)");
+    int present = connections.currentRow();
+    connections.setCurrentRow(0);
+    connections.setCurrentRow(present);
+    sheet.accept();
+    EXPECT_FALSE(Document().IsModified());
 }
 
 TEST_F(UniverseParametersTest, LinksChangeAtOk) {
