@@ -100,6 +100,7 @@ void UniversePane::TakeDrops() {
 QRadioButton* UniversePane::AddModeButton(const QString& text, const QIcon& icon, TreeMode mode) {
     auto* button = new QRadioButton(text);
     button->setIcon(icon);
+    button->setFocusPolicy(Qt::TabFocus);  // a click leaves the keyboard to the tree
     connect(button, &QRadioButton::clicked, this,
             [this, mode] { universe.Frame().Attempt([&] { Show(mode); }); });
     return button;
