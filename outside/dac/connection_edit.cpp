@@ -14,9 +14,9 @@ struct Attribute {
     std::string ConnectionEdit::*field;
 };
 constexpr std::array knownAttributes = {
-    Attribute{"DRIVER", &ConnectionEdit::driver}, Attribute{"SERVER", &ConnectionEdit::server},
-    Attribute{"PORT", &ConnectionEdit::port},     Attribute{"DATABASE", &ConnectionEdit::database},
-    Attribute{"UID", &ConnectionEdit::user},
+    Attribute{"DRIVER", &ConnectionEdit::driver},     Attribute{"DSN", &ConnectionEdit::dataSource},
+    Attribute{"SERVER", &ConnectionEdit::server},     Attribute{"PORT", &ConnectionEdit::port},
+    Attribute{"DATABASE", &ConnectionEdit::database}, Attribute{"UID", &ConnectionEdit::user},
 };
 
 std::string Trimmed(const std::string& text) {

@@ -12,8 +12,9 @@ struct ConnectionEdit {
     ConnectionEdit() = default;
     explicit ConnectionEdit(const NamedConnection& connection);
 
-    std::string name{}, driver{};
-    std::string file{};  // of a database that no server has
+    std::string name{};
+    std::string driver{}, dataSource{};  // one of them; the machine knows the source by its name
+    std::string file{};                  // of a database that no server has
     std::string server{}, port{}, database{};
     std::string user{}, password{};
     bool keepsPassword = false;

@@ -100,6 +100,25 @@ TEST_F(ConnectionsTest, AreTestedWhereTheyAreEdited) {
               "");
 }
 
+// Many data sources leave the login to their user.
+TEST_F(ConnectionsTest, AddALoginToADataSourceOfTheMachine) {
+    folder.Write("odbc.ini", "[ShopSource]\nDriver=SQLite3\nDatabase=" + folder.Path("shop.db") + '\n');
+    setenv("ODBCINI", folder.Path("odbc.ini").c_str(), 1);
+    ConnectionManager manager;
+    EXPECT_TRUE(manager.connections.Find("ShopSource"));
+    ConnectionDialog dialog(nullptr, manager.connections);
+    findControl<QLineEdit>(dialog, "name").setText("Sales");
+    findControl<QLineEdit>(dialog, "user").setText("clerk");
+    findControl<QComboBox>(dialog, "driver").setCurrentText("ShopSource (data source)");
+    findControl<QPushButton>(dialog, "test").click();
+    EXPECT_TRUE(findControl<QLabel>(dialog, "problem").text().endsWith("8 tables"));
+    dialog.accept();
+    EXPECT_EQ(manager.connections.Find("Sales")->text, "DSN=ShopSource;UID=clerk");
+    ConnectionDialog again(nullptr, manager.connections, "Sales");
+    EXPECT_EQ(findControl<QComboBox>(again, "driver").currentText(), "ShopSource (data source)");
+    unsetenv("ODBCINI");
+}
+
 TEST_F(ConnectionsTest, AreChangedOnlyWhenTheyAreTheUsers) {
     ConnectionManager manager;
     manager.connections.Store("", {.name = "Mine", .text = Shop()});

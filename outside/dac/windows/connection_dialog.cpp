@@ -2,6 +2,8 @@
 
 #include <QFileDialog>
 #include <QPushButton>
+#include <algorithm>
+#include <tuple>
 
 #include "outside/dac/windows/connection_question.h"
 #include "outside/dac/windows/ui_connection_dialog.h"
@@ -17,13 +19,14 @@ ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnection
       drivers(mavik::installedDrivers()) {
     controls->setupUi(this);
     setWindowTitle(formerName.empty() ? "New Connection" : "Connection " + connectionName);
-    for (const std::string& driver : drivers) controls->driver->addItem(QString::fromStdString(driver));
+    for (const std::string& driver : drivers) Offer(driver);
+    for (const std::string& source : mavik::dataSources()) Offer("", source);
 
     const NamedConnection* present = formerName.empty() ? nullptr : connections.Find(formerName);
     if (present) {
         ConnectionEdit edit(*present);
         controls->name->setText(QString::fromStdString(edit.name));
-        controls->driver->setCurrentText(QString::fromStdString(edit.driver));
+        ShowDriverOf(edit);
         controls->file->setText(QString::fromStdString(edit.file));
         controls->server->setText(QString::fromStdString(edit.server));
         controls->port->setText(QString::fromStdString(edit.port));
@@ -50,10 +53,24 @@ QString ConnectionDialog::Name() const {
     return controls->name->text().trimmed();
 }
 
+void ConnectionDialog::Offer(const std::string& driver, const std::string& dataSource) {
+    offered.emplace_back(driver, dataSource);
+    controls->driver->addItem(
+        QString::fromStdString(dataSource.empty() ? driver : dataSource + " (data source)"));
+}
+
+// It may be gone from the machine, which is said at OK.
+void ConnectionDialog::ShowDriverOf(const ConnectionEdit& edit) {
+    auto present = std::pair(edit.driver, edit.dataSource);
+    if (std::ranges::find(offered, present) == offered.end()) Offer(edit.driver, edit.dataSource);
+    controls->driver->setCurrentIndex(int(std::ranges::find(offered, present) - offered.begin()));
+}
+
 ConnectionEdit ConnectionDialog::Edited() const {
     ConnectionEdit edit;
     edit.name = controls->name->text().toStdString();
-    edit.driver = controls->driver->currentText().toStdString();
+    if (int choice = controls->driver->currentIndex(); choice >= 0)
+        std::tie(edit.driver, edit.dataSource) = offered[std::size_t(choice)];
     edit.file = controls->file->text().toStdString();
     edit.server = controls->server->text().toStdString();
     edit.port = controls->port->text().toStdString();

@@ -24,6 +24,8 @@ public:
     void accept() override;
 
 private:
+    void Offer(const std::string& driver, const std::string& dataSource = "");
+    void ShowDriverOf(const ConnectionEdit& edit);
     ConnectionEdit Edited() const;
     void Test();
     void ShowProblem(const std::string& text);
@@ -31,7 +33,8 @@ private:
     std::unique_ptr<Ui::ConnectionDialog> controls;
     ConnectionList& connections;
     const std::string formerName;
-    std::vector<std::string> drivers;
+    const std::vector<std::string> drivers;
+    std::vector<std::pair<std::string, std::string>> offered;  // a driver or a data source each
 };
 
 }  // namespace dac
