@@ -151,7 +151,8 @@ void StructureCaret::DeletePrevious() {
     Edit("Delete", &TextEditor::DeletePrevious);
 }
 
-void StructureCaret::PasteText(const std::string& pasted) {
+void StructureCaret::PasteText(std::string pasted) {
+    std::erase(pasted, '\r');  // of line ends from elsewhere
     Edit("Paste", [&](TextEditor& text) { text.Insert(pasted); });
 }
 

@@ -34,7 +34,7 @@ public:
     void BreakLine();
     void DeleteNext();
     void DeletePrevious();
-    void PasteText(const std::string& pasted);
+    void PasteText(std::string pasted);
     std::string CutText();
 
 private:

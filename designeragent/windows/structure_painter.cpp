@@ -83,7 +83,7 @@ void StructurePainter::DrawGrid(const DrawingBox& visible) {
     for (int y = snapped(visible.top, unit); y <= visible.bottom; y += unit) {
         for (int x = snapped(visible.left, unit); x <= visible.right; x += unit) dots << QPointF(x, y);
     }
-    painter.setPen(ThinPen(palette.color(QPalette::Mid)));
+    painter.setPen(ThinPen(palette.color(QPalette::PlaceholderText)));
     painter.drawPoints(dots);
 }
 

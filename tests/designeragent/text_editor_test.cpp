@@ -83,6 +83,9 @@ TEST_F(Typing, BeginsANoteWithItsFirstLetterAndEndsItWithTheLast) {
     EXPECT_TRUE(caret.IsShown());
 
     caret.Type("x");
+    caret.PasteText("1\r\n2");
+    EXPECT_EQ(notes[0]->text, "x1\n2");
+    document.Undo();
     caret.DeletePrevious();
     EXPECT_EQ(notes.Count(), 0u);
     EXPECT_EQ(caret.Text(), nullptr);
