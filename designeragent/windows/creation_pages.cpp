@@ -35,17 +35,19 @@ WelcomePage::WelcomePage(CreationWizard& ofWizard, bool isAtStart)
     layout->addWidget(offersStrategies);
     offersStrategies->setToolTip("Strategies tell how tables, joins and objects are found in the database");
     if (!isAtStart) return;
-    startsWizard = new QCheckBox("Show this wizard when the program starts &without a universe");
-    startsWizard->setChecked(wizard.Frame().Settings().startsWizard);
+    auto* startsWizard = new QCheckBox("Show this wizard when the program starts &without a universe");
+    DesignerSettings& settings = wizard.Frame().Settings();
+    startsWizard->setChecked(settings.startsWizard);
     layout->addWidget(startsWizard);
+    // Also for who cancels the wizard, as those do who don't want to see it.
+    connect(startsWizard, &QCheckBox::toggled, this, [&settings](bool isWanted) {
+        settings.startsWizard = isWanted;
+        (void)settings.Save();  // when it can't be kept, it holds for this run
+    });
 }
 
 bool WelcomePage::validatePage() {
     wizard.offersStrategies = offersStrategies->isChecked();
-    DesignerSettings& settings = wizard.Frame().Settings();
-    if (!startsWizard || settings.startsWizard == startsWizard->isChecked()) return true;
-    settings.startsWizard = startsWizard->isChecked();
-    settings.Save();
     return true;
 }
 

@@ -23,7 +23,6 @@ public:
 private:
     CreationWizard& wizard;
     QCheckBox* offersStrategies;
-    QCheckBox* startsWizard = nullptr;  // only at the start of the program
 };
 
 class ConnectionPage : public QWizardPage {

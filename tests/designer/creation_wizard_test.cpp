@@ -191,6 +191,16 @@ TEST_F(CreationWizardTest, AsksBeforeAnotherDatabaseTakesTheClasses) {
     EXPECT_EQ(Made().Tables().Count(), 0u);
 }
 
+TEST_F(CreationWizardTest, StaysAwayFromTheStartOfWhoDoesNotWantIt) {
+    CreationWizard atStart(*frame, true);
+    atStart.show();
+    atStart.currentPage()->findChildren<QCheckBox*>().at(1)->click();
+    atStart.reject();
+    DesignerSettings kept;
+    kept.Load();
+    EXPECT_FALSE(kept.startsWizard);
+}
+
 TEST_F(CreationWizardTest, NeedsItsComponent) {
     frame->Application().modules.Remove("quarl");
     frame->RunCreationWizard();  // which would wait for its user
