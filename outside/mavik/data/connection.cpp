@@ -53,7 +53,7 @@ void RequireQuery(std::string_view sql) {
 }  // namespace
 
 Connection::Connection(const std::string& connectionText, const std::string& folder) : text(connectionText) {
-    text.CompletePath(platform::absolutePath(folder));
+    text.CompletePath(folder);
 }
 
 Connection::~Connection() {

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <span>
 
+#include "platform/files.h"
 #include "platform/letter_case.h"
 
 namespace mavik {
@@ -130,7 +131,8 @@ void ConnectionText::CompletePath(const std::string& folder) {
     std::string file = DatabaseFile();
     if (file.empty()) return;
     for (std::string_view name : databaseAttributes) {
-        if (Get(name) == file) Set(name, (std::filesystem::path(folder) / file).lexically_normal());
+        if (Get(name) == file)
+            Set(name, (std::filesystem::path(platform::absolutePath(folder)) / file).lexically_normal());
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "outside/mavik/data/connection_text.h"
 #include "outside/mavik/files/file_error.h"
 #include "outside/mavik/universe/links.h"
 #include "outside/mavik/universe/universe_error.h"
@@ -23,6 +24,13 @@ static bool links(const UniverseFile& universe, const fs::path& file,
     });
 }
 
+// Each universe may name the file of one database in its own way.
+static std::string connectionOf(const UniverseFile& file) {
+    ConnectionText text(file.Universe().Definition().connectionText);
+    text.CompletePath(file.Folder());
+    return text.Text();
+}
+
 std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
                                          const std::set<std::uint32_t>& endedLinks) {
     fs::path file = wholePath(owner, path);
@@ -33,7 +41,7 @@ std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::s
     auto linked = std::make_unique<UniverseFile>(file);
     if (!own.empty() && links(*linked, own))
         throw UniverseError("The universe " + name + " has a link to this one, which would lead back.");
-    if (linked->Universe().Definition().connectionText != owner.Universe().Definition().connectionText)
+    if (connectionOf(*linked) != connectionOf(owner))
         throw UniverseError("The universe " + name + " has another connection. Queries can't use both.");
     return linked;
 }

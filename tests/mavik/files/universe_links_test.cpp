@@ -12,7 +12,7 @@ namespace {
 
 class UniverseLinks : public testing::Test {
 protected:
-    void Make(const std::string& name, const std::string& connection = "DRIVER=SQLite3") {
+    void Make(const std::string& name, const std::string& connection = "DRIVER=SQLite3;DATABASE=data.db") {
         UniverseFile file;
         file.Universe().Tables().Add({.name = name});
         file.Universe().ModifyDefinition([&](UniverseDefinition& definition) {
@@ -65,6 +65,8 @@ TEST_F(UniverseLinks, AreRefusedWhereTheyMakeNoSense) {
     EXPECT_EQ(RefusalOf(sales, folder.Path("again.universe")), "A universe can't be linked to itself.");
     EXPECT_EQ(RefusalOf(sales, folder.Path("other.universe")),
               "The universe other has another connection. Queries can't use both.");
+    Make("whole", "DRIVER=SQLite3;DATABASE=" + folder.Path("data.db"));  // the same file
+    EXPECT_EQ(RefusalOf(sales, folder.Path("whole.universe")), "");
     Link(sales, folder.Path("base.universe"));
     sales.Save();
     EXPECT_EQ(RefusalOf(sales, folder.Path("base.universe")), "The universe base is linked already.");
