@@ -59,7 +59,7 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     AddCommands();
     AddFormulaBar();
     new ProgressDisplay(*statusBar(), application.progress);
-    RestoreToolBars();
+    RestorePlaces();
     statusBar()->setVisible(application.settings.isStatusBarShown);
     connect(&actions.WindowMenu(), &QMenu::aboutToShow, this, &CMDIDesignFrameWnd::ListWindows);
     connect(&actions, &FrameActions::triggered, this, &CMDIDesignFrameWnd::Execute);
@@ -122,10 +122,15 @@ QMenu* CMDIDesignFrameWnd::createPopupMenu() {
 }
 
 static const char* const toolBarKey = "ToolBarState";
+static const char* const placeKey = "WindowPlace";
 
-void CMDIDesignFrameWnd::RestoreToolBars() {
-    std::string state = mavik::Settings("designer").Text(toolBarKey).value_or("");
-    if (!state.empty()) restoreState(QByteArray::fromBase64(QByteArray::fromStdString(state)));
+void CMDIDesignFrameWnd::RestorePlaces() {
+    const mavik::Settings settings("designer");
+    auto kept = [&](const char* key) {
+        return QByteArray::fromBase64(QByteArray::fromStdString(settings.Text(key).value_or("")));
+    };
+    restoreGeometry(kept(placeKey));
+    restoreState(kept(toolBarKey));
     formulaBar->setVisible(Settings().isFormulaBarShown);
 }
 
@@ -405,8 +410,9 @@ void CMDIDesignFrameWnd::closeEvent(QCloseEvent* event) {
         if (!universe->MayClose()) return event->ignore();
     }
     mavik::Settings places("designer");
+    places.Set(placeKey, saveGeometry().toBase64().toStdString());
     places.Set(toolBarKey, saveState().toBase64().toStdString());
-    // Tool bars whose places can't be written stand in their usual ones at the next start.
+    // What can't be written stands in its usual place at the next start.
     (void)places.Save();
     for (UniverseWindows* universe : std::vector(universes->All())) universe->Close();
     event->accept();

@@ -75,7 +75,7 @@ private:
     CommandTarget* TargetOf(DesignerCommand command);
     void OpenChosenUniverses();
     void RunConnectionManager();
-    void RestoreToolBars();
+    void RestorePlaces();  // of the window and its tool bars
     void OpenOptions(bool showsGraphics);
     void ActivationChanged();
     void ShowTitle();
