@@ -407,6 +407,8 @@ void CMDIDesignFrameWnd::changeEvent(QEvent* event) {
 
 void CMDIDesignFrameWnd::closeEvent(QCloseEvent* event) {
     for (UniverseWindows* universe : std::vector(universes->All())) {
+        // The user sees which one the question is about.
+        if (universe->Document().IsModified() && universe != ActiveUniverse()) universe->Show();
         if (!universe->MayClose()) return event->ignore();
     }
     mavik::Settings places("designer");

@@ -11,7 +11,7 @@
 #include "outside/mavik/universe/links.h"
 #include "outside/mavik/universe/universe_error.h"
 
-UniverseDocument::UniverseDocument() : newName(nextUnnamedFile()) {}
+UniverseDocument::UniverseDocument() = default;
 
 UniverseDocument::UniverseDocument(const mavik::UniverseSnapshot& contents) : UniverseDocument() {
     file.Universe().Restore(contents);
@@ -108,13 +108,18 @@ mavik::UniverseFile& UniverseDocument::FileToExport() {
 std::string UniverseDocument::Name() const {
     if (!Path().empty()) return mavik::nameOfFile(Path());
     const std::string& given = Universe().Definition().name;
-    return given.empty() ? newName : given;
+    return given.empty() ? UnnamedFile() : given;
 }
 
 std::string UniverseDocument::ProposedFileName() const {
     if (!Path().empty()) return mavik::nameOfFile(Path());
     std::string proposed = proposedFileName(Universe().Definition().name);
-    return proposed.empty() ? newName : proposed;
+    return proposed.empty() ? UnnamedFile() : proposed;
+}
+
+const std::string& UniverseDocument::UnnamedFile() const {
+    if (newName.empty()) newName = nextUnnamedFile();
+    return newName;
 }
 
 std::unique_ptr<mavik::Connection> UniverseDocument::Connect() const {

@@ -90,10 +90,11 @@ private:
     using RunCommand = bool (mavik::CommandHistory::*)(const std::string&, const std::function<bool()>&);
     bool RunBy(RunCommand run, const std::string& name, const std::function<bool(mavik::Universe&)>& action);
     void Tell(DocumentChange change);
+    const std::string& UnnamedFile() const;
 
     mavik::UniverseFile file;
     mavik::CommandHistory history{file.Universe()};
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
-    std::string newName;
+    mutable std::string newName;  // once somebody has asked for it, so that numbers are seen in a row
     std::vector<std::string> unreadLinks;
 };

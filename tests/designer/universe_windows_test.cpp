@@ -161,6 +161,11 @@ TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {
     frame->Execute(closeUniverse);
     EXPECT_EQ(answers->questions, QStringList("Shop"));
     EXPECT_EQ(frame->Universes().All().size(), 1u);  // cancelled
+    UniverseWindows& other = frame->NewUniverse();
+    frame->close();
+    EXPECT_TRUE(frame->isVisible());
+    EXPECT_EQ(frame->ActiveUniverse(), shop);  // which the question is about
+    other.Close();
     answers->saveAnswer = SaveAnswer::discard;
     frame->Execute(closeUniverse);
     EXPECT_EQ(frame->Universes().All().size(), 0u);
