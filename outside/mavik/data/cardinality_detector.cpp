@@ -29,7 +29,13 @@ bool HoldsAll(const std::vector<std::string>& columns, const std::vector<std::st
 
 Cardinality CardinalityDetector::Detect(const JoinValues& join) {
     if (!ComparesForEquality(join.text)) return Cardinality::unknown;
-    std::optional<bool> left = IsOne(join.ends[0]), right = IsOne(join.ends[1]);
+    std::optional<bool> left, right;
+    try {
+        left = IsOne(join.ends[0]);
+        right = IsOne(join.ends[1]);
+    } catch (const DatabaseError&) {
+        Catalogue(connection).Tables();  // throws as well when the database is lost, or the user stopped
+    }
     if (!left || !right) return Cardinality::unknown;
     if (*left) return *right ? Cardinality::oneToOne : Cardinality::oneToMany;
     return *right ? Cardinality::manyToOne : Cardinality::manyToMany;
@@ -41,18 +47,8 @@ std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
     const DatabaseTables::Entry* known = table ? tables.Find((*table)->name) : nullptr;
     if (!known || end.columns.empty()) return std::nullopt;
     const Keys& keys = KeysOf(known->first);
-    if (keys.empty()) return HasOwnValues(**table, known->first, end.columns);
+    if (keys.empty()) return !HasRepeatedValue(**table, end.columns);
     return std::ranges::any_of(keys, [&](const auto& key) { return HoldsAll(end.columns, key); });
-}
-
-std::optional<bool> CardinalityDetector::HasOwnValues(const TableValues& table, const CatalogueTable& known,
-                                                      const std::vector<std::string>& columns) {
-    try {
-        return !HasRepeatedValue(table, columns);
-    } catch (const DatabaseError&) {
-        Catalogue(connection).UniqueKeys(known);  // throws when the database is lost, or the user stopped
-        return std::nullopt;
-    }
 }
 
 const CardinalityDetector::Keys& CardinalityDetector::KeysOf(const CatalogueTable& table) {

@@ -25,8 +25,6 @@ private:
 
     std::optional<bool> IsOne(const JoinEnd& end);
     const Keys& KeysOf(const CatalogueTable& table);
-    std::optional<bool> HasOwnValues(const TableValues& table, const CatalogueTable& known,
-                                     const std::vector<std::string>& columns);  // in each row
     bool HasRepeatedValue(const TableValues& table, const std::vector<std::string>& columns);
 
     const Universe& universe;

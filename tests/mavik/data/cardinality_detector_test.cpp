@@ -17,12 +17,14 @@ TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
                   " CREATE UNIQUE INDEX mixed ON keyed (other, abs(a));"
                   " INSERT INTO keyed VALUES (1, 1, 1, 1), (2, 2, 2, 2);"
                   " CREATE TABLE \"loose rows\" (\"no\" INTEGER, again INTEGER);"
-                  " INSERT INTO \"loose rows\" VALUES (1, 5), (2, 5), (NULL, 6), (NULL, 7)'"),
+                  " INSERT INTO \"loose rows\" VALUES (1, 5), (2, 5), (NULL, 6), (NULL, 7);"
+                  " CREATE VIEW broken AS SELECT x FROM gone'"),
               0);
     Universe universe;
     universe.Tables().Add({.name = "KEYED", .columns = {{"ID"}, {"other"}, {"a"}, {"b"}}});
     universe.Tables().Add({.name = "loose rows", .columns = {{"no"}, {"again"}}});
     universe.Tables().Add({.name = "lost", .columns = {{"x"}}});
+    universe.Tables().Add({.name = "broken", .columns = {{"x"}}});
     Connection connection("DRIVER=SQLite3;DATABASE=data.db", folder.Path(""));
     CardinalityDetector detector(universe, connection);
     const std::pair<const char*, Cardinality> cases[] = {
@@ -33,6 +35,7 @@ TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
         {"KEYED.a=\"loose rows\".again and KEYED.b=\"loose rows\".\"no\"", Cardinality::oneToOne},
         {"KEYED.ID>\"loose rows\".\"no\"", Cardinality::unknown},
         {"KEYED.ID=lost.x", Cardinality::unknown},
+        {"KEYED.ID=broken.x", Cardinality::unknown},
     };
     for (auto [text, expected] : cases)
         EXPECT_EQ(detector.Detect(makeJoin(universe, text)), expected) << text;
