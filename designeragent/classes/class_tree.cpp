@@ -1,8 +1,9 @@
 #include "designeragent/classes/class_tree.h"
-#include "designeragent/catalogue/table_classes.h"
 
 #include <algorithm>
 
+#include "designeragent/catalogue/table_classes.h"
+#include "designeragent/classes/moved_items.h"
 #include "outside/mavik/universe/element_block.h"
 #include "outside/mavik/universe/names.h"
 #include "outside/mavik/universe/universe_error.h"
@@ -24,19 +25,12 @@ ClassTree::ClassTree(UniverseDocument& treeDocument)
           ShowFormula();
       })) {}
 
-static PasteTarget To(TreePlace classes, TreePlace items) {
-    PasteTarget target;
-    target.classes = classes;
-    target.items = items;
-    return target;
-}
-
 // ---- What is current and selected
 
 void ClassTree::Show(TreeMode mode) {
     if (items.Mode() == mode) return;
     document.formula.Accept();
-    ElementReference holder{ElementKind::classKind, ClassOf(Current())};
+    ElementReference holder{ElementKind::classKind, items.ClassOf(Current())};
     items.Show(mode);
     if (onModeChange) onModeChange();
     if (Selected().empty() && items.Contains(holder)) Select(holder);
@@ -81,12 +75,6 @@ void ClassTree::Select(const Selection& selected, ElementReference newCurrent) {
     ShowFormula();
 }
 
-ElementId ClassTree::ClassOf(ElementReference item) const {
-    while (item.kind == ElementKind::object || item.kind == ElementKind::condition)
-        item = items.ParentOf(item);
-    return item.id;
-}
-
 // ---- New items
 
 void ClassTree::Add(const std::string& name, const std::function<ElementReference(Universe&)>& add) {
@@ -99,31 +87,21 @@ void ClassTree::Add(const std::string& name, const std::function<ElementReferenc
     Select(added);
 }
 
-static std::size_t PlaceIn(const std::vector<ElementId>& siblings, ElementId id) {
-    return std::size_t(std::ranges::find(siblings, id) - siblings.begin());
-}
-
-TreePlace ClassTree::BehindClass(const Class& before) const {
-    return {before->parent, PlaceIn(document.Universe().SubclassesOf(before->parent), before.Id()) + 1};
-}
-
 // A new class follows the class of the current item.
 TreePlace ClassTree::PlaceOfNewClass() const {
-    const Class* current = document.Universe().Classes().Find(ClassOf(Current()));
-    return current ? BehindClass(*current) : TreePlace();
+    ElementId holder = items.ClassOf(Current());
+    return holder ? placeBehind(document.Universe(), {ElementKind::classKind, holder}) : TreePlace();
 }
 
 // A new object or condition is the first of its class when that is the current item, else the next one.
 TreePlace ClassTree::PlaceOfNewItem() const {
     ElementReference item = Current();
-    const Class* holder = document.Universe().Classes().Find(ClassOf(item));
-    if (!holder) return {};
+    if (item == TreeItems::root) return {};
     if (item.kind == ElementKind::classKind) return {item.id, 0};
-    const auto& siblings = item.kind == ElementKind::object ? (*holder)->objects : (*holder)->conditions;
-    return {holder->Id(), PlaceIn(siblings, item.id) + 1};
+    return placeBehind(document.Universe(), item);
 }
 
-static std::string FreeClassName(const Universe& universe) {
+static std::string freeClassName(const Universe& universe) {
     return freeNumberedName("Class",
                             [&](const std::string& name) { return universe.Classes().FindByName(name); });
 }
@@ -131,21 +109,21 @@ static std::string FreeClassName(const Universe& universe) {
 void ClassTree::NewClass() {
     TreePlace place = PlaceOfNewClass();
     Add("New Class", [&](Universe& universe) -> ElementReference {
-        const Class& added = universe.AddClass({.name = FreeClassName(universe)}, place.classId, place.place);
+        const Class& added = universe.AddClass({.name = freeClassName(universe)}, place.classId, place.place);
         return {ElementKind::classKind, added.Id()};
     });
 }
 
 void ClassTree::NewSubclass() {
-    ElementId parent = ClassOf(Current());
+    ElementId parent = items.ClassOf(Current());
     Add("New Subclass", [&](Universe& universe) -> ElementReference {
-        const Class& added = universe.AddClass({.name = FreeClassName(universe)}, parent);
+        const Class& added = universe.AddClass({.name = freeClassName(universe)}, parent);
         return {ElementKind::classKind, added.Id()};
     });
 }
 
 bool ClassTree::CanHoldNewItems() const {
-    ElementId id = ClassOf(Current());
+    ElementId id = items.ClassOf(Current());
     return id != 0 && isOwnElement(id);
 }
 
@@ -258,7 +236,9 @@ std::string ClassTree::Copy() const {
 }
 
 void ClassTree::Paste(std::string_view block, bool isCurrentOpen) {
-    PasteTarget target = To(PlaceOfNewClass(), PlaceOfNewItem());
+    PasteTarget target;
+    target.classes = PlaceOfNewClass();
+    target.items = PlaceOfNewItem();
     ElementReference item = Current();
     if (isCurrentOpen && item.kind == ElementKind::classKind) target.classes = {.classId = item.id};
     PasteInto("Paste", block, target);
@@ -317,34 +297,10 @@ void ClassTree::ShowOrHide() {
     });
 }
 
-// ---- Drag and drop
+// ---- Moving and dropping
 
 PasteTarget ClassTree::TargetAt(DropPlace place) const {
-    const Universe& universe = document.Universe();
-    ElementReference item = place.item;
-    const Class* holder = universe.Classes().Find(ClassOf(item));
-    if (item.kind == ElementKind::object || item.kind == ElementKind::condition) {
-        const auto& siblings = item.kind == ElementKind::object ? (*holder)->objects : (*holder)->conditions;
-        return To(BehindClass(*holder), {holder->Id(), PlaceIn(siblings, item.id) + 1});
-    }
-    PasteTarget target = To({.classId = item.id}, {.classId = item.id, .place = 0});
-    if (!place.row || *place.row == 0) {
-        if (place.row) target.classes.place = 0;
-        return target;
-    }
-    // Behind the item above, or behind all objects when that is a class.
-    ElementReference above = items.ChildrenOf(item)[*place.row - 1];
-    if (above.kind == ElementKind::classKind) {
-        target.classes.place = PlaceIn(universe.SubclassesOf(item.id), above.id) + 1;
-        target.items.place = Universe::last;
-    } else {
-        target.classes.place = 0;
-        target.items.place =
-            PlaceIn(above.kind == ElementKind::object ? (*holder)->objects : (*holder)->conditions,
-                    above.id) +
-            1;
-    }
-    return target;
+    return targetAt(document.Universe(), items, place);
 }
 
 void ClassTree::PasteAt(std::string_view block, DropPlace place) {
@@ -364,150 +320,29 @@ void ClassTree::AddObjectOf(const std::string& table, const std::string& column,
     });
 }
 
-namespace {
-
-// Moves elements of one kind, one behind the other, to a place among those that stay.
-template <class Move>
-void MoveInOrder(const std::vector<ElementId>& siblings, TreePlace target,
-                 const std::vector<ElementId>& moved, Move move) {
-    std::size_t place = std::min(target.place, siblings.size());
-    place -=
-        std::size_t(std::count_if(siblings.begin(), siblings.begin() + std::ptrdiff_t(place),
-                                  [&](ElementId id) { return std::ranges::find(moved, id) != moved.end(); }));
-    for (ElementId id : moved) move(id, target.classId, place++);
-}
-
-// A name that the new class has already gets a number.
-template <class List>
-void GiveFreeName(List& list, ElementId id, ElementId classId) {
-    std::string name = (*list.Find(id))->name;
-    std::string freeName = freeNameLike(name, [&](const std::string& tried) {
-        const auto* other = list.FindByName(tried, classId);
-        return other && other->Id() != id;
-    });
-    if (freeName != name) list.Modify(id, [&](auto& values) { values.name = freeName; });
-}
-
-}  // namespace
-
-// What stands under a selected item goes along with it: the content of a class by itself, details one by one.
-ClassTree::MovedItems ClassTree::ItemsToMove() const {
-    Selection selected = Selected();
-    MovedItems moved;
-    for (ElementReference item : items.InOrder()) {
-        bool moves = selected.contains(item), isInMovedClass = false;
-        for (ElementReference above = items.ParentOf(item); above != TreeItems::root;
-             above = items.ParentOf(above)) {
-            if (!selected.contains(above)) continue;
-            moves = true;
-            if (above.kind == ElementKind::classKind) isInMovedClass = true;
-        }
-        if (!moves || isInMovedClass) continue;
-        if (item.kind == ElementKind::classKind) moved.classes.push_back(item.id);
-        if (item.kind == ElementKind::object) moved.objects.push_back(item.id);
-        if (item.kind == ElementKind::condition) moved.conditions.push_back(item.id);
-    }
-    return moved;
-}
-
 bool ClassTree::CanMoveTo(DropPlace place) const {
     Selection selected = Selected();
     if (!areOwn(selected)) return false;
     for (ElementReference at = place.item; at != TreeItems::root; at = items.ParentOf(at)) {
         if (selected.contains(at)) return false;
     }
-    MovedItems moved = ItemsToMove();
+    MovedItems moved = itemsToMove(items, selected);
     return TargetAt(place).items.classId != 0 || (moved.objects.empty() && moved.conditions.empty());
 }
 
 void ClassTree::MoveTo(DropPlace place) {
     if (!CanMoveTo(place)) return;
-    PasteTarget to = TargetAt(place);
-    auto [classes, objects, conditions] = ItemsToMove();
+    PasteTarget target = TargetAt(place);
+    MovedItems moved = itemsToMove(items, Selected());
     document.Run("Move", [&](Universe& universe) {
-        keepReferences(universe, [&] {
-            MoveInOrder(
-                universe.SubclassesOf(to.classes.classId), to.classes, classes,
-                [&](ElementId id, ElementId parent, std::size_t at) { universe.MoveClass(id, parent, at); });
-            if (to.items.classId == 0) return;
-            ClassValues holder = **universe.Classes().Find(to.items.classId);
-            MoveInOrder(holder.objects, to.items, objects,
-                        [&](ElementId id, ElementId classId, std::size_t at) {
-                            GiveFreeName(universe.Objects(), id, classId);
-                            universe.MoveObject(id, classId, at);
-                        });
-            MoveInOrder(holder.conditions, to.items, conditions,
-                        [&](ElementId id, ElementId classId, std::size_t at) {
-                            GiveFreeName(universe.Conditions(), id, classId);
-                            universe.MoveCondition(id, classId, at);
-                        });
-        });
+        moveItems(universe, moved, target);
         return true;
     });
 }
 
-// ---- Moving step by step
-
-static bool isClass(ElementReference item) {
-    return item.kind == ElementKind::classKind;
-}
-
-// Objects or conditions that leave their class at one end go on at the other end of the next one.
-std::optional<ClassTree::DropPlace> ClassTree::BeginningOfClassBelow(ElementReference holder) const {
-    std::size_t from = 0;
-    for (ElementReference above = holder;; above = items.ParentOf(above)) {
-        const TreeItems::Items& children = items.ChildrenOf(above);
-        auto next = std::find_if(children.begin() + std::ptrdiff_t(from), children.end(), isClass);
-        if (next != children.end()) return DropPlace{*next, 0};
-        if (above == TreeItems::root) return std::nullopt;
-        from = items.PlaceOf(above) + 1;
-    }
-}
-
-std::optional<ClassTree::DropPlace> ClassTree::EndOfClassAbove(ElementReference holder) const {
-    ElementReference above = items.ParentOf(holder);
-    const std::size_t place = items.PlaceOf(holder);
-    if (place > 0 && isClass(items.ChildrenOf(above)[place - 1])) {
-        above = items.ChildrenOf(above)[place - 1];
-        while (!items.ChildrenOf(above).empty() && isClass(items.ChildrenOf(above).back()))
-            above = items.ChildrenOf(above).back();
-    }
-    if (above == TreeItems::root) return std::nullopt;
-    const TreeItems::Items& children = items.ChildrenOf(above);
-    return DropPlace{above, std::size_t(std::ranges::find_if(children, isClass) - children.begin())};
-}
-
-std::optional<ClassTree::DropPlace> ClassTree::PlaceOfStep(Step step) const {
+std::optional<DropPlace> ClassTree::PlaceOfStep(TreeStep step) const {
     Selection selected = Selected();
-    if (selected.empty() || !areOwn(selected)) return std::nullopt;
-    const ElementReference parent = items.ParentOf(*selected.begin());
-    const ElementKind kind = selected.begin()->kind;
-    const TreeItems::Items& siblings = items.ChildrenOf(parent);
-    std::size_t first = siblings.size(), last = 0;
-    for (ElementReference item : selected) {
-        if (items.ParentOf(item) != parent || item.kind != kind) return std::nullopt;
-        first = std::min(first, items.PlaceOf(item));
-        last = std::max(last, items.PlaceOf(item));
-    }
-    if (parent.kind == ElementKind::object) return std::nullopt;  // a detail stays with its object
-    const bool areClasses = kind == ElementKind::classKind;
-    const bool hasOneAbove = first > 0 && siblings[first - 1].kind == kind;
-    const bool hasOneBelow = last + 1 < siblings.size() && siblings[last + 1].kind == kind;
-    switch (step) {
-        case Step::up:
-            if (hasOneAbove) return DropPlace{parent, first - 1};
-            return areClasses ? std::nullopt : EndOfClassAbove(parent);
-        case Step::down:
-            if (hasOneBelow) return DropPlace{parent, last + 2};
-            return areClasses ? std::nullopt : BeginningOfClassBelow(parent);
-        case Step::in:
-            if (!areClasses || !hasOneAbove) return std::nullopt;
-            return DropPlace{siblings[first - 1], items.ChildrenOf(siblings[first - 1]).size()};
-        case Step::out:
-            if (!areClasses || parent == TreeItems::root) return std::nullopt;
-            return DropPlace{items.ParentOf(parent), items.PlaceOf(parent) + 1};
-    }
-    return std::nullopt;
+    return areOwn(selected) ? placeOfStep(items, selected, step) : std::nullopt;
 }
 
 // ---- The formula bar

@@ -5,9 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "designeragent/classes/tree_items.h"
+#include "designeragent/classes/tree_step.h"
 #include "designeragent/document/universe_document.h"
-#include "outside/mavik/universe/paste.h"
 
 // All that is done to classes, objects and conditions in the tree: each change works on the current item or
 // on the selection, and is one command of the document. What a universe refuses throws a UniverseError.
@@ -43,20 +42,13 @@ public:
     bool IsFirstHidden() const;  // of the selection
     void ShowOrHide();           // what is selected, with all that it holds, after the example of the first
 
-    // Where something is dropped: onto an item, or among its children before the one in this row.
-    struct DropPlace {
-        mavik::ElementReference item;
-        std::optional<std::size_t> row{};
-    };
     mavik::PasteTarget TargetAt(DropPlace place) const;
     bool CanMoveTo(DropPlace place) const;  // what is selected
     void MoveTo(DropPlace place);
     void PasteAt(std::string_view block, DropPlace place);
     void AddObjectOf(const std::string& table, const std::string& column, DropPlace place);
 
-    // The same without a mouse. Objects and conditions go on into the next class, classes into one another.
-    enum class Step { up, down, in, out };
-    std::optional<DropPlace> PlaceOfStep(Step step) const;  // nothing: there is no place that way
+    std::optional<DropPlace> PlaceOfStep(TreeStep step) const;  // nothing: there is no place that way
 
     // The SQL text that the formula bar shows: SELECT of an object, WHERE of a condition.
     void ShowFormula();
@@ -65,22 +57,13 @@ public:
     std::function<void()> onModeChange;
 
 private:
-    struct MovedItems {
-        std::vector<mavik::ElementId> classes{}, objects{}, conditions{};
-    };
-
     void FollowSelection();
-    MovedItems ItemsToMove() const;
     void Add(const std::string& name, const std::function<mavik::ElementReference(mavik::Universe&)>& add);
-    mavik::TreePlace BehindClass(const mavik::Class& before) const;
     mavik::TreePlace PlaceOfNewClass() const;
     mavik::TreePlace PlaceOfNewItem() const;
-    std::optional<DropPlace> BeginningOfClassBelow(mavik::ElementReference holder) const;
-    std::optional<DropPlace> EndOfClassAbove(mavik::ElementReference holder) const;
     void PasteInto(const std::string& name, std::string_view block, mavik::PasteTarget target);
     void StoreText(mavik::ElementReference item, const std::string& text);
     mavik::ElementReference NeighbourOfSelection() const;
-    mavik::ElementId ClassOf(mavik::ElementReference item) const;
 
     UniverseDocument& document;
     std::string cutBlock;  // what was cut last

@@ -79,6 +79,11 @@ ElementReference TreeItems::ParentOf(ElementReference item) const {
     return classId == 0 ? root : ElementReference{ElementKind::classKind, classId};
 }
 
+ElementId TreeItems::ClassOf(ElementReference item) const {
+    while (item.kind == ElementKind::object || item.kind == ElementKind::condition) item = ParentOf(item);
+    return item.id;
+}
+
 std::size_t TreeItems::PlaceOf(ElementReference item) const {
     (void)ChildrenOf(ParentOf(item));
     return places.at(item);

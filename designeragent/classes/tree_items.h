@@ -27,8 +27,9 @@ public:
     using Items = std::vector<mavik::ElementReference>;
     const Items& ChildrenOf(mavik::ElementReference parent) const;
     mavik::ElementReference ParentOf(mavik::ElementReference item) const;
-    std::size_t PlaceOf(mavik::ElementReference item) const;  // among the children of its parent
-    bool Contains(mavik::ElementReference item) const;        // whether it exists and has this mode
+    mavik::ElementId ClassOf(mavik::ElementReference item) const;  // a class is its own
+    std::size_t PlaceOf(mavik::ElementReference item) const;       // among the children of its parent
+    bool Contains(mavik::ElementReference item) const;             // whether it exists and has this mode
 
     Items InOrder() const;  // all of them, each before its children
 

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "designeragent/structure/arrangement.h"
-#include "outside/mavik/universe/drawing_moves.h"
 
 using mavik::ElementId;
 using mavik::ElementKind;
@@ -181,7 +180,7 @@ int StructureDrawing::PlaceOfColumn(const TableShape& table, const std::string& 
     return found == table.columns.end() ? -1 : int(found - table.columns.begin());
 }
 
-// Nothing: a table is missing. A column that is gone leaves the join at the title.
+// A column that is gone leaves the join at the title.
 std::optional<JoinShape> StructureDrawing::ShapeOf(const mavik::JoinValues& join) const {
     JoinShape shape;
     shape.isDotted = join.isDotted;
@@ -337,95 +336,4 @@ mavik::Selection StructureDrawing::ElementsIn(const DrawingBox& box) const {
     take(ElementKind::join, joins);
     take(ElementKind::note, notes);
     return found;
-}
-
-// ---- Changes
-
-DrawingPoint StructureDrawing::LimitedMove(const mavik::Selection& moved, DrawingPoint wish) const {
-    int unit = int(settings.gridUnit);
-    DrawingPoint move = nearestGridPoint(wish, unit);
-    std::vector<DrawingBox> boxes = BoxesOf(moved);
-    if (boxes.empty()) return {};
-    int left = std::ranges::min(boxes, {}, &DrawingBox::left).left;
-    int top = snapped(std::ranges::min(boxes, {}, &DrawingBox::top).top + unit / 2, unit);
-    return {std::max(move.x, -left), std::max(move.y, -top)};
-}
-
-void StructureDrawing::Move(mavik::Universe& changed, const mavik::Selection& moved,
-                            DrawingPoint distance) const {
-    int unit = int(settings.gridUnit);
-    auto shift = [step = mavik::GridPoint{distance.x / unit, distance.y / unit}](auto& place) {
-        mavik::moveInDrawing(place, step);
-    };
-    StorePlaces(changed);
-    for (ElementReference element : moved) {
-        if (element.kind == ElementKind::table && FindTable(element.id))
-            changed.Tables().Modify(element.id, shift);
-        if (element.kind == ElementKind::note && FindNote(element.id) && FindNote(element.id)->isOwn)
-            changed.Notes().Modify(element.id, [&](mavik::NoteValues& values) { shift(values.place); });
-    }
-    // Between tables that move together a line keeps its way.
-    for (const JoinShape& join : joins) {
-        auto isMoved = [&](const JoinShape::End& end) {
-            return moved.contains({ElementKind::table, tables[end.table].id});
-        };
-        bool isCarried = std::ranges::all_of(join.ends, isMoved);
-        // Its ends stay at their sides when the user wants that.
-        if (!join.isLed && !isCarried && !settings.hasAutomaticJoinSides &&
-            std::ranges::any_of(join.ends, isMoved))
-            StoreLine(changed, join);
-        if (join.isLed && isCarried) changed.Joins().Modify(join.id, shift);
-    }
-}
-
-void StructureDrawing::Arrange(mavik::Universe& changed) {
-    arrangeTables(tables, joins, int(settings.gridUnit));
-    StorePlaces(changed);
-    for (const JoinShape& join : joins) {
-        if (join.isLed)
-            changed.Joins().Modify(join.id, [](mavik::JoinValues& values) { values.handle.reset(); });
-    }
-}
-
-// Places that were only proposed so far become part of the universe with the first change.
-void StructureDrawing::StorePlaces(mavik::Universe& changed) const {
-    int unit = int(settings.gridUnit);
-    for (const TableShape& table : tables) {
-        mavik::GridPoint place{table.x / unit, table.y / unit};
-        const mavik::Table* stored = changed.Tables().Find(table.id);
-        if (stored && (*stored)->place != place)
-            changed.Tables().Modify(table.id, [&](mavik::TableValues& values) { values.place = place; });
-    }
-}
-
-void StructureDrawing::ShowRows(mavik::Universe& changed, ElementId table, int count) const {
-    changed.Tables().Modify(table, [&](mavik::TableValues& values) {
-        values.rows = mavik::TableRows::allColumns;
-        values.shownRows = count;
-    });
-}
-
-void StructureDrawing::ChooseSides(mavik::Universe& changed, ElementId join,
-                                   std::array<bool, 2> leavesLeft) const {
-    std::optional<JoinShape> shape = ShapeOf(**changed.Joins().Find(join));
-    if (!shape) return;
-    shape->id = join;
-    shape->LeaveAt(leavesLeft, tables, settings);
-    StoreRoute(changed, *shape);
-}
-
-void StructureDrawing::StoreRoute(mavik::Universe& changed, const JoinShape& join) const {
-    StorePlaces(changed);
-    StoreLine(changed, join);
-}
-
-void StructureDrawing::StoreLine(mavik::Universe& changed, const JoinShape& join) const {
-    int unit = int(settings.gridUnit);
-    changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
-        values.handle = {snapped(join.handle.x, unit) / unit, snapped(join.handle.y, unit) / unit};
-        for (std::size_t end : {0, 1}) {
-            values.elbows[end] = snapped(join.ends[end].elbow, unit) / unit;
-            values.leavesLeft[end] = join.ends[end].leavesLeft;
-        }
-    });
 }

@@ -11,7 +11,7 @@
 #include "outside/mavik/universe/universe.h"
 
 // The drawing of a universe's tables and joins. After each change it builds anew what the change touched. It
-// holds nothing that the universe doesn't: moves are written there.
+// holds nothing that the universe doesn't: drawing_changes.h writes moves there.
 class StructureDrawing {
 public:
     StructureDrawing(const mavik::Universe& shownUniverse, const DesignerSettings& drawingSettings,
@@ -19,6 +19,7 @@ public:
 
     void Reload();  // after the universe or the settings have changed
 
+    const DesignerSettings& Settings() const { return settings; }
     const std::vector<TableShape>& Tables() const { return tables; }
     const std::vector<JoinShape>& Joins() const { return joins; }
     const std::vector<NoteShape>& Notes() const { return notes; }
@@ -41,20 +42,9 @@ public:
     const JoinShape* FindJoin(mavik::ElementId id) const;
     const NoteShape* FindNote(mavik::ElementId id) const;
 
-    // How far tables and notes may be moved together: none leaves the drawing.
-    DrawingPoint LimitedMove(const mavik::Selection& moved, DrawingPoint wish) const;
+    std::optional<JoinShape> ShapeOf(const mavik::JoinValues& join) const;  // nothing: a table is missing
 
-    // These change the universe, inside a command.
-    void Move(mavik::Universe& changed, const mavik::Selection& moved, DrawingPoint distance) const;
-    void Arrange(mavik::Universe& changed);
-    void StorePlaces(mavik::Universe& changed) const;  // that were only proposed so far
-
-    void ShowRows(mavik::Universe& changed, mavik::ElementId table, int count) const;
-    // Where a new join leaves its tables, as long as that isn't automatic.
-    void ChooseSides(mavik::Universe& changed, mavik::ElementId join, std::array<bool, 2> leavesLeft) const;
-    void StoreRoute(mavik::Universe& changed, const JoinShape& join) const;
-
-    // These don't; the universe keeps what `Memory` tells, so that all drawings agree.
+    // No change of the universe, which keeps what `Memory` tells, so that all drawings agree.
     void ScrollTable(mavik::ElementId id, int firstColumn);
     const DrawingMemory& Memory() const { return memory; }
 
@@ -70,9 +60,7 @@ private:
     void RouteProposedJoins();
     int PlaceOfColumn(const TableShape& table, const std::string& name) const;  // -1: it is gone
     void FollowAt(const std::vector<std::size_t>& movedTables);
-    void StoreLine(mavik::Universe& changed, const JoinShape& join) const;
     TableShape ShapeOf(const mavik::Table& table);
-    std::optional<JoinShape> ShapeOf(const mavik::JoinValues& join) const;
 
     const mavik::Universe& universe;
     const DesignerSettings& settings;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "designeragent/structure/drawing_changes.h"
+
 using mavik::ElementKind;
 using mavik::ElementReference;
 
@@ -117,9 +119,9 @@ DrawingPoint StructureMouse::Distance() const {
 }
 
 void StructureMouse::MoveElements(const mavik::Selection& elements, DrawingPoint wish) {
-    DrawingPoint distance = drawing.LimitedMove(elements, wish);
+    DrawingPoint distance = limitedMove(drawing, elements, wish);
     if (distance == DrawingPoint()) return;
-    Change("Move", [&](mavik::Universe& universe) { drawing.Move(universe, elements, distance); });
+    Change("Move", [&](mavik::Universe& universe) { moveElements(drawing, universe, elements, distance); });
 }
 
 int StructureMouse::ResizedRows() const {
@@ -129,7 +131,12 @@ int StructureMouse::ResizedRows() const {
 
 void StructureMouse::Resize(mavik::ElementId table, int rows) {
     if (rows == drawing.FindTable(table)->ShownRowCount()) return;
-    Change("Resize", [&](mavik::Universe& universe) { drawing.ShowRows(universe, table, rows); });
+    Change("Resize", [&](mavik::Universe& universe) {
+        universe.Tables().Modify(table, [&](mavik::TableValues& values) {
+            values.rows = mavik::TableRows::allColumns;
+            values.shownRows = rows;
+        });
+    });
 }
 
 JoinShape StructureMouse::LedJoin() const {
@@ -140,7 +147,7 @@ JoinShape StructureMouse::LedJoin() const {
 
 void StructureMouse::StoreRoute(const JoinShape& join) {
     if (join.Lines() == drawing.FindJoin(join.id)->Lines()) return;
-    Change("Move Join", [&](mavik::Universe& universe) { drawing.StoreRoute(universe, join); });
+    Change("Move Join", [&](mavik::Universe& universe) { storeRoute(drawing, universe, join); });
 }
 
 // ---- By the keyboard
@@ -284,7 +291,7 @@ void StructureMouse::BandOnTop(Layer& layer) const {
 }
 
 void StructureMouse::MoveOnTop(Layer& layer, const DrawingBox& visible) const {
-    DrawingPoint distance = drawing.LimitedMove(moved, Distance());
+    DrawingPoint distance = limitedMove(drawing, moved, Distance());
     for (const DrawingBox& box : drawing.BoxesOf(moved)) {
         if (box.MovedBy(distance).Meets(visible)) layer.frames.push_back(box.MovedBy(distance));
     }

@@ -2,6 +2,7 @@
 
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/structure_pane.h"
@@ -48,7 +49,7 @@ void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandida
         if (!isAnswered) return;
         document.Run("Insert Objects", [&](Universe& changed) {
             StructurePane* pane = universe.Structure();
-            if (place.inStructure && pane) pane->Canvas().Drawing().StorePlaces(changed);
+            if (place.inStructure && pane) storePlaces(pane->Canvas().Drawing(), changed);
             Selection added;
             for (ElementId table : insertTables(changed, insertion.tables, place.inStructure))
                 added.insert({ElementKind::table, table});

@@ -69,7 +69,7 @@ bool ClassTreeModel::IsOwnMove(const QMimeData* data, Qt::DropAction action) con
     return action == Qt::MoveAction && elements && elements->source == this;
 }
 
-static ClassTree::DropPlace placeOf(ElementReference parent, int row) {
+static DropPlace placeOf(ElementReference parent, int row) {
     return {parent, row < 0 ? std::nullopt : std::optional<std::size_t>(row)};
 }
 
@@ -83,7 +83,7 @@ bool ClassTreeModel::canDropMimeData(const QMimeData* data, Qt::DropAction actio
 
 bool ClassTreeModel::dropMimeData(const QMimeData* data, Qt::DropAction action, int row, int,
                                   const QModelIndex& parent) {
-    ClassTree::DropPlace place = placeOf(ItemAt(parent), row);
+    DropPlace place = placeOf(ItemAt(parent), row);
     if (const CandidateData* candidates = CandidateData::In(data)) {
         Q_EMIT candidatesDropped(*candidates, place.item);
         return true;

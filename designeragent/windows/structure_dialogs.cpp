@@ -4,6 +4,7 @@
 #include "designeragent/catalogue/table_insertion.h"
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/candidate_browser_dialog.h"
 #include "designeragent/windows/context_dialog.h"
 #include "designeragent/windows/database_question.h"
@@ -245,7 +246,7 @@ void StructureDialogs::InsertTables(const DatabaseContents& contents,
         universe.Document().Run("Insert Tables", [&](Universe& changed) {
             std::optional<GridPoint> corner = place.inStructure;
             if (!corner && !place.inTree) corner = FreePlaceFor(inserted);
-            if (corner && pane) pane->Canvas().Drawing().StorePlaces(changed);
+            if (corner && pane) storePlaces(pane->Canvas().Drawing(), changed);
             useNamesOf(changed, universe.Document().databaseCan.names);
             std::vector<ElementId> added = insertTables(changed, inserted, corner);
             for (const JoinValues& join : joins)
@@ -270,7 +271,7 @@ void StructureDialogs::InsertTablesAgain() {
         if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
     }
     universe.Document().Run("Duplicate", [&](Universe& changed) {
-        if (universe.Structure()) universe.Structure()->Canvas().Drawing().StorePlaces(changed);
+        if (universe.Structure()) storePlaces(universe.Structure()->Canvas().Drawing(), changed);
         addAliases(changed, aliases);
         return true;
     });

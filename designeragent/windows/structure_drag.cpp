@@ -7,6 +7,7 @@
 #include <QMouseEvent>
 #include <QPointer>
 
+#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/structure_editing.h"
 #include "designeragent/windows/universe_windows.h"
@@ -87,9 +88,9 @@ void StructureDrag::Drop(const QDropEvent& event) {
 void StructureDrag::Move(DrawingPoint to) {
     int unit = int(universe.Frame().Settings().gridUnit);
     const StructureDrawing& drawing = canvas.Drawing();
-    DrawingPoint distance = drawing.LimitedMove(dragged, nearestGridPoint(to - start, unit));
+    DrawingPoint distance = limitedMove(drawing, dragged, nearestGridPoint(to - start, unit));
     document.Run("Move", [&](mavik::Universe& changed) {
-        drawing.Move(changed, dragged, distance);
+        moveElements(drawing, changed, dragged, distance);
         return true;
     });
 }

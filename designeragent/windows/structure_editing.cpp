@@ -5,6 +5,7 @@
 #include <map>
 
 #include "designeragent/structure/deletion.h"
+#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/candidate_data.h"
 #include "designeragent/windows/candidate_insertion.h"
 #include "designeragent/windows/designer_questions.h"
@@ -91,7 +92,7 @@ void StructureEditing::SelectAll() {
 std::string StructureEditing::BlockOf(const mavik::Selection& elements) const {
     mavik::Universe placed;
     placed.Restore(universe.Document().Universe().TakeSnapshot());
-    views.Canvas().Drawing().StorePlaces(placed);
+    storePlaces(views.Canvas().Drawing(), placed);
     return mavik::writeBlock(placed, elements);
 }
 

@@ -8,6 +8,7 @@
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/joins/join_formula.h"
 #include "designeragent/loops/context_edit.h"
+#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
@@ -185,7 +186,7 @@ void StructurePane::JoinColumns(const DrawnLink& link) {
     join.cardinality = CardinalityOf(join);
     document.Run("New Join", [&](mavik::Universe& changed) {
         mavik::ElementId added = changed.Joins().Add(join).Id();
-        if (!settings.hasAutomaticJoinSides) Canvas().Drawing().ChooseSides(changed, added, link.leavesLeft);
+        if (!settings.hasAutomaticJoinSides) chooseSides(Canvas().Drawing(), changed, added, link.leavesLeft);
         changed.Select({{ElementKind::join, added}});
         return true;
     });
@@ -220,7 +221,7 @@ void StructurePane::AddCommands() {
     using enum DesignerCommand;
     commands.Add(arrangeTables, [this] {
         document.Run("Arrange Tables", [this](mavik::Universe& changed) {
-            Canvas().Drawing().Arrange(changed);
+            arrangeAnew(Canvas().Drawing(), changed);
             return true;
         });
     });

@@ -168,9 +168,8 @@ void UniversePane::AddEditCommands() {
     });
     commands.AddWhen(
         selectAll, [this] { return model.rowCount() > 0; }, [this] { SelectAll(); });
-    using Step = ClassTree::Step;
-    for (auto [command, step] : {std::pair(moveUp, Step::up), std::pair(moveDown, Step::down),
-                                 std::pair(moveIn, Step::in), std::pair(moveOut, Step::out)}) {
+    for (auto [command, step] : {std::pair(moveUp, TreeStep::up), std::pair(moveDown, TreeStep::down),
+                                 std::pair(moveIn, TreeStep::in), std::pair(moveOut, TreeStep::out)}) {
         commands.AddWhen(
             command, [this, step] { return tree.PlaceOfStep(step).has_value(); },
             [this, step] { tree.MoveTo(*tree.PlaceOfStep(step)); });

@@ -227,9 +227,9 @@ TEST_F(ClassTreeTest, SearchesGoOnBehindTheLastPlace) {
 }
 
 TEST_F(ClassTreeTest, TheKeyboardMovesItemsThroughTheClasses) {
-    using Step = ClassTree::Step;
-    auto move = [&](std::initializer_list<Step> steps) {
-        for (Step step : steps) {
+    using enum TreeStep;
+    auto move = [&](std::initializer_list<TreeStep> steps) {
+        for (TreeStep step : steps) {
             auto place = tree.PlaceOfStep(step);
             if (place) tree.MoveTo(*place);
         }
@@ -237,20 +237,20 @@ TEST_F(ClassTreeTest, TheKeyboardMovesItemsThroughTheClasses) {
     };
     ElementReference region = Object("Geography", "Region");
     tree.Select(region);
-    EXPECT_EQ(move({Step::up}), "Geography(Region Country) Customers(Customer(City Since))");
-    EXPECT_EQ(move({Step::down}), "Geography(Country Region) Customers(Customer(City Since))");
-    EXPECT_EQ(move({Step::down}), "Geography(Country) Customers(Region Customer(City Since))");
+    EXPECT_EQ(move({up}), "Geography(Region Country) Customers(Customer(City Since))");
+    EXPECT_EQ(move({down}), "Geography(Country Region) Customers(Customer(City Since))");
+    EXPECT_EQ(move({down}), "Geography(Country) Customers(Region Customer(City Since))");
     EXPECT_EQ(Object("Customers", "Region"), region);
-    EXPECT_EQ(move({Step::up}), "Geography(Country Region) Customers(Customer(City Since))");
+    EXPECT_EQ(move({up}), "Geography(Country Region) Customers(Customer(City Since))");
 
     tree.Select(Class("Customers"));
-    EXPECT_EQ(move({Step::down, Step::out}), "Geography(Country Region) Customers(Customer(City Since))");
-    EXPECT_EQ(move({Step::in}), "Geography(Country Region Customers(Customer(City Since)))");
+    EXPECT_EQ(move({down, out}), "Geography(Country Region) Customers(Customer(City Since))");
+    EXPECT_EQ(move({in}), "Geography(Country Region Customers(Customer(City Since)))");
     tree.Select(Object("Customers", "Customer"));
-    EXPECT_EQ(move({Step::up}), "Geography(Country Region Customer(City Since) Customers)");
-    EXPECT_EQ(move({Step::down}), "Geography(Country Region Customers(Customer(City Since)))");
+    EXPECT_EQ(move({up}), "Geography(Country Region Customer(City Since) Customers)");
+    EXPECT_EQ(move({down}), "Geography(Country Region Customers(Customer(City Since)))");
     tree.Select(Class("Customers"));
-    EXPECT_EQ(move({Step::out, Step::up}), "Customers(Customer(City Since)) Geography(Country Region)");
+    EXPECT_EQ(move({out, up}), "Customers(Customer(City Since)) Geography(Country Region)");
 }
 
 TEST_F(ClassTreeTest, WhatIsLinkedCanOnlyBeLookedAt) {

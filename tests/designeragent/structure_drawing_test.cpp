@@ -5,6 +5,7 @@
 #include <chrono>
 
 #include "designeragent/document/window_placement.h"
+#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/structure/linked_places.h"
 #include "outside/mavik/universe/join_text.h"
 #include "outside/mavik/universe/links.h"
@@ -58,7 +59,7 @@ TEST_F(Drawing, ArrangesTablesAroundTheMostJoinedOne) {
     EXPECT_FALSE(universe.Tables()[0]->place);
 
     // Arranged again, all stays where it is.
-    drawing.Arrange(universe);
+    arrangeAnew(drawing, universe);
     drawing.Reload();
     EXPECT_EQ(PlaceOf(fact), (DrawingPoint{9, 3}));
     EXPECT_EQ(PlaceOf(alone), (DrawingPoint{1, 13}));
@@ -79,9 +80,9 @@ TEST_F(Drawing, MovesTheSelectionTogetherAndKeepsItInside) {
     ElementId one = Table("one", {"c"}), two = Table("two", {"c"});
     drawing.Reload();
     universe.Select({{ElementKind::table, one}, {ElementKind::table, two}});
-    DrawingPoint distance = drawing.LimitedMove(universe.Selected(), {-360, 30});
+    DrawingPoint distance = limitedMove(drawing, universe.Selected(), {-360, 30});
     EXPECT_EQ(distance, (DrawingPoint{-12, 36}));
-    drawing.Move(universe, universe.Selected(), distance);
+    moveElements(drawing, universe, universe.Selected(), distance);
     drawing.Reload();
     EXPECT_EQ(PlaceOf(one), (DrawingPoint{0, 4}));
     EXPECT_EQ(PlaceOf(two), (DrawingPoint{6, 4}));
@@ -172,7 +173,7 @@ TEST_F(Drawing, FollowsEachChangeAsIfItWereLoadedAnew) {
         }
     };
     UniverseSnapshot before = universe.TakeSnapshot();
-    drawing.Move(universe, {{ElementKind::table, right}}, {120, 60});
+    moveElements(drawing, universe, {{ElementKind::table, right}}, {120, 60});
     expectSame("moved");
     universe.Tables().Modify(left, [](TableValues& values) { values.rows = TableRows::joinedColumns; });
     expectSame("other rows");
@@ -195,7 +196,7 @@ TEST_F(Drawing, KeepsTheSidesOfAJoinThatAUserChose) {
     ElementId join = universe.Joins()[0].Id();
     EXPECT_FALSE(drawing.FindJoin(join)->ends[0].leavesLeft);
     EXPECT_TRUE(drawing.FindJoin(join)->ends[1].leavesLeft);
-    drawing.ChooseSides(universe, join, {true, true});
+    chooseSides(drawing, universe, join, {true, true});
     StructureDrawing opened(universe, settings, widthOf);
     EXPECT_TRUE(opened.FindJoin(join)->ends[0].leavesLeft);
 }
@@ -212,7 +213,7 @@ TEST_F(Drawing, LeavesEndsAtTheirSidesWhenTheUserWantsThat) {
     };
     EXPECT_EQ(sides(drawing), sides(StructureDrawing(universe, settings, widthOf)));
     std::array before = sides(drawing);
-    drawing.Move(universe, {{ElementKind::table, PlaceOf(left).x < PlaceOf(right).x ? left : right}},
+    moveElements(drawing, universe, {{ElementKind::table, PlaceOf(left).x < PlaceOf(right).x ? left : right}},
                  {600, 0});
     drawing.Reload();
     EXPECT_EQ(sides(drawing), before);
@@ -223,8 +224,8 @@ TEST_F(Drawing, DirectLinesOfSeveralColumnsMeetBetweenTheirTables) {
     ElementId left = Table("left", {"a", "b"}), right = Table("right", {"x", "y"});
     Join("left.a=right.x AND left.b=right.y");
     drawing.Reload();
-    drawing.StoreRoute(universe, drawing.Joins()[0]);  // as if a user had led it
-    drawing.Move(universe, {{ElementKind::table, right}}, {600, 240});
+    storeRoute(drawing, universe, drawing.Joins()[0]);  // as if a user had led it
+    moveElements(drawing, universe, {{ElementKind::table, right}}, {600, 240});
     drawing.Reload();
     DrawingPoint meeting = drawing.Joins()[0].Lines()[0].back();
     EXPECT_EQ(meeting.x, (drawing.FindTable(left)->Box().right + drawing.FindTable(right)->x) / 2);
@@ -237,7 +238,7 @@ TEST_F(Drawing, ShowsJoinsWhoseColumnIsGone) {
     universe.Tables().Modify(right, [](TableValues& values) { values.columns = {{.name = "other"}}; });
     drawing.Reload();
     ASSERT_EQ(drawing.Joins().size(), 1u);
-    drawing.Move(universe, {{ElementKind::table, right}}, {60, 60});
+    moveElements(drawing, universe, {{ElementKind::table, right}}, {60, 60});
     drawing.Reload();
     EXPECT_EQ(drawing.Joins()[0].Lines()[0].back().y, drawing.FindTable(right)->y + 12);
     EXPECT_EQ(drawing.Joins()[0].Lines()[0].front().y, drawing.FindTable(left)->RowCentreY(0));

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "designeragent/structure/drawing_changes.h"
 #include "outside/mavik/universe/join_text.h"
 #include "outside/mavik/universe/universe_text.h"
 
@@ -163,7 +164,7 @@ TEST_F(Mouse, LeadsBothVerticalPartsOfAJoinByTheKeyboard) {
     settings.joinLineStyle = std::uint32_t(JoinLineStyle::orthogonal);
     settings.hasAutomaticJoinSides = false;
     document.Run("Test", [&](Universe& changed) {
-        drawing.ChooseSides(changed, join, {true, false});  // around both tables
+        chooseSides(drawing, changed, join, {true, false});  // around both tables
         return true;
     });
     drawing.Reload();

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <vector>
+
+#include "designeragent/classes/tree_items.h"
+#include "outside/mavik/universe/paste.h"
+
+// What moves with a selection, in the order of the tree. A class brings its content along by itself.
+struct MovedItems {
+    std::vector<mavik::ElementId> classes{}, objects{}, conditions{};
+};
+
+MovedItems itemsToMove(const TreeItems& items, const mavik::Selection& selected);
+
+// A name that the new class has already gets a number. SQL texts go on meaning the same items.
+void moveItems(mavik::Universe& universe, const MovedItems& moved, const mavik::PasteTarget& target);

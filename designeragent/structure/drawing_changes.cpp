@@ -1,0 +1,94 @@
+#include "designeragent/structure/drawing_changes.h"
+
+#include <algorithm>
+
+#include "designeragent/structure/arrangement.h"
+#include "outside/mavik/universe/drawing_moves.h"
+
+using mavik::ElementKind;
+using mavik::ElementReference;
+
+DrawingPoint limitedMove(const StructureDrawing& drawing, const mavik::Selection& moved, DrawingPoint wish) {
+    int unit = int(drawing.Settings().gridUnit);
+    DrawingPoint move = nearestGridPoint(wish, unit);
+    std::vector<DrawingBox> boxes = drawing.BoxesOf(moved);
+    if (boxes.empty()) return {};
+    int left = std::ranges::min(boxes, {}, &DrawingBox::left).left;
+    int top = snapped(std::ranges::min(boxes, {}, &DrawingBox::top).top + unit / 2, unit);
+    return {std::max(move.x, -left), std::max(move.y, -top)};
+}
+
+static void storePlacesOf(const std::vector<TableShape>& tables, mavik::Universe& changed, int unit) {
+    for (const TableShape& table : tables) {
+        mavik::GridPoint place{table.x / unit, table.y / unit};
+        const mavik::Table* stored = changed.Tables().Find(table.id);
+        if (stored && (*stored)->place != place)
+            changed.Tables().Modify(table.id, [&](mavik::TableValues& values) { values.place = place; });
+    }
+}
+
+void storePlaces(const StructureDrawing& drawing, mavik::Universe& changed) {
+    storePlacesOf(drawing.Tables(), changed, int(drawing.Settings().gridUnit));
+}
+
+static void storeLine(mavik::Universe& changed, const JoinShape& join, int unit) {
+    changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
+        values.handle = {snapped(join.handle.x, unit) / unit, snapped(join.handle.y, unit) / unit};
+        for (std::size_t end : {0, 1}) {
+            values.elbows[end] = snapped(join.ends[end].elbow, unit) / unit;
+            values.leavesLeft[end] = join.ends[end].leavesLeft;
+        }
+    });
+}
+
+void moveElements(const StructureDrawing& drawing, mavik::Universe& changed, const mavik::Selection& moved,
+                  DrawingPoint distance) {
+    int unit = int(drawing.Settings().gridUnit);
+    auto shift = [step = mavik::GridPoint{distance.x / unit, distance.y / unit}](auto& place) {
+        mavik::moveInDrawing(place, step);
+    };
+    storePlaces(drawing, changed);
+    for (ElementReference element : moved) {
+        if (element.kind == ElementKind::table && drawing.FindTable(element.id))
+            changed.Tables().Modify(element.id, shift);
+        const NoteShape* note = element.kind == ElementKind::note ? drawing.FindNote(element.id) : nullptr;
+        if (note && note->isOwn)
+            changed.Notes().Modify(element.id, [&](mavik::NoteValues& values) { shift(values.place); });
+    }
+    auto isMoved = [&](const JoinShape::End& end) {
+        return moved.contains({ElementKind::table, drawing.Tables()[end.table].id});
+    };
+    for (const JoinShape& join : drawing.Joins()) {
+        // Between tables that move together a line keeps its way.
+        bool isCarried = std::ranges::all_of(join.ends, isMoved);
+        if (join.isLed && isCarried) changed.Joins().Modify(join.id, shift);
+        bool keepsSides = !join.isLed && !drawing.Settings().hasAutomaticJoinSides;
+        if (keepsSides && !isCarried && std::ranges::any_of(join.ends, isMoved))
+            storeLine(changed, join, unit);
+    }
+}
+
+void arrangeAnew(const StructureDrawing& drawing, mavik::Universe& changed) {
+    int unit = int(drawing.Settings().gridUnit);
+    std::vector<TableShape> tables = drawing.Tables();
+    arrangeTables(tables, drawing.Joins(), unit);
+    storePlacesOf(tables, changed, unit);
+    for (const JoinShape& join : drawing.Joins()) {
+        if (join.isLed)
+            changed.Joins().Modify(join.id, [](mavik::JoinValues& values) { values.handle.reset(); });
+    }
+}
+
+void chooseSides(const StructureDrawing& drawing, mavik::Universe& changed, mavik::ElementId join,
+                 std::array<bool, 2> leavesLeft) {
+    std::optional<JoinShape> shape = drawing.ShapeOf(**changed.Joins().Find(join));
+    if (!shape) return;
+    shape->id = join;
+    shape->LeaveAt(leavesLeft, drawing.Tables(), drawing.Settings());
+    storeRoute(drawing, changed, *shape);
+}
+
+void storeRoute(const StructureDrawing& drawing, mavik::Universe& changed, const JoinShape& join) {
+    storePlaces(drawing, changed);
+    storeLine(changed, join, int(drawing.Settings().gridUnit));
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <array>
+
+#include "designeragent/structure/structure_drawing.h"
+
+// What users change in the drawing, written to its universe inside a command.
+
+// How far tables and notes may be moved together: none leaves the drawing.
+DrawingPoint limitedMove(const StructureDrawing& drawing, const mavik::Selection& moved, DrawingPoint wish);
+void moveElements(const StructureDrawing& drawing, mavik::Universe& changed, const mavik::Selection& moved,
+                  DrawingPoint distance);
+void arrangeAnew(const StructureDrawing& drawing, mavik::Universe& changed);
+
+// Places that were only proposed so far become part of the universe with the first change.
+void storePlaces(const StructureDrawing& drawing, mavik::Universe& changed);
+
+// Where a new join leaves its tables, as long as that isn't automatic.
+void chooseSides(const StructureDrawing& drawing, mavik::Universe& changed, mavik::ElementId join,
+                 std::array<bool, 2> leavesLeft);
+void storeRoute(const StructureDrawing& drawing, mavik::Universe& changed, const JoinShape& join);
