@@ -1,9 +1,25 @@
+#include <utility>
+
 #include "designeragent/check/check_run.h"
 #include "outside/mavik/data/sql_check.h"
 
 using namespace mavik;
 
 namespace {
+
+// That the database is gone is no fault of the element. Some drivers notice it only after a few questions,
+// and say something else each time until then.
+template <class Values>
+std::string FaultOf(const CheckRun& run, const Values& values) {
+    constexpr int mostQuestions = 4;
+    std::string fault, former;
+    for (int i = 0; i < mostQuestions && (i == 0 || fault != former); i++) {
+        former = std::exchange(fault, faultOf(run.universe, run.connection, values));
+        if (fault.empty()) break;
+    }
+    if (run.connection.IsCancelled()) throw CheckRun::Stopped();
+    return fault;
+}
 
 void Add(IntegrityResultItem& group, ElementReference element, const std::string& name,
          const std::string& fault) {
@@ -19,7 +35,7 @@ std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
         for (ElementId id : owner.objects) {
             const ObjectValues& object = **universe.Objects().Find(id);
             run.Begin("Checking " + object.name);
-            std::string fault = faultOf(universe, run.connection, object);
+            std::string fault = FaultOf(run, object);
             if (fault.empty() && run.isThorough) fault = typeFaultOf(universe, object);
             Add(group, {ElementKind::object, id}, owner.name + '/' + object.name, fault);
         }
@@ -30,8 +46,7 @@ std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
 std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group) {
     for (const Join* join : run.universe.Joins()) {
         run.Begin("Checking " + (*join)->text);
-        Add(group, {ElementKind::join, join->Id()}, (*join)->text,
-            faultOf(run.universe, run.connection, **join));
+        Add(group, {ElementKind::join, join->Id()}, (*join)->text, FaultOf(run, **join));
     }
     return group.children.size();
 }
@@ -39,8 +54,7 @@ std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group) {
 std::size_t checkConditions(const CheckRun& run, IntegrityResultItem& group) {
     for (const PredefinedCondition* condition : run.universe.Conditions()) {
         run.Begin("Checking " + (*condition)->name);
-        Add(group, {ElementKind::condition, condition->Id()}, (*condition)->name,
-            faultOf(run.universe, run.connection, **condition));
+        Add(group, {ElementKind::condition, condition->Id()}, (*condition)->name, FaultOf(run, **condition));
     }
     return group.children.size();
 }

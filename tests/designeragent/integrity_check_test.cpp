@@ -6,6 +6,7 @@
 
 #include "mavik/shop.h"
 #include "outside/mavik/universe/join_text.h"
+#include "postgres_server.h"
 
 using namespace mavik;
 
@@ -116,4 +117,22 @@ TEST_F(Integrity, SaysWhatItLeftOut) {
         text.starts_with("Not checked: Structure, Objects, Joins, Conditions, Cardinalities\n  There is no"))
         << text;
     EXPECT_NE(text.find("\nLoops: nothing found\n"), text.npos);
+}
+
+TEST_F(Integrity, EndsWhenTheDatabaseIsLost) {
+    auto server = std::make_unique<PostgresServer>("CREATE TABLE a (x INT)\n");
+    if (!server->IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Universe small;
+    small.Tables().Add({.name = "a", .columns = {{"x", ColumnType::number}}});
+    ElementId owner = small.AddClass({.name = "Class"}).Id();
+    for (const char* name : {"First", "Second", "Third"})
+        small.AddObject({.name = name, .select = "a.x"}, owner);
+    Connection connection(server->ConnectionText(), "");
+    IntegrityReport report =
+        checkIntegrity(small, connection, {}, [&](const std::string& task, const IntegrityReport&) {
+            if (task == "Checking Second") server.reset();
+            return true;
+        });
+    EXPECT_TRUE(textOf(report).starts_with("Structure: nothing found\nObjects\nStopped: ")) << textOf(report);
+    EXPECT_FALSE(report.isComplete);
 }

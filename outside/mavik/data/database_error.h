@@ -10,4 +10,10 @@ public:
     using std::runtime_error::runtime_error;
 };
 
+// The database can't be reached, or no longer. What was asked may have been right.
+class ConnectionLost : public DatabaseError {
+public:
+    using DatabaseError::DatabaseError;
+};
+
 }  // namespace mavik

@@ -24,8 +24,9 @@ OdbcHandle::OdbcHandle(SQLSMALLINT handleKind, SQLHANDLE parent) : kind(handleKi
     }
 }
 
-std::string OdbcHandle::Message() const {
+void OdbcHandle::ThrowReason() const {
     std::string message;
+    bool isLost = false;
     SQLCHAR state[SQL_SQLSTATE_SIZE + 1], text[SQL_MAX_MESSAGE_LENGTH * 4];
     SQLINTEGER code;
     SQLSMALLINT length;
@@ -34,13 +35,16 @@ std::string OdbcHandle::Message() const {
          ++record) {
         std::string_view line(reinterpret_cast<const char*>(text));
         while (line.starts_with('[') && line.find(']') != line.npos) line.remove_prefix(line.find(']') + 1);
+        isLost = isLost || std::string_view(reinterpret_cast<const char*>(state)).starts_with("08");
         message += (message.empty() ? "" : "\n") + std::string(line);
     }
-    return message.empty() ? "The database gives no reason." : message;
+    if (message.empty()) message = "The database gives no reason.";
+    if (isLost) throw ConnectionLost(message);
+    throw DatabaseError(message);
 }
 
 void OdbcHandle::Check(SQLRETURN result) const {
-    if (!platform::odbcSucceeded(result)) throw DatabaseError(Message());
+    if (!platform::odbcSucceeded(result)) ThrowReason();
 }
 
 }  // namespace mavik

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "platform/odbc.h"
 
 namespace mavik {
@@ -18,12 +16,13 @@ public:
     OdbcHandle& operator=(const OdbcHandle&) = delete;
 
     operator SQLHANDLE() const { return handle; }
-    // What the driver or the driver manager says about the last call, without their own names in front.
-    std::string Message() const;
-    // Throws Message as a DatabaseError unless the call went well.
+    // Throws a DatabaseError unless the call went well. It has what the driver or the driver manager says,
+    // without their own names in front.
     void Check(SQLRETURN result) const;
 
 private:
+    [[noreturn]] void ThrowReason() const;
+
     SQLSMALLINT kind;
     SQLHANDLE handle = nullptr;
 };

@@ -31,6 +31,8 @@ std::string FaultOf(const Universe& universe, Connection& connection, const std:
         return "";
     } catch (const UniverseError& error) {
         return error.what();
+    } catch (const ConnectionLost&) {
+        throw;
     } catch (const DatabaseError& error) {
         return error.what();
     }

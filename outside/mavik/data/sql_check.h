@@ -6,7 +6,7 @@
 #include "outside/mavik/universe/universe.h"
 
 // Asks the database whether it understands the SQL of a universe's element, without running it. The answer is
-// what is wrong with it; empty: nothing is.
+// what is wrong with it; empty: nothing is. Throws a ConnectionLost when there is no database to answer.
 namespace mavik {
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object);
