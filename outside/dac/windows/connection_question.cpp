@@ -1,5 +1,7 @@
 #include "outside/dac/windows/connection_question.h"
 
+#include <QTimer>
+
 #include "outside/mavik/application/application.h"
 #include "windows/background_work.h"
 
@@ -8,6 +10,11 @@ namespace dac {
 std::string testInWindow(const NamedConnection& tried, const std::function<void()>& onRefused) {
     mavik::Connection connection(tried.text, "");
     if (!tried.password.empty()) connection.UseAccount("", tried.password);
+    // A login that isn't answered ends before, with the driver's own words.
+    constexpr int longestTest = 11'000;  // milliseconds
+    QTimer limit;
+    QObject::connect(&limit, &QTimer::timeout, [&] { connection.Cancel(); });
+    limit.start(longestTest);
     std::string answer;
     try {
         bool hasEnded = runInBackground(
