@@ -5,7 +5,9 @@
 #include "designeragent/windows/class_pages.h"
 #include "designeragent/windows/creation_pages.h"
 #include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/dialog_habits.h"
 
 using namespace mavik;
 
@@ -15,6 +17,10 @@ CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart,
     setWindowTitle("New Universe");
     setWizardStyle(ModernStyle);
     setMinimumSize(680, 480);
+    const QString name = "Dsgn Wizard";
+    new DialogHabits(*this, name);
+    setOption(HaveHelpButton);
+    connect(this, &QWizard::helpRequested, this, [this, name] { showHelpPage(*this, name); });
     setPage(welcomePage, new WelcomePage(*this, isAtStart));
     setPage(connectionPage, new ConnectionPage(*this, openUniverse));
     setPage(strategiesPage, new StrategiesPage(*this));

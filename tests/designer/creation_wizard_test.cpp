@@ -15,6 +15,7 @@
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
+#include "windows/help/help_window.h"
 
 using namespace mavik;
 
@@ -109,6 +110,8 @@ TEST_F(CreationWizardTest, MakesAUniverseOfADatabase) {
     wizard->back();
     EXPECT_EQ(Made().Joins().Count(), 0u);
 
+    wizard->button(QWizard::HelpButton)->click();
+    EXPECT_TRUE(wizard->findChild<HelpWindow*>());
     answers->confirms = false;
     wizard->reject();
     EXPECT_TRUE(wizard->isVisible());
