@@ -45,6 +45,7 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
     EXPECT_EQ(names, "Sales (2019), country, region, archive.old, archive.region, ");
 
     std::vector<ElementId> ids = insertTables(universe, tables, std::nullopt);
+    EXPECT_TRUE(compareStructure(universe, connection, ids).changed.empty());
     std::vector<JoinValues> joins = detectJoins(universe, connection, {ids, JoinStrategy::foreignKeys, true});
     ASSERT_EQ(joins.size(), 1u);
     EXPECT_EQ(joins[0].text, "country.region_id=region.region_id");

@@ -180,30 +180,36 @@ std::vector<ForeignKeyColumn> Catalogue::ForeignKeys(const CatalogueTable& table
 }
 
 std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns() {
-    std::map<CatalogueTable, std::vector<TableColumn>> tables;
-    for (CatalogueTable& table : Tables()) tables.emplace(std::move(table), std::vector<TableColumn>());
-    static const std::string all = "%";
-    ResultSet rows;
-    std::string fault = FaultOf([&] {
-        rows = connection.ReadCatalogue([](SQLHSTMT statement) {
-            return odbcFunctions().Columns(statement, nullptr, 0, nullptr, 0, platform::odbcText(all),
-                                           SQL_NTS, nullptr, 0);
-        });
-    });
-    if (!fault.empty()) {  // some drivers give up at a single view that can't be read
-        for (auto& [table, columns] : tables) {
+    TableMap tables;
+    std::set<std::string> owners;
+    for (CatalogueTable& table : Tables()) {
+        owners.insert(table.owner);
+        tables.emplace(std::move(table), std::vector<TableColumn>());
+    }
+    for (const std::string& owner : owners) {
+        if (FaultOf([&] { ReadColumns(owner, tables); }).empty()) continue;
+        for (auto& [table, columns] : tables) {  // some drivers give up at a single view that can't be read
+            if (table.owner != owner) continue;
             FaultOf([&] { columns = ColumnsWithoutKeys(table); });
             for (TableColumn& column : columns) column.key = ColumnKey::notRead;
         }
-        return tables;
     }
+    return tables;
+}
+
+// Of one owner's tables, as some drivers leave out those of others unless he is named.
+void Catalogue::ReadColumns(const std::string& owner, TableMap& tables) {
+    static const std::string all = "%";
+    ResultSet rows = connection.ReadCatalogue([owner](SQLHSTMT statement) {
+        return odbcFunctions().Columns(statement, nullptr, 0, NameOrNull(owner), SQL_NTS,
+                                       platform::odbcText(all), SQL_NTS, nullptr, 0);
+    });
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         auto table = tables.find({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
-        if (table == tables.end()) continue;
+        if (table == tables.end() || table->first.owner != owner) continue;
         table->second.push_back(
             {TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::notRead});
     }
-    return tables;
 }
 
 std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable& table) {

@@ -37,7 +37,7 @@ public:
     // view of a table that is gone, has no columns and a line among the faults; without these it throws.
     std::vector<std::vector<TableColumn>> ColumnsOfEach(const std::vector<CatalogueTable>& tables,
                                                         std::vector<std::string>* faults = nullptr);
-    // All tables with their columns, in two questions. The keys aren't read, and what can't be read has no
+    // All tables with their columns, in few questions. The keys aren't read, and what can't be read has no
     // columns.
     std::map<CatalogueTable, std::vector<TableColumn>> TablesWithColumns();
     std::vector<ForeignKeyColumn> ForeignKeys(const CatalogueTable& table);
@@ -45,6 +45,9 @@ public:
     std::vector<std::vector<std::string>> UniqueKeys(const CatalogueTable& table);
 
 private:
+    using TableMap = std::map<CatalogueTable, std::vector<TableColumn>>;
+
+    void ReadColumns(const std::string& owner, TableMap& tables);
     std::vector<TableColumn> ColumnsWithoutKeys(const CatalogueTable& table);
     void MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns);
     template <class Read>
