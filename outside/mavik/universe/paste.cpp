@@ -18,6 +18,16 @@ namespace mavik {
 
 namespace {
 
+template <class IsTaken>
+std::string NumberedAlias(std::string_view base, IsTaken isTaken) {
+    for (int number = 2;; number++) {
+        std::string digits = std::to_string(number);
+        std::string alias(firstCharacters(base, longestName - digits.size()));
+        alias += digits;
+        if (number == 99 || !isTaken(alias)) return alias;
+    }
+}
+
 class Paste {
 public:
     Paste(Universe& pastedUniverse, const ElementBlock& pastedBlock, const PasteTarget& pasteTarget)
@@ -77,11 +87,20 @@ private:
             std::optional<std::string> alias =
                 target.nameAlias ? target.nameAlias(table->name) : std::nullopt;
             if (!alias) return;
-            newNames[table.Id()] = values.name = *alias;
+            newNames[table.Id()] = values.name = FreeAlias(*alias);
             if (!values.IsAlias()) values.aliasOf = BaseOf(present->Id());
             values.columns.clear();
         }
         Remember(ElementKind::table, table.Id(), universe.Tables().Add(std::move(values)).Id());
+    }
+
+    // Another one when a table that comes along has this name.
+    std::string FreeAlias(const std::string& alias) const {
+        auto isTaken = [this](const std::string& name) {
+            return universe.FindTable(name) || block.elements.FindTable(name);
+        };
+        std::size_t stem = alias.find_last_not_of("0123456789") + 1;
+        return isTaken(alias) ? NumberedAlias(alias.substr(0, stem), isTaken) : alias;
     }
 
     // Aliases always stand for a table of the database.
@@ -271,12 +290,7 @@ std::vector<std::string> takenTables(const Universe& universe, std::string_view 
 std::string proposeAlias(const Universe& universe, std::string_view tableName) {
     std::string base(tableName);
     std::ranges::replace(base, '.', '_');
-    for (int number = 2;; number++) {
-        std::string digits = std::to_string(number);
-        std::string alias(firstCharacters(base, longestName - digits.size()));
-        alias += digits;
-        if (number == 99 || !universe.FindTable(alias)) return alias;
-    }
+    return NumberedAlias(base, [&](const std::string& alias) { return universe.FindTable(alias); });
 }
 
 }  // namespace mavik

@@ -91,6 +91,16 @@ TEST_F(Pasting, BringsTablesWithTheirJoins) {
     EXPECT_EQ(writeBlock(universe, {*All(ElementKind::join).begin()}), "");
 }
 
+// The alias that is proposed for one table may be the name of another one that comes along.
+TEST_F(Pasting, LosesNoTableWhoseNameAnAliasTakes) {
+    ElementId second = universe.Tables().Add({.name = "orders2", .aliasOf = orders}).Id();
+    std::string block = writeBlock(universe, {{ElementKind::table, orders}, {ElementKind::table, second}});
+    universe.RemoveTable(second);
+    pasteBlock(universe, block, target);
+    EXPECT_EQ((*universe.FindTable("orders2"))->aliasOf, orders);
+    EXPECT_EQ((*universe.FindTable("orders3"))->aliasOf, orders);
+}
+
 TEST_F(Pasting, RefusesWhatIsNotWhole) {
     std::string block = writeBlock(universe, All(ElementKind::table));
     for (std::size_t length = 0; length < block.size(); length++)
