@@ -46,7 +46,7 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     formatValue = formattedValue;
     accountOf = [this](const mavik::UniverseDefinition& universe) { return AccountFor(universe); };
     onAccountRefused = [this](const mavik::UniverseDefinition& universe) {
-        passwords.erase(universe.connectionText);
+        dac::givenPasswords().erase(universe.connectionText);
     };
 }
 
@@ -55,11 +55,11 @@ mavik::Account DesignerApplication::AccountFor(const mavik::UniverseDefinition& 
     std::string kept = dac::keptPassword(universe);
     bool hasUser = !mavik::ConnectionText(universe.connectionText).Get("UID").empty();
     if (!kept.empty() || !hasUser) return {"", kept};
-    auto given = passwords.find(universe.connectionText);
-    if (given != passwords.end()) return {"", given->second};
+    auto given = dac::givenPasswords().find(universe.connectionText);
+    if (given != dac::givenPasswords().end()) return {"", given->second};
     std::optional<std::string> password = askForPassword ? askForPassword(universe) : std::nullopt;
     if (!password) throw std::runtime_error("Without a password, the database can't be asked.");
-    passwords[universe.connectionText] = *password;
+    dac::givenPasswords()[universe.connectionText] = *password;
     return {"", *password};
 }
 

@@ -22,6 +22,4 @@ public:
 
 private:
     mavik::Account AccountFor(const mavik::UniverseDefinition& universe);
-
-    std::map<std::string, std::string> passwords;  // given in this session, by the texts of connections
 };

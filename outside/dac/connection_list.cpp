@@ -84,6 +84,11 @@ std::string keptPassword(const mavik::UniverseDefinition& universe) {
     return known && known->text == universe.connectionText ? known->password : "";
 }
 
+std::map<std::string, std::string>& givenPasswords() {
+    static std::map<std::string, std::string> passwords;
+    return passwords;
+}
+
 // ---- The file: a line for each value, and a line with a name where the next connection begins.
 
 void ConnectionList::Read() {

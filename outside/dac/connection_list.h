@@ -38,4 +38,7 @@ private:
 // else, so it gets the password only for the very place that this belongs to.
 std::string keptPassword(const mavik::UniverseDefinition& universe);
 
+// What the user gave without keeping it, by the texts of connections. It is gone with the program.
+std::map<std::string, std::string>& givenPasswords();
+
 }  // namespace dac

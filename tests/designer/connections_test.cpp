@@ -191,6 +191,8 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
         });
         return true;
     });
+    Document().Connect()->Open();  // the password was given just now
+    givenPasswords().clear();      // as at the next start
     ConnectionManagerDialog list(nullptr, manager);
     answers->passwords = {"wrong", "a;b c"};
     findControl<QPushButton>(list, "test").click();

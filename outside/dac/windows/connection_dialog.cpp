@@ -102,7 +102,10 @@ void ConnectionDialog::Test() {
 
 void ConnectionDialog::accept() {
     try {
-        connections.Store(formerName, Edited().Result(drivers));
+        ConnectionEdit edit = Edited();
+        NamedConnection edited = edit.Result(drivers);
+        connections.Store(formerName, edited);
+        if (!edit.keepsPassword && !edit.password.empty()) givenPasswords()[edited.text] = edit.password;
         QDialog::accept();
     } catch (const std::runtime_error& failure) {
         ShowProblem(failure.what());
