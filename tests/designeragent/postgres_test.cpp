@@ -54,6 +54,8 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
     joins[0].text = "country.region_id=region.town";
     EXPECT_NE(faultOf(universe, connection, joins[0]), "");
 
+    EXPECT_THROW(connection.Read(R"(SELECT length(E'\''); DROP TABLE country; --')"), DatabaseError);
+
     DatabaseValues values(connection, ValuesSource::Of(universe, ids[4], "region_id").Sql(true), 10);
     values.Sort(0, false);
     EXPECT_EQ(values.TextAt(0, 0), "9.5");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "outside/mavik/data/single_statement.h"
 #include "outside/mavik/data/statement.h"
 #include "outside/mavik/universe/sql_text.h"
 #include "platform/files.h"
@@ -41,13 +42,12 @@ void RequireFile(const std::string& path) {
 // A text that would change the database, and be it before a query in the same text.
 void RequireQuery(std::string_view sql) {
     std::vector<SqlPiece> pieces = cutSql(sql);
-    while (!pieces.empty() && pieces.back().In(sql) == ";") pieces.pop_back();
     constexpr std::array changes = {"insert", "update", "delete", "merge", "replace", "truncate"};
     bool isChange = !pieces.empty() && std::ranges::any_of(changes, [&](const char* word) {
         return pieces.front().IsWord(word);
     });
-    bool isSingle = std::ranges::none_of(pieces, [&](const SqlPiece& piece) { return piece.In(sql) == ";"; });
-    if (isChange || !isSingle) throw DatabaseError("The SQL text is no single query. Nothing was run.");
+    if (isChange || !isSingleStatement(sql))
+        throw DatabaseError("The SQL text is no single query. Nothing was run.");
 }
 
 }  // namespace
@@ -118,10 +118,10 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
 
 // Some drivers run what stands before the last statement of a text already when they prepare it.
 void Connection::Prepare(const std::string& sql) {
-    for (const SqlPiece& piece : cutSql(sql)) {
-        if (piece.In(sql) == ";")
-            throw DatabaseError("Only a single statement is possible here, without \";\".");
-    }
+    bool hasEnd =
+        std::ranges::any_of(cutSql(sql), [&](const SqlPiece& piece) { return piece.In(sql) == ";"; });
+    if (hasEnd || !isSingleStatement(sql))
+        throw DatabaseError("Only a single statement is possible here, without \";\".");
     Open();
     session->Run([&used = *session, sql] { Statement(used).Prepare(sql); });
 }

@@ -76,9 +76,11 @@ private:
 
     // @Select(Class\Object), or the variable of a database.
     SqlPiece::Kind ReadReference() {
-        at++;
+        std::size_t start = ++at;
         while (ContinuesName(Peek())) at++;
-        if (!IsCall()) return SqlPiece::Kind::symbol;
+        std::string_view word = sql.substr(start, at - start);
+        bool isKnown = platform::equalNoCase(word, "Select") || platform::equalNoCase(word, "Where");
+        if (!isKnown || !IsCall()) return SqlPiece::Kind::symbol;
         at = std::min(sql.find(')', at), sql.size() - 1) + 1;
         return SqlPiece::Kind::reference;
     }
