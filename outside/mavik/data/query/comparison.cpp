@@ -8,12 +8,6 @@ namespace mavik {
 
 namespace {
 
-std::string TextLiteral(std::string_view text) {
-    std::string literal = "'";
-    for (char c : text) literal.append(c == '\'' ? 2 : 1, c);
-    return literal + '\'';
-}
-
 std::string DateLiteral(const DateTime& moment) {
     // ODBC's own form, which each driver turns into that of its database
     const char* kind = moment.IsTimeAlone() ? "{t '" : moment.HasTime() ? "{ts '" : "{d '";
@@ -52,6 +46,12 @@ private:
     const std::string& Single() const {
         if (values.size() != 1) Fail(values.empty() ? "a value" : "a single value");
         return values.front();
+    }
+
+    std::string TextLiteral(const std::string& text) const {
+        std::string literal = "'";
+        for (char c : text) literal.append(c == '\'' || (object.isEscaping && c == '\\') ? 2 : 1, c);
+        return literal + '\'';
     }
 
     std::string Literal(const std::string& text) const {

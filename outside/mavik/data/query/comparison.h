@@ -19,6 +19,7 @@ struct ComparedObject {
     std::string name;
     std::string expression;
     ValueType type = ValueType::text;
+    bool isEscaping = false;  // its database has escapes, such as \n, in texts
 };
 
 // The comparison in SQL. The values come from outside: each is checked by the object's type and written so

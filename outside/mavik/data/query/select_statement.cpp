@@ -120,8 +120,11 @@ Restriction SelectStatement::RestrictionOf(const QueryCondition& condition) {
     }
     QueriedObject object = queriedObject(universe, condition.element);
     Use(object.sql);
-    std::string text = comparisonText({object.name, object.sql.select, object.type}, condition.comparison,
-                                      ValuesOf(condition, object.name), surroundings.readDate);
+    // Databases that write names in backticks have escapes in texts.
+    bool isEscaping = universe.Definition().sqlNames.mark == "`";
+    std::string text =
+        comparisonText({object.name, object.sql.select, object.type, isEscaping}, condition.comparison,
+                       ValuesOf(condition, object.name), surroundings.readDate);
     if (object.isAggregated) return {text, true};
     return {text, false, std::ranges::find(groupBy, object.sql.select) == groupBy.end() ? object.name : ""};
 }

@@ -47,6 +47,8 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
          }) {
         EXPECT_EQ(Compare(type, comparison, values), expected);
     }
+    EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");
+    EXPECT_EQ(comparisonText({"Object", "t.x", text, true}, equalTo, {"a\\"}), "t.x = 'a\\\\'");
 }
 
 TEST(FromClause, KeepsTheRowsThatJoinsKeep) {
