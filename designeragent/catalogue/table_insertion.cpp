@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "designeragent/joins/join_detection.h"
+#include "outside/mavik/data/capabilities.h"
 #include "outside/mavik/universe/names.h"
 #include "outside/mavik/universe/sql_tables.h"
 
@@ -60,4 +62,14 @@ std::vector<ElementId> insertTables(Universe& universe, const std::vector<TableT
     for (ElementId table : added) selection.insert({ElementKind::table, table});
     universe.Select(std::move(selection));
     return added;
+}
+
+std::vector<JoinValues> joinsOfInserted(const Universe& universe, Connection& connection,
+                                        const std::vector<TableToInsert>& tables, bool asksForCardinalities) {
+    if (tables.empty()) return {};
+    Universe later;
+    later.Restore(universe.TakeSnapshot());
+    useNamesOf(later, readSqlNames(connection));
+    std::vector<ElementId> added = insertTables(later, tables, {});
+    return detectJoins(later, connection, {added, joinStrategyOf(later.Definition()), asksForCardinalities});
 }

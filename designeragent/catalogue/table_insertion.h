@@ -23,3 +23,8 @@ mavik::GridPoint extentOf(const std::vector<TableToInsert>& tables);
 std::vector<mavik::ElementId> insertTables(mavik::Universe& universe,
                                            const std::vector<TableToInsert>& tables,
                                            std::optional<mavik::GridPoint> place);
+
+// The joins that the tables will have. They are looked for on a copy that has the tables already.
+std::vector<mavik::JoinValues> joinsOfInserted(const mavik::Universe& universe, mavik::Connection& connection,
+                                               const std::vector<TableToInsert>& tables,
+                                               bool asksForCardinalities);

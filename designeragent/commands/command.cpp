@@ -5,7 +5,7 @@ using enum DesignerCommand;
 static constexpr DesignerCommandText texts[] = {
     {newUniverse, "&New", "Ctrl+N", "Make a new universe"},
     {newEmptyUniverse, "New &Empty Universe", "", "Make a new universe without the wizard"},
-    {newUniverseByWizard, "New with &Wizard...", "", "Make a new universe of the tables of a database"},
+    {newUniverseByWizard, "New with &Wizard...", "", "Make a new universe from the tables of a database"},
     {open, "&Open...", "Ctrl+O", "Open universes"},
     {closeUniverse, "&Close", "Ctrl+W", "Close the universe"},
     {save, "&Save", "Ctrl+S", "Save the universe"},

@@ -7,7 +7,7 @@
 #include "outside/mavik/universe/universe.h"
 
 inline constexpr const char* nothingToPrint =
-    "There is nothing to print. Edit > Options tells on its page Print what belongs to a description.";
+    "There is nothing to print. The page Print of Edit > Options says what a description holds.";
 
 // Describes a universe in the sections that the user's print flags choose.
 class UniversePrintWriter {

@@ -273,7 +273,10 @@ void StructureMouse::LinkOnTop(Layer& layer) const {
 // False: there are more lines than can be told apart, which would make the mouse wait.
 static bool addLines(StructureMouse::Layer& layer, const JoinShape& join, DrawingPoint distance) {
     constexpr std::size_t mostLines = 500;
-    if (layer.lines.size() >= mostLines) return layer.lines.clear(), false;
+    if (layer.lines.size() >= mostLines) {
+        layer.lines.clear();
+        return false;
+    }
     for (std::vector<DrawingPoint> line : join.Lines()) {
         for (DrawingPoint& point : line) point = point + distance;
         layer.lines.push_back(std::move(line));

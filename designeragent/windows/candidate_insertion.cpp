@@ -1,6 +1,5 @@
 #include "designeragent/windows/candidate_insertion.h"
 
-#include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/database_question.h"
@@ -8,52 +7,34 @@
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/universe_pane.h"
 #include "outside/mavik/universe/join_text.h"
+#include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
-
-namespace {
-
-struct Insertion {
-    std::vector<TableToInsert> tables;
-    std::vector<JoinValues> joins;
-};
-
-// Does it all on the copy, so that joins can be looked for.
-Insertion prepare(const Universe& present, Connection& connection, const std::vector<ChosenCandidate>& chosen,
-                  const DesignerSettings& settings) {
-    Insertion insertion{.tables = missingTablesOf(chosen, present, connection), .joins = {}};
-    if (!settings.detectsJoinsOnInsert || insertion.tables.empty()) return insertion;
-    Universe later;
-    later.Restore(present.TakeSnapshot());
-    JoinSearch search{.tables = insertTables(later, insertion.tables, {}),
-                      .strategy = joinStrategyOf(later.Definition()),
-                      .asksForCardinalities = settings.detectsCardinalities};
-    insertion.joins = detectJoins(later, connection, search);
-    return insertion;
-}
-
-}  // namespace
 
 void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandidate>& chosen,
                       const CandidatePlace& place) {
     if (chosen.empty()) return;
     UniverseDocument& document = universe.Document();
+    const DesignerSettings& settings = universe.Frame().Settings();
     ElementReference item = place.inTree.id == 0 ? universe.Classes().Tree().Current() : place.inTree;
     std::vector<std::string> knownClasses;
     universe.Frame().Attempt([&] {
-        Insertion insertion;
-        bool isAnswered =
-            askDatabase(universe, "Reading columns...", [&](const Universe& present, Connection& connection) {
-                insertion = prepare(present, connection, chosen, universe.Frame().Settings());
-            });
-        if (!isAnswered) return;
+        std::vector<TableToInsert> tables;
+        std::vector<JoinValues> joins;
+        auto ask = [&](const Universe& present, Connection& connection) {
+            tables = missingTablesOf(chosen, present, connection);
+            if (settings.detectsJoinsOnInsert)
+                joins = joinsOfInserted(present, connection, tables, settings.detectsCardinalities);
+        };
+        if (!askDatabase(universe, "Reading columns...", ask)) return;
         document.Run("Insert Objects", [&](Universe& changed) {
             StructurePane* pane = universe.Structure();
             if (place.inStructure && pane) storePlaces(pane->Canvas().Drawing(), changed);
+            useNamesOf(changed, document.databaseCan.names);
             Selection added;
-            for (ElementId table : insertTables(changed, insertion.tables, place.inStructure))
+            for (ElementId table : insertTables(changed, tables, place.inStructure))
                 added.insert({ElementKind::table, table});
-            for (const JoinValues& join : insertion.joins)
+            for (const JoinValues& join : joins)
                 changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));
             ImportedCandidates imported = importCandidates(changed, chosen, classToFill(changed, item));
             knownClasses = std::move(imported.knownClasses);

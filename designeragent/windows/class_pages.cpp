@@ -48,8 +48,8 @@ void DraftPage::AddByEnterIn(QWidget& offers) {
             key, &offers, [this] { Add(); }, Qt::WidgetShortcut));
 }
 
-void DraftPage::ShowThatMayAdd(bool mayAdd) {
-    for (QShortcut* key : enterKeys) key->setEnabled(mayAdd);
+void DraftPage::EnableEnter(bool isEnabled) {
+    for (QShortcut* key : enterKeys) key->setEnabled(isEnabled);
 }
 
 QPushButton* DraftPage::AddButton(const QString& text, const std::function<void()>& action) {
@@ -155,7 +155,7 @@ void ClassesPage::ShowButtons() {
     bool hasChoice = wizard.ProposesObjects() ? !candidates->selectedItems().isEmpty()
                                               : !database->selectedItems().isEmpty();
     add->setEnabled(hasChoice);
-    ShowThatMayAdd(hasChoice);
+    EnableEnter(hasChoice);
 }
 
 void ClassesPage::Add() {
@@ -210,7 +210,7 @@ void MeasuresPage::ShowButtons() {
             hasNumber = hasNumber || database->ColumnsOf(choice.table)->at(column).type == ColumnType::number;
         }
     }
-    ShowThatMayAdd(hasColumn);
+    EnableEnter(hasColumn);
     for (std::size_t i = 0; i < measures.size(); ++i)
         measures[i]->setEnabled(Measure(i) == Measure::sum ? hasNumber : hasColumn);
 }

@@ -30,7 +30,7 @@ protected:
     QPushButton* AddButton(const QString& text, const std::function<void()>& action);
     void Place(QWidget& offers);
     void AddByEnterIn(QWidget& offers);  // while something is selected that can be added
-    void ShowThatMayAdd(bool mayAdd);
+    void EnableEnter(bool isEnabled);
     virtual void Add() = 0;  // what is selected on the left
     virtual void ShowButtons();
     virtual void ShowProposals();  // after they were read

@@ -6,7 +6,7 @@
 #include "designeragent/windows/edited_universe.h"
 #include "designeragent/wizard/universe_draft.h"
 
-// Makes a universe of the tables of a database: its name and connection, classes of tables and columns,
+// Makes a universe from the tables of a database: its name and connection, classes of tables and columns,
 // measures, and in the end the joins. Nothing is written before the user saves the universe.
 class CreationWizard : public QWizard, public EditedUniverse {
     Q_OBJECT

@@ -17,6 +17,8 @@ public:
     void SetZoomIndex(int index);
     // In the middle of what is free, unless it is there already; of a large one, the beginning.
     void Show(const DrawingBox& box);
+    void Reveal(const DrawingBox& box);  // by no more than is needed, also beyond the tables
+    DrawingBox Visible() const;
     virtual void Repaint();  // after what is drawn has changed
 
     DrawingPoint PointAt(const QPointF& position) const;  // of the viewport
@@ -34,10 +36,8 @@ protected:
     void TurnToUnits(QPainter& painter) const;
 
     void UpdateScrollBars();
-    void Reveal(const DrawingBox& box);  // by no more than is needed, also beyond the tables
-    void ReachTo(DrawingPoint corner);   // where there is nothing yet
+    void ReachTo(DrawingPoint corner);  // where there is nothing yet
     void ScrollTo(DrawingPoint corner);
-    DrawingBox Visible() const;
     double Scale() const;  // pixels in a unit of the drawing
 
 private:

@@ -58,7 +58,7 @@ static QIcon iconOf(const Universe& universe, ElementReference item) {
     }
 }
 
-static QFont ItalicFont() {
+static QFont italicFont() {
     QFont font;
     font.setItalic(true);
     return font;
@@ -76,7 +76,7 @@ QVariant ItemTreeModel::data(const QModelIndex& index, int role) const {
                 return QApplication::palette().brush(QPalette::Disabled, QPalette::Text);
             return {};
         case Qt::FontRole:  // the colour doesn't show in a selected item
-            if (isHidden(universe, item)) return ItalicFont();
+            if (isHidden(universe, item)) return italicFont();
             return {};
         case Qt::ToolTipRole: return QString::fromStdString(descriptionOf(universe, item));
         default: return {};

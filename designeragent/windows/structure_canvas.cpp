@@ -3,10 +3,10 @@
 #include <QContextMenuEvent>
 #include <QMouseEvent>
 #include <QScrollBar>
-#include <QSignalBlocker>
 #include <QTimerEvent>
 #include <algorithm>
 
+#include "designeragent/windows/column_scroll_bar.h"
 #include "designeragent/windows/structure_painter.h"
 #include "designeragent/windows/universe_pages.h"
 
@@ -22,12 +22,11 @@ StructureCanvas::StructureCanvas(UniverseDocument& shownDocument, const Designer
       caret(document, drawing, settings,
             [this](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }),
       mouse(document, drawing, settings, caret),
-      columnBar(new QScrollBar(Qt::Vertical, viewport())) {
+      columnBar(new ColumnScrollBar(viewport())),
+      keyboard(*this, mouse, *columnBar, document, settings) {
     viewport()->setMouseTracking(true);
     setFocusPolicy(Qt::StrongFocus);
     setAttribute(Qt::WA_InputMethodEnabled);
-    columnBar->hide();
-    columnBar->setCursor(Qt::ArrowCursor);
     connect(columnBar, &QScrollBar::valueChanged, this, [this](int first) {
         const TableShape* table = ScrolledTable();
         if (!table || table->FirstRow() == first) return;
@@ -158,14 +157,8 @@ void StructureCanvas::UpdateColumnBar() {
     const TableShape* table = mouse.IsMoved() ? nullptr : ScrolledTable();
     if (!table) return columnBar->hide();
     DrawingBox strip = table->ScrollStrip();
-    QPointF corner = PlaceOf({strip.left, strip.top});
-    columnBar->setGeometry(int(corner.x()) + 1, int(corner.y()), columnBar->sizeHint().width(),
-                           int((strip.bottom - strip.top) * Scale()) + 1);
-    QSignalBlocker shows(columnBar);  // where this table stands, which is no scrolling of it
-    columnBar->setRange(0, table->LastFirstRow());
-    columnBar->setPageStep(std::max(1, table->ShownRowCount() - 1));
-    columnBar->setValue(table->FirstRow());
-    columnBar->show();
+    columnBar->ShowFor(*table,
+                       QRectF(PlaceOf({strip.left, strip.top}), PlaceOf({strip.right, strip.bottom})));
 }
 
 // ---- Painting
@@ -227,7 +220,7 @@ void StructureCanvas::ShowDragOf(const StructureCanvas& other) {
 void StructureCanvas::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     pointer = event->position();
-    isKeyboardDrag = false;
+    keyboard.leadsMouse = false;
     Attempt([&] {
         mouse.Press(PointAt(pointer), {.switches = bool(event->modifiers() & Qt::ControlModifier),
                                        .adds = bool(event->modifiers() & Qt::ShiftModifier)});
@@ -236,7 +229,7 @@ void StructureCanvas::mousePressEvent(QMouseEvent* event) {
 }
 
 void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
-    if (mouse.IsPressed() && !isKeyboardDrag) {
+    if (mouse.IsPressed() && !keyboard.leadsMouse) {
         pointer = event->position();
         mouse.MoveTo(PointAt(pointer));
         constexpr int stepTime = 30;
@@ -276,7 +269,7 @@ void StructureCanvas::timerEvent(QTimerEvent* event) {
 }
 
 void StructureCanvas::FinishPress() {
-    bool isByKeyboard = std::exchange(isKeyboardDrag, false);
+    bool isByKeyboard = std::exchange(keyboard.leadsMouse, false);
     scrollTimer.stop();
     Attempt([&] {
         if (std::optional<DrawnLink> link = mouse.Release()) Q_EMIT linkDrawn(*link);
@@ -326,31 +319,6 @@ void StructureCanvas::contextMenuEvent(QContextMenuEvent* event) {
 
 // ---- Keyboard
 
-void StructureCanvas::SelectNext(bool backwards) {
-    mouse.EndKeys();
-    const std::vector<TableShape>& tables = drawing.Tables();
-    if (tables.empty()) return;
-    auto selected = std::ranges::find_if(tables, [&](const TableShape& table) {
-        return drawing.IsSelected({ElementKind::table, table.id});
-    });
-    std::size_t count = tables.size(), place = std::size_t(selected - tables.begin());
-    if (selected == tables.end()) place = backwards ? 0 : count - 1;
-    place = (place + (backwards ? count - 1 : 1)) % count;
-    document.Select({{ElementKind::table, tables[place].id}});
-    ShowSelection();
-}
-
-void StructureCanvas::LeaveSelection(DrawingPoint direction) {
-    if (std::optional<DrawingBox> box = drawing.BoxOfSelection()) {
-        document.Select({});
-        int unit = int(settings.gridUnit);
-        caret.ShowFree({box->left + direction.x * unit, box->top + direction.y * unit});
-    } else {
-        caret.Show();
-    }
-    CaretChanged();
-}
-
 void StructureCanvas::CaretChanged() {
     if (caret.IsShown()) {
         DrawingPoint place = caret.Place();
@@ -365,135 +333,26 @@ void StructureCanvas::Type(const QString& letters) {
     CaretChanged();
 }
 
-bool StructureCanvas::PressCaretKey(const QKeyEvent& event) {
-    bool isControl = event.modifiers() & Qt::ControlModifier;
-    bool extends = event.modifiers() & Qt::ShiftModifier;
-    switch (event.key()) {
-        case Qt::Key_Left: caret.Move(isControl ? CaretMove::wordLeft : CaretMove::left, extends); break;
-        case Qt::Key_Right: caret.Move(isControl ? CaretMove::wordRight : CaretMove::right, extends); break;
-        case Qt::Key_Up: caret.Move(CaretMove::up, extends); break;
-        case Qt::Key_Down: caret.Move(CaretMove::down, extends); break;
-        case Qt::Key_Home: caret.Move(CaretMove::lineStart, extends); break;
-        case Qt::Key_End: caret.Move(CaretMove::lineEnd, extends); break;
-        case Qt::Key_Tab: caret.GoToNextItem(false); break;
-        case Qt::Key_Backtab: caret.GoToNextItem(true); break;
-        case Qt::Key_Backspace: caret.DeletePrevious(); break;
-        case Qt::Key_Delete: caret.DeleteNext(); break;
-        case Qt::Key_Return:
-        case Qt::Key_Enter: caret.BreakLine(); break;
-        case Qt::Key_Escape:
-            if (caret.Note() == 0) return false;
-            document.Select({{ElementKind::note, caret.Note()}});
-            break;
-        default: {
-            // Alt Gr writes letters with Ctrl and Alt.
-            bool isCommand = isControl != bool(event.modifiers() & Qt::AltModifier);
-            if (event.text().isEmpty() || !event.text()[0].isPrint() || isCommand) return false;
-            if (event.key() == Qt::Key_Space && !caret.Text()) {
-                if (auto element = drawing.ElementAt(caret.Place())) document.Select({*element});
-            } else {
-                Type(event.text());
-            }
-        }
-    }
-    CaretChanged();
-    return true;
-}
-
-// The columns of a long table scroll by the keys of its scroll bar.
-bool StructureCanvas::PressColumnKey(const QKeyEvent& event) {
-    if (!columnBar->isVisible() || event.modifiers() != Qt::NoModifier) return false;
-    int step = 0;
-    switch (event.key()) {
-        case Qt::Key_Up: step = -1; break;
-        case Qt::Key_Down: step = 1; break;
-        case Qt::Key_PageUp: step = -columnBar->pageStep(); break;
-        case Qt::Key_PageDown: step = columnBar->pageStep(); break;
-        case Qt::Key_Home: step = -columnBar->maximum(); break;
-        case Qt::Key_End: step = columnBar->maximum(); break;
-        default: return false;
-    }
-    columnBar->setValue(columnBar->value() + step);
-    return true;
-}
-
-// Shift presses the mouse's button where the free caret stands, until the key is released.
-void StructureCanvas::DragCaret(DrawingPoint direction) {
-    if (!isKeyboardDrag) mouse.Press(caret.Place(), {});
-    isKeyboardDrag = true;
-    int unit = int(settings.gridUnit);
-    DrawingPoint next = mouse.Current() + DrawingPoint{direction.x * unit, direction.y * unit};
-    mouse.MoveTo({std::max(0, next.x), std::max(0, next.y)});
-    Reveal(DrawingBox::Between(mouse.Current(), mouse.Current()).GrownBy(unit));
-    DragChanged();
-}
-
-void StructureCanvas::PressArrow(DrawingPoint direction, Qt::KeyboardModifiers modifiers) {
-    bool isFree = caret.IsShown() && !caret.Text();
-    if (isKeyboardDrag || (isFree && modifiers == Qt::ShiftModifier)) return DragCaret(direction);
-    if (modifiers == (Qt::ShiftModifier | Qt::ControlModifier))
-        return direction.y ? mouse.ResizeSelected(direction.y) : mouse.MoveSelected(direction, true);
-    if (modifiers & Qt::ShiftModifier) return mouse.MoveSelected(direction);
-    LeaveSelection(direction);
-}
-
 void StructureCanvas::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape && mouse.IsPressed()) {
-        isKeyboardDrag = false;
+        keyboard.leadsMouse = false;
         mouse.Cancel();
         if (!drawing.HasSelection()) caret.Show();
         DragChanged();
         ReachTo({});
         return UpdateColumnBar();
     }
-    Attempt([&] { PressKey(event); });
-}
-
-void StructureCanvas::PressKey(QKeyEvent* event) {
-    constexpr std::pair<Qt::Key, DrawingPoint> arrows[] = {
-        {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
-    auto arrow = std::ranges::find(arrows, event->key(), &std::pair<Qt::Key, DrawingPoint>::first);
-    bool isArrow = arrow != std::end(arrows);
-    bool isCaretDrag = !caret.Text() && (event->modifiers() & Qt::ShiftModifier);
-    if (isCaretDrag && (caret.IsShown() || isKeyboardDrag)) {
-        int page = (Visible().bottom - Visible().top) / int(settings.gridUnit) - 1;
-        if (event->key() == Qt::Key_PageUp) return DragCaret({0, -page});
-        if (event->key() == Qt::Key_PageDown) return DragCaret({0, page});
-    }
-    if (caret.IsShown() && !(isArrow && isCaretDrag) && PressCaretKey(*event)) return;
-    if (PressColumnKey(*event)) return;
-    if (isArrow) return PressArrow(arrow->second, event->modifiers() & ~Qt::KeypadModifier);
-    switch (event->key()) {
-        case Qt::Key_Tab: return SelectNext(false);
-        case Qt::Key_Backtab: return SelectNext(true);
-        case Qt::Key_Backspace: return Q_EMIT deletionWished();
-        case Qt::Key_Plus: return SetZoomIndex(ZoomIndex() + 1);
-        case Qt::Key_Minus: return SetZoomIndex(ZoomIndex() - 1);
-        case Qt::Key_Return:
-        case Qt::Key_Enter:
-            for (ElementReference element : document.Universe().Selected()) {
-                if (element.kind == ElementKind::table || element.kind == ElementKind::join)
-                    return Q_EMIT elementActivated(element);
-                if (element.kind == ElementKind::note) return EditNote(element.id);
-            }
-            return;
-        default: DrawingArea::keyPressEvent(event);
-    }
+    Attempt([&] {
+        if (!keyboard.Press(*event)) DrawingArea::keyPressEvent(event);
+    });
 }
 
 void StructureCanvas::keyReleaseEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Shift) {
         mouse.EndKeys();
-        if (isKeyboardDrag) return FinishPress();
+        if (keyboard.leadsMouse) return FinishPress();
     }
     DrawingArea::keyReleaseEvent(event);
-}
-
-void StructureCanvas::EditNote(mavik::ElementId id) {
-    const NoteShape& note = *drawing.FindNote(id);
-    document.Select({});
-    caret.PutAt({note.x, note.y});
-    CaretChanged();
 }
 
 void StructureCanvas::inputMethodEvent(QInputMethodEvent* event) {
@@ -520,7 +379,7 @@ void StructureCanvas::focusInEvent(QFocusEvent* event) {
 void StructureCanvas::focusOutEvent(QFocusEvent* event) {
     DrawingArea::focusOutEvent(event);
     mouse.EndKeys();
-    if (std::exchange(isKeyboardDrag, false)) {
+    if (std::exchange(keyboard.leadsMouse, false)) {
         mouse.Cancel();
         DragChanged();
     }

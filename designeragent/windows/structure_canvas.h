@@ -6,8 +6,9 @@
 #include "designeragent/structure/structure_caret.h"
 #include "designeragent/structure/structure_mouse.h"
 #include "designeragent/windows/drawing_area.h"
+#include "designeragent/windows/structure_keyboard.h"
 
-class QScrollBar;
+class ColumnScrollBar;
 
 // A view of the drawing of tables and joins, in which its user works by mouse and keyboard.
 class StructureCanvas : public DrawingArea {
@@ -23,6 +24,8 @@ public:
     void SelectionChanged();
     void LeaveCaret();
     void CaretChanged();                            // shows where it stands
+    void Type(const QString& letters);              // at the caret
+    void DragChanged();                             // the mouse or the keyboard goes on with it
     bool ScrollsBy(const QPointF& position) const;  // as it is near; farther away a drag leads out
     void ShowDragOf(const StructureCanvas& other);  // while the mouse is pressed there
 
@@ -81,28 +84,17 @@ private:
     void PaintDrawing(QPainter& painter, const DrawingBox& visible) const override;
     void PaintPageBreaks(QPainter& painter) const;
 
-    void DragChanged();
     void FinishPress();
     void ShowPointer(const QPointF& position);
-
-    void PressKey(QKeyEvent* event);
-    bool PressCaretKey(const QKeyEvent& event);  // false: the key isn't one of its own
-    bool PressColumnKey(const QKeyEvent& event);
-    void PressArrow(DrawingPoint direction, Qt::KeyboardModifiers modifiers);
-    void DragCaret(DrawingPoint direction);
-    void SelectNext(bool backwards);
-    void EditNote(mavik::ElementId id);
-    void LeaveSelection(DrawingPoint direction);  // with a free caret beside it
-    void Type(const QString& letters);
 
     UniverseDocument& document;
     const DesignerSettings& settings;
     StructureDrawing& drawing;
     StructureCaret caret;
     StructureMouse mouse;
-    bool isKeyboardDrag = false;          // then the keyboard leads the mouse
     StructureMouse::Layer dragElsewhere;  // in another view of the drawing
-    QScrollBar* columnBar;
+    ColumnScrollBar* columnBar;
+    StructureKeyboard keyboard;
     QBasicTimer scrollTimer;
     QPointF pointer;                        // while a button is pressed
     std::optional<DrawingView> viewToShow;  // once the window has its size

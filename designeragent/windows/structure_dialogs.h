@@ -7,9 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "designeragent/catalogue/database_contents.h"
-#include "designeragent/catalogue/table_insertion.h"
-#include "outside/mavik/universe/paste.h"
+#include "outside/mavik/universe/universe.h"
 
 class CandidateBrowserDialog;
 class JoinBrowserDialog;
@@ -18,12 +16,6 @@ class QDialog;
 class TableBrowserDialog;
 class UniverseWindows;
 class ViewValuesDialog;
-
-// Where tables of the database go.
-struct TablePlace {
-    std::optional<mavik::GridPoint> inStructure{};  // nothing: where there is room
-    std::optional<mavik::TreePlace> inTree{};       // of classes for them; nothing: if the options want any
-};
 
 // The dialogs that change or show the tables, joins and contexts of a universe, with the commands that open
 // them.
@@ -41,10 +33,6 @@ public:
     void ShowTableBrowser();
     void ShowCandidateBrowser();
     void ShowJoinBrowser();  // for the selected tables, or for all
-    // Asks for aliases of tables that the structure has already. Without a place they go to the caret or
-    // beside what is selected, or below the others when there is no room.
-    void InsertTables(const DatabaseContents& contents, const std::vector<mavik::CatalogueTable>& tables,
-                      const TablePlace& place);
 
     bool AreLoopsShown() const;
     void EditContext(mavik::ElementId id);
@@ -62,10 +50,6 @@ public:
 private:
     void AddCommands();
     void AddTableCommands();
-    // Empty: the user has stopped it.
-    std::vector<TableToInsert> TablesToInsert(const DatabaseContents& contents,
-                                              const std::vector<mavik::CatalogueTable>& tables);
-    std::optional<mavik::GridPoint> FreePlaceFor(const std::vector<TableToInsert>& tables) const;
     std::vector<mavik::ElementId> SelectedTables() const;
     std::vector<mavik::ElementId> SelectedOrAllTables() const;
     bool StandsLeftOf(mavik::ElementId table, mavik::ElementId other) const;  // in the drawing

@@ -3,6 +3,7 @@
 #include <QMainWindow>
 #include <QMenu>
 
+#include "designeragent/windows/catalogue_insertion.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/table_data.h"
@@ -60,7 +61,7 @@ void TableBrowserDialog::MarkKnownTables() {
 }
 
 void TableBrowserDialog::Insert() {
-    universe.Dialogs().InsertTables(controls->tables->Contents(), controls->tables->ChosenTables(), {});
+    insertCatalogueTables(universe, controls->tables->Contents(), controls->tables->ChosenTables(), {});
 }
 
 // The class tree takes what is dropped there by itself.
@@ -69,7 +70,7 @@ void TableBrowserDialog::Drag() {
     std::vector<CatalogueTable> tables = controls->tables->ChosenTables();
     if (tables.empty()) return;
     std::optional<GridPoint> place = TableDrop(universe.Structure()).Run(new TableData(contents, tables));
-    if (place) universe.Dialogs().InsertTables(contents, tables, {.inStructure = place});
+    if (place) insertCatalogueTables(universe, contents, tables, {.inStructure = place});
 }
 
 void TableBrowserDialog::ShowMenu(const QPoint& place) {

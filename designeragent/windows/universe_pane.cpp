@@ -9,15 +9,13 @@
 #include <QTreeView>
 #include <QVBoxLayout>
 
-#include <map>
-#include <set>
-
 #include "designeragent/format/format_selection_exchange.h"
 #include "designeragent/items/items_of_tables.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/aggregate_navigation_dialog.h"
 #include "designeragent/windows/candidate_data.h"
 #include "designeragent/windows/candidate_insertion.h"
+#include "designeragent/windows/catalogue_insertion.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/dialog_habits.h"
 #include "designeragent/windows/element_clipboard.h"
@@ -86,7 +84,7 @@ UniversePane::UniversePane(UniverseWindows& ofUniverse)
 void UniversePane::TakeDrops() {
     connect(&model, &ClassTreeModel::tablesDropped, this, [this](const TableData& dropped, TreePlace place) {
         QTimer::singleShot(0, this, [this, place, contents = dropped.contents, tables = dropped.tables] {
-            universe.Dialogs().InsertTables(contents, tables, {.inTree = place});
+            insertCatalogueTables(universe, contents, tables, {.inTree = place});
         });
     });
     connect(&model, &ClassTreeModel::candidatesDropped, this,
