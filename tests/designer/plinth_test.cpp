@@ -2,6 +2,8 @@
 
 #include <QTest>
 
+#include "designeragent/windows/integrity_run.h"
+
 using namespace mavik;
 
 PlinthTest::PlinthTest() {
@@ -30,6 +32,8 @@ bool PlinthTest::IsActive(QWidget* window) {
 
 PlinthTest::~PlinthTest() {
     frame.reset();
+    // Checks whose report was closed may still read the database in the folder.
+    qDeleteAll(qApp->findChildren<IntegrityRun*>());
     unsetenv("XDG_CONFIG_HOME");
     unsetenv("XDG_DATA_HOME");
 }
