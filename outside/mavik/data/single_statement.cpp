@@ -10,15 +10,18 @@ bool HasQuotes(std::string_view text) {
     return text.find_first_of("'\"") != text.npos;
 }
 
-// What stands between two pieces: blanks and comments. Some databases take comments inside comments.
+// What stands between two pieces: blanks and comments. Some databases take comments inside comments, run
+// those with "!", and need a blank behind "--".
 bool IsPlain(std::string_view between) {
     int depth = 0;
     for (std::size_t i = 0; i + 1 < between.size(); i++) {
-        if (between.substr(i, 2) == "/*") depth++;
-        if (between.substr(i, 2) == "*/") depth--;
-        if (depth > 1) return false;
+        std::string_view sign = between.substr(i, 2);
+        char next = i + 2 < between.size() ? between[i + 2] : ' ';
+        if (sign == "/*" && (++depth > 1 || next == '!')) return false;
+        if (sign == "*/") depth--;
+        if (sign == "--" && depth == 0 && static_cast<unsigned char>(next) > ' ') return false;
     }
-    return between.find_first_of("'\";") == between.npos;
+    return true;
 }
 
 // A piece that some databases read on beyond its end, or end before.

@@ -9,6 +9,7 @@ TEST(SingleStatement, AllowsWhatEveryDatabaseReadsAlike) {
              "SELECT 1;\n",
              "SELECT 'a;b', \"c;d\" FROM [order items]",
              "SELECT 'C:\\x; it''s #5 $ [a]' -- the last",
+             "SELECT 1 -- first; it's the\n + /* last; */ 2",
              "SELECT v$session.x, a[1] FROM v$session WHERE x='; '",
          })
         EXPECT_TRUE(isSingleStatement(sql)) << sql;
