@@ -20,6 +20,7 @@
 #include "designer/progress_display.h"
 #include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
+#include "designer/window_list.h"
 #include "designeragent/windows/creation_wizard.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
@@ -58,10 +59,10 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     };
     AddCommands();
     AddFormulaBar();
+    new WindowList(actions.WindowMenu(), *area);
     new ProgressDisplay(*statusBar(), application.progress);
     RestorePlaces();
     statusBar()->setVisible(application.settings.isStatusBarShown);
-    connect(&actions.WindowMenu(), &QMenu::aboutToShow, this, &CMDIDesignFrameWnd::ListWindows);
     connect(&actions, &FrameActions::triggered, this, &CMDIDesignFrameWnd::Execute);
     connect(&actions, &FrameActions::fileChosen, this, &CMDIDesignFrameWnd::OpenUniverse);
     // They may have changed since, by another program too.
@@ -87,27 +88,6 @@ void CMDIDesignFrameWnd::AddFormulaBar() {
     addToolBarBreak();
     formulaBar->setIconSize({18, 18});
     addToolBar(formulaBar);
-}
-
-void CMDIDesignFrameWnd::ListWindows() {
-    qDeleteAll(listedWindows);
-    listedWindows.clear();
-    for (QMdiSubWindow* window : area->subWindowList()) {
-        QString title = window->windowTitle().remove("[*]");
-        auto* action = new QAction(numberedItem(listedWindows.size() + 1, title), this);
-        action->setCheckable(true);
-        action->setChecked(window == area->currentSubWindow());
-        connect(action, &QAction::triggered, window, [this, window] {
-            if (window->isMinimized()) window->showNormal();
-            area->setActiveSubWindow(window);
-        });
-        listedWindows << action;
-    }
-    if (listedWindows.isEmpty()) return;
-    auto* separator = new QAction(this);
-    separator->setSeparator(true);
-    listedWindows.prepend(separator);
-    actions.WindowMenu().addActions(listedWindows);
 }
 
 QMenu* CMDIDesignFrameWnd::createPopupMenu() {

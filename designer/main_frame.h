@@ -71,7 +71,6 @@ private:
     void AddWindowCommands();
     void AddFormulaCommands();
     void AddFormulaBar();
-    void ListWindows();  // in the Window menu
     CommandTarget* TargetOf(DesignerCommand command);
     void OpenChosenUniverses();
     void RunConnectionManager();
@@ -85,7 +84,6 @@ private:
     std::unique_ptr<OpenUniverses> universes;
     QMdiArea* area;
     FrameActions actions{*this};
-    QList<QAction*> listedWindows;
     ToolBars toolBars{*this, actions};
     FormulaBar* formulaBar;
     CommandTarget commands;

@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_dialog.h"
 
 class CMDIDesignFrameWnd;

@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 bool PageSetup::HasRoom() const {
-    constexpr int least = 1440, most = 1440 * 200;
+    constexpr int least = unitsPerInch, most = 200 * unitsPerInch;
     return std::min({left, top, right, bottom}) >= 0 &&
            std::max({width, height, left, top, right, bottom}) <= most && ContentWidth() >= least &&
            ContentHeight() >= least;

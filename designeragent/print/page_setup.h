@@ -7,6 +7,7 @@ struct PageSetup {
     int width = 11906, height = 16838;  // A4
     int left = 850, top = 850, right = 850, bottom = 850;
 
+    static constexpr int unitsPerInch = 1440, unitsPerPoint = 20;
     static constexpr int edgeHeight = 500;  // of the header and of the footer
 
     int ContentWidth() const { return width - left - right; }
@@ -25,7 +26,7 @@ struct PageSetup {
 struct DrawingPages {
     DrawingPages(const PageSetup& paper, int drawingWidth, int drawingHeight);
 
-    static constexpr int unitLength = 1440 / 96;
+    static constexpr int unitLength = PageSetup::unitsPerInch / 96;
     int pageWidth, pageHeight;  // in units of the drawing
     int across, down;
 

@@ -7,8 +7,8 @@
 #include <algorithm>
 
 #include "designeragent/windows/column_scroll_bar.h"
+#include "designeragent/windows/page_layout.h"
 #include "designeragent/windows/structure_painter.h"
-#include "designeragent/windows/universe_pages.h"
 
 using mavik::ElementKind;
 using mavik::ElementReference;

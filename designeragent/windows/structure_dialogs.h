@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "outside/mavik/universe/element_id.h"
 
 class CandidateBrowserDialog;
 class JoinBrowserDialog;

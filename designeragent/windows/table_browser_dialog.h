@@ -1,9 +1,7 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
-#include "designeragent/catalogue/database_contents.h"
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_dialog.h"
 

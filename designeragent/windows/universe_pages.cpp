@@ -6,20 +6,19 @@
 #include <QPainter>
 #include <QPdfWriter>
 #include <QSaveFile>
-#include <cmath>
 #include <stdexcept>
 
 #include "designeragent/print/universe_print_writer.h"
+#include "designeragent/windows/page_layout.h"
 #include "designeragent/windows/structure_painter.h"
 
 namespace {
 
-constexpr int unitsPerInch = 1440, unitsPerPoint = 20;
 constexpr std::int32_t printsDrawing = 2;  // of DesignerSettings::printFlags
 
 QFont fontOf(PrintFont font) {
     QFont result("Helvetica");
-    result.setPixelSize(font.size * unitsPerPoint);
+    result.setPixelSize(font.size * PageSetup::unitsPerPoint);
     int style = int(font.style);
     result.setBold(style & 1);
     result.setItalic(style & 2);
@@ -53,34 +52,6 @@ QPalette paperColours() {
 }
 
 }  // namespace
-
-// ---- Paper
-
-PageSetup pageSetupFrom(const QPageLayout& layout) {
-    auto units = [](double points) { return int(std::lround(points * unitsPerPoint)); };
-    QRectF page = layout.fullRect(QPageLayout::Point);
-    QMarginsF margins = layout.margins(QPageLayout::Point);
-    return {units(page.width()),  units(page.height()),   units(margins.left()),
-            units(margins.top()), units(margins.right()), units(margins.bottom())};
-}
-
-QPageLayout pageLayoutOf(const PageSetup& setup) {
-    auto points = [](int units) { return double(units) / unitsPerPoint; };
-    bool isWide = setup.width > setup.height;
-    QSizeF size(points(std::min(setup.width, setup.height)), points(std::max(setup.width, setup.height)));
-    QMarginsF margins(points(setup.left), points(setup.top), points(setup.right), points(setup.bottom));
-    return {QPageSize(size, QPageSize::Point), isWide ? QPageLayout::Landscape : QPageLayout::Portrait,
-            margins, QPageLayout::Point};
-}
-
-PageSetup pageSetupOf(const mavik::Universe& universe) {
-    bool usesLetter = QLocale().measurementSystem() == QLocale::ImperialUSSystem;
-    QPageSize size(usesLetter ? QPageSize::Letter : QPageSize::A4);
-    PageSetup usual = pageSetupFrom({size, QPageLayout::Portrait, QMarginsF(42.5, 42.5, 42.5, 42.5)});
-    return PageSetup::FromText(universe.Definition().pageSetup, usual);
-}
-
-// ---- Pages
 
 UniversePages::UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings)
     : UniversePages(
@@ -135,7 +106,8 @@ bool UniversePages::Print(QPagedPaintDevice& device, int from, int to,
                           const std::function<bool(int page)>& goesOn) const {
     QPainter painter;
     if (!painter.begin(&device)) return false;
-    painter.scale(double(device.logicalDpiX()) / unitsPerInch, double(device.logicalDpiY()) / unitsPerInch);
+    painter.scale(double(device.logicalDpiX()) / PageSetup::unitsPerInch,
+                  double(device.logicalDpiY()) / PageSetup::unitsPerInch);
     for (int page = from; page <= to; page++) {
         if (!goesOn(page)) return false;
         if (page > from && !device.newPage()) return false;
@@ -190,7 +162,7 @@ void savePagesAsPdf(const mavik::Universe& universe, const DesignerSettings& set
     {
         QPdfWriter pdf(&file);
         pdf.setTitle(QString::fromStdString(universe.Definition().name));
-        pdf.setResolution(unitsPerInch);
+        pdf.setResolution(PageSetup::unitsPerInch);
         pdf.setPageLayout(pageLayoutOf(pageSetupOf(universe)));
         if (!pages.Print(pdf, 1, pages.Count())) fail();
     }

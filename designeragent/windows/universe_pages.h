@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QPageLayout>
+#include <QString>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -12,11 +12,6 @@
 
 class QPagedPaintDevice;
 class QPainter;
-
-// The paper of a universe; at first A4 or Letter, as is usual in the user's country.
-PageSetup pageSetupOf(const mavik::Universe& universe);
-PageSetup pageSetupFrom(const QPageLayout& layout);
-QPageLayout pageLayoutOf(const PageSetup& setup);
 
 // The pages of a universe: its description, then the drawing of its tables and joins, as the print options
 // say.

@@ -76,6 +76,7 @@ UniversePane::UniversePane(UniverseWindows& ofUniverse)
     objects->setChecked(true);
     AddCommands();
     AddEditCommands();
+    AddItemCommands();
     const TreeItems::Items& classes = tree.Items().ChildrenOf(TreeItems::root);
     if (!classes.empty() && tree.Selected().empty()) tree.Select(classes.front());
 }
@@ -175,6 +176,13 @@ void UniversePane::AddEditCommands() {
     commands.AddWhen(
         findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },
         [this] { FindNext(); });
+    commands.AddWhen(
+        renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
+        [this] { OpenName(); });
+}
+
+void UniversePane::AddItemCommands() {
+    using enum DesignerCommand;
     universe.commands.AddWhen(
         editItem, [this] { return tree.Current() != TreeItems::root; }, [this] { sheets.Open(); });
     universe.commands.AddWhen(
@@ -196,9 +204,6 @@ void UniversePane::AddEditCommands() {
         },
         [this] { SelectItemsOfTables(); });
     universe.commands.Add(editHierarchies, [this] { HierarchyEditorDialog(universe).exec(); });
-    commands.AddWhen(
-        renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
-        [this] { OpenName(); });
 }
 
 std::vector<ElementId> UniversePane::SelectedObjects() const {

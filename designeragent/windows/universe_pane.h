@@ -30,6 +30,7 @@ private:
     void Show(TreeMode mode);
     void AddCommands();
     void AddEditCommands();
+    void AddItemCommands();
     void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
     std::vector<mavik::ElementId> SelectedObjects() const;
     void FormatObjects();

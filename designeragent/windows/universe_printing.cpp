@@ -8,6 +8,7 @@
 #include <QPrinter>
 #include <QProgressDialog>
 
+#include "designeragent/windows/page_layout.h"
 #include "designeragent/windows/universe_pages.h"
 #include "designeragent/windows/universe_windows.h"
 

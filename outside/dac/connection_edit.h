@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/dac/connection_list.h"
+#include "outside/dac/named_connection.h"
 
 namespace dac {
 

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "outside/dac/connection_edit.h"
+#include "outside/dac/connection_list.h"
 
 namespace Ui {
 class ConnectionDialog;
