@@ -92,7 +92,7 @@ private:
     void SaveLinkedTables() {
         QTemporaryDir linkedFolder;
         std::string path = linkedFolder.filePath("linked.universe").toStdString();
-        UniverseDocument linked(document.Universe().TakeSnapshot());
+        UniverseDocument linked(document.Path());
         linked.SaveAs(path);
         document.Link(path);
         SaveOne("linked");

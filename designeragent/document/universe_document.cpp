@@ -96,7 +96,11 @@ void UniverseDocument::SetView(int number, const std::string& value) {
 
 void UniverseDocument::SaveAs(const std::string& path) {
     formula.Accept();
-    file.Save(path);
+    history.Run("Change Folder", [&] {
+        mavik::keepFilesInReach(file, path);
+        file.Save(path);
+        return true;
+    });
     Tell(DocumentChange::file);
 }
 

@@ -5,6 +5,7 @@
 #include "mavik/shop.h"
 #include "outside/mavik/application/application.h"
 #include "outside/mavik/application/refreshes.h"
+#include "outside/mavik/files/file_error.h"
 #include "outside/mavik/universe/universe_text.h"
 
 using namespace mavik;
@@ -39,6 +40,24 @@ TEST(SavedUniverse, IsWhatDocumentsUseAtTheirNextRefresh) {
 
     ASSERT_TRUE(refreshDocument(application, sales));
     EXPECT_EQ(firstRow(*sales->DataProviders().at(0)), "BRAZIL|Pots|112.86|22|");
+}
+
+TEST(SavedUniverse, FindsItsFilesFromAnotherFolder) {
+    Shop shop;
+    std::filesystem::copy("Shop.universe", "Other.universe");
+    std::filesystem::create_directory("elsewhere");
+    UniverseDocument designer(shop.folder.Path("Shop.universe"));
+    designer.Link("Other.universe");
+    designer.SaveAs(shop.folder.Path("Copy.universe"));
+    EXPECT_EQ(designer.UndoName(), "Link Universe");
+    EXPECT_THROW(designer.SaveAs(shop.folder.Path("missing/Shop.universe")), FileError);
+    EXPECT_EQ(designer.UndoName(), "Link Universe");
+
+    designer.SaveAs(shop.folder.Path("elsewhere/Shop.universe"));
+    EXPECT_FALSE(designer.IsModified());
+    UniverseDocument moved(shop.folder.Path("elsewhere/Shop.universe"));
+    EXPECT_TRUE(moved.UnreadLinks().empty());
+    EXPECT_NO_THROW(moved.Connect()->Read("SELECT * FROM region"));
 }
 
 TEST(SavedUniverse, TakesLittleMemoryForEachChange) {

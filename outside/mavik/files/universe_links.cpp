@@ -52,6 +52,20 @@ std::string linkName(const UniverseFile& owner, const std::string& path) {
     return relative.empty() || *relative.begin() == ".." ? file : relative;
 }
 
+void keepFilesInReach(UniverseFile& owner, const std::string& newPath) {
+    auto folderOf = [](const std::string& path) {
+        return fs::weakly_canonical(fs::absolute(path).parent_path());
+    };
+    if (owner.Path().empty() || folderOf(newPath) == folderOf(owner.Path())) return;
+    owner.Universe().ModifyDefinition([&](UniverseDefinition& definition) {
+        if (!ConnectionText(definition.connectionText).DatabaseFile().empty())
+            definition.connectionText = connectionOf(owner);
+        for (LinkedUniverse& link : definition.links) {
+            if (link.through == 0) link.file = wholePath(owner, link.file);
+        }
+    });
+}
+
 std::vector<std::string> refreshLinks(UniverseFile& owner) {
     std::vector<std::string> unread;
     std::vector<LinkedUniverse> known = owner.Universe().Definition().links;
