@@ -8,6 +8,7 @@
 #include <functional>
 #include <iostream>
 
+#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/structure_views.h"
 #include "outside/mavik/universe/join_text.h"
 
@@ -78,7 +79,7 @@ void measureChanges(UniverseDocument& document, StructureViews& views) {
     };
     report(secondsOf([&] {
                document.Run("Move", [&](mavik::Universe& universe) {
-                   canvas.Drawing().Move(universe, universe.Selected(), {24, 24});
+                   moveElements(canvas.Drawing(), universe, universe.Selected(), {24, 24});
                    return true;
                });
                repaint();
