@@ -106,6 +106,26 @@ std::string FindKey(std::size_t place) {
     return "Find Str" + std::to_string(place);
 }
 
+// All but the secrets, as they stand in the file.
+std::map<std::string, std::string> TextsOf(const DesignerSettings& settings) {
+    std::map<std::string, std::string> texts{{"parameters", std::to_string(Pack(parameters, settings))},
+                                             {"graphics", std::to_string(Pack(graphics, settings))},
+                                             {"directory", settings.folder}};
+    for (auto [key, field] : numbers) texts[key] = std::to_string(settings.*field);
+    for (auto [key, field] : flags) texts[key] = std::to_string(settings.*field);
+    for (std::size_t place = 0; place < DesignerSettings::longestFindHistory; place++)
+        texts[FindKey(place)] = place < settings.findHistory.size() ? settings.findHistory[place] : "";
+    return texts;
+}
+
+void ConvertOldForm(mavik::Settings& store, const DesignerSettings& settings) {
+    std::int64_t word = store.Number("graphics").value_or(Pack(graphics, settings));
+    store.Set("graphics", word & ~underlinedKeys);
+    store.Set("4.1", 1);
+    // Settings that can't be written are converted again at the next start.
+    (void)store.Save();
+}
+
 }  // namespace
 
 void DesignerSettings::Load() {
@@ -126,24 +146,18 @@ void DesignerSettings::Load() {
         std::string text = store.Text(FindKey(place)).value_or("");
         if (!text.empty()) findHistory.push_back(text);
     }
-    if (!isOldForm) return;
-
-    std::int64_t word = store.Number("graphics").value_or(Pack(graphics, *this));
-    store.Set("graphics", word & ~underlinedKeys);
-    store.Set("4.1", 1);
-    // Settings that can't be written are converted again at the next start.
-    (void)store.Save();
+    if (isOldForm) ConvertOldForm(store, *this);
+    for (const auto& [key, text] : TextsOf(*this)) stored.byKey[key] = store.Text(key).value_or(text);
 }
 
-std::error_code DesignerSettings::Save() const {
+std::error_code DesignerSettings::Save() {
     mavik::Settings store(section);
-    store.Set("parameters", Pack(parameters, *this));
-    store.Set("graphics", Pack(graphics, *this));
-    for (auto [key, field] : numbers) store.Set(key, std::int64_t(this->*field));
-    for (auto [key, field] : flags) store.Set(key, std::int64_t(this->*field));
+    const std::map<std::string, std::string> texts = TextsOf(*this);
+    for (const auto& [key, text] : texts) {
+        if (!store.Text(key) || stored.byKey[key] != text) store.Set(key, text);
+    }
     for (auto [key, field] : secrets) store.SetSecret(key, this->*field);
-    store.Set("directory", folder);
-    for (std::size_t place = 0; place < longestFindHistory; place++)
-        store.Set(FindKey(place), place < findHistory.size() ? findHistory[place] : "");
-    return store.Save();
+    std::error_code failure = store.Save();
+    if (!failure) stored.byKey = texts;
+    return failure;
 }

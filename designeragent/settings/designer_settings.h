@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <system_error>
 #include <vector>
@@ -75,5 +76,14 @@ struct DesignerSettings {
     }
 
     void Load();
-    std::error_code Save() const;  // the options hold for this run also when they can't be kept
+    // Writes what has changed here, as another program may have changed the rest. The options hold for this
+    // run also when they can't be kept.
+    std::error_code Save();
+
+    // The texts in the file when they were read or written last. They are no part of the value.
+    struct StoredTexts {
+        std::map<std::string, std::string> byKey{};
+        bool operator==(const StoredTexts&) const { return true; }
+    };
+    StoredTexts stored{};
 };

@@ -61,6 +61,22 @@ TEST_F(DesignerSettingsTest, AllFieldsComeBack) {
     EXPECT_EQ(loaded, settings);
 }
 
+TEST_F(DesignerSettingsTest, TwoProgramsKeepWhatTheOtherHasChanged) {
+    settings.Load();
+    settings.Save();
+    DesignerSettings other;
+    other.Load();
+    settings.tableValuesCount = 7;
+    settings.Save();
+    other.findHistory = {"EMP"};
+    other.Save();
+    other.Save();
+    DesignerSettings loaded;
+    loaded.Load();
+    EXPECT_EQ(loaded.tableValuesCount, 7);
+    EXPECT_EQ(loaded.findHistory, std::vector<std::string>{"EMP"});
+}
+
 TEST_F(DesignerSettingsTest, PasswordsAreReadableForThisUserAlone) {
     settings.writePassword = "secret";
     settings.Save();
