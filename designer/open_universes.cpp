@@ -64,6 +64,8 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
     frame.Attempt([&] { opened->Updates().ReadMissingColumns(); });
     if (application.settings.checksIntegrityAfterOpen) opened->Integrity().Check(true);
     frame.RememberFile(*whole);
+    if (!opened->Document().CanBeWritten())
+        frame.ShowStatus(*whole + " is write-protected. Changes can be saved under another name.");
     for (const std::string& link : opened->Document().UnreadLinks())
         frame.Ask().ShowMessage(
             QString("The linked universe %1 can't be read. Its tables and classes are as they were before.")

@@ -131,6 +131,18 @@ TEST_F(UniverseWindowsTest, WhatAnotherProgramSavedIsReplacedAfterAQuestion) {
     EXPECT_FALSE(Document().IsModified());
 }
 
+TEST_F(UniverseWindowsTest, AWriteProtectedFileStaysAndItsChangesGoIntoAnother) {
+    shop->Close();
+    std::filesystem::permissions(shopPath, std::filesystem::perms::owner_read);
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    EXPECT_TRUE(StatusText().contains("write-protected"));
+    frame->Execute(newClass);
+    answers->files = {QString::fromStdString(folder.Path("Copy"))};
+    frame->Execute(save);
+    EXPECT_EQ(Document().Path(), folder.Path("Copy.universe"));
+    EXPECT_FALSE(Document().IsModified());
+}
+
 TEST_F(UniverseWindowsTest, NoOtherFileIsReplacedWithoutAQuestion) {
     folder.Write("other.universe", "other");
     answers->files = {QString::fromStdString(folder.Path("other"))};
