@@ -87,7 +87,7 @@ void ContextDialog::EnableOk() {
 
 void ContextDialog::Propose() {
     if (!edit.TakeNextProposal()) {
-        universe.Dialogs().TellWhyNothingEndsLoops("No further context is needed to solve the loops.");
+        universe.Dialogs().TellWhyNoContextIsProposed();
         return;
     }
     controls->name->setText(QString::fromStdString(edit.name));

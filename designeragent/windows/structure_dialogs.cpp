@@ -266,9 +266,21 @@ void StructureDialogs::TellWhyNothingEndsLoops(const QString& reason) const {
         "Structure > Detect Cardinalities first.");
 }
 
+void StructureDialogs::TellWhyNoContextIsProposed() const {
+    const Universe& present = universe.Document().Universe();
+    JoinGraph graph(present);
+    std::vector<JoinLoop> loopsLeft = graph.Loops();
+    std::erase_if(loopsLeft, [&](const JoinLoop& loop) { return graph.ContextsOf(loop).isSolved; });
+    auto aliases = findLoopAliases(present, loopsLeft);
+    bool haveAlias = std::ranges::any_of(aliases, [](const auto& alias) { return alias.has_value(); });
+    TellWhyNothingEndsLoops(haveAlias
+                                ? "Aliases end the loops that are left. Choose Structure > Aliases for Loops."
+                                : "No further context is needed to solve the loops.");
+}
+
 void StructureDialogs::DetectContexts() {
     if (missingContexts(universe.Document().Universe()).empty()) {
-        TellWhyNothingEndsLoops("No further context is needed to solve the loops.");
+        TellWhyNoContextIsProposed();
     } else {
         DetectContextsDialog(universe).exec();
     }

@@ -38,6 +38,7 @@ public:
     void EditContext(mavik::ElementId id);
     void DetectContexts();
     void TellWhyNothingEndsLoops(const QString& reason) const;
+    void TellWhyNoContextIsProposed() const;
     void ShowLists();  // beside the drawing: only they show contexts
 
     // The dialogs, ready to be shown.

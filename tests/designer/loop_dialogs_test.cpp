@@ -66,8 +66,10 @@ TEST_F(LoopDialogsTest, CreateAliasesInOneCommand) {
     EXPECT_EQ(Text(), before);
 }
 
-TEST_F(LoopDialogsTest, TellThatLoopsAreLeftForContexts) {
+TEST_F(LoopDialogsTest, TellThatLoopsAreLeft) {
     AddAliasLoop();
+    frame->Execute(detectContexts);
+    EXPECT_TRUE(answers->results.takeLast().contains("Aliases for Loops"));
     Add("orders.customer_id=product.product_id", Cardinality::manyToMany);
     LoopAliasDialog dialog(*shop);
     QTimer::singleShot(0, [] { qobject_cast<QDialog*>(QApplication::activeModalWidget())->accept(); });
@@ -154,7 +156,7 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     EXPECT_EQ(Document().UndoName(), "Create Contexts");
     EXPECT_GT(Shop().Contexts().Count(), 0u);
     EXPECT_EQ(Shop().Selected().rbegin()->kind, ElementKind::context);
-    EXPECT_GT(Shop().Selected().size(), 1u);  // with its joins
+    EXPECT_GT(Shop().Selected().size(), 1u);                    // with its joins
     EXPECT_TRUE(frame->StateOf(showStructureLists).isChecked);  // where it can be seen
     EXPECT_EQ(frame->StateOf(editItem).menuText, "Edit C&ontext...");
 }
