@@ -5,6 +5,7 @@
 
 #include "designer/log_file.h"
 #include "designeragent/agent/designer_agent.h"
+#include "designeragent/windows/dialog_habits.h"
 #include "outside/dac/windows/connection_manager.h"
 #include "outside/mavik/application/settings.h"
 #include "platform/libraries.h"
@@ -43,6 +44,9 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     modules.Add("quarl", answerNothing);
     modules.Add("UNVDESIGNER", answerDesignerMessage);
     modules.Add("DAC", answerConnectionMessage);
+    dac::ConnectionManager::onNewDialog = [](QDialog& dialog, const char* name) {
+        new DialogHabits(dialog, QString("Dsgn ") + name);
+    };
     formatValue = formattedValue;
     accountOf = [this](const mavik::UniverseDefinition& universe) { return AccountFor(universe); };
     onAccountRefused = [this](const mavik::UniverseDefinition& universe) {

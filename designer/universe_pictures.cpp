@@ -4,6 +4,7 @@
 #include <QTreeView>
 
 #include "designeragent/format/format_selection_exchange.h"
+#include "designeragent/windows/dialog_habits.h"
 #include "designeragent/windows/integrity_options_dialog.h"
 #include "designeragent/windows/integrity_report_dialog.h"
 #include "designeragent/windows/universe_windows.h"
@@ -53,6 +54,7 @@ bool saveUniversePictures(UniverseWindows& universe, const QString& folder) {
                      .background = Colour{204, 225, 245},
                      .bottomBorder = BorderStyle::thick});
     wexlan::ZuFormatDialog format(nullptr, "Display Format", exchange, Application::Current()->formatValue);
+    DialogHabits habits(format, "Dsgn Format");
     bool areSaved = savePagePictures(format, folder, "format");
     if (!objects.empty()) universe.Document().Undo();
     return areSaved && saveIntegrityPictures(universe, folder);

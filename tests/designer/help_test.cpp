@@ -6,6 +6,8 @@
 
 #include "designer/options_sheet.h"
 #include "designeragent/windows/designer_help.h"
+#include "outside/dac/windows/connection_dialog.h"
+#include "outside/dac/windows/connection_manager_dialog.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "windows/help/help_window.h"
@@ -24,6 +26,16 @@ TEST_F(DesignerHelpTest, DialogsAndTheFrameShowTheirPages) {
     EXPECT_EQ(shownBy(sheet), "Options");
     frame->Execute(DesignerCommand::helpContents);
     EXPECT_EQ(shownBy(*frame), "Designing universes");
+}
+
+TEST_F(DesignerHelpTest, DialogsOfConnectionsHaveHelp) {
+    dac::ConnectionManager manager;
+    dac::ConnectionManagerDialog list(nullptr, manager);
+    dac::ConnectionDialog connection(nullptr, manager.connections);
+    for (QDialog* dialog : std::initializer_list<QDialog*>{&list, &connection}) {
+        dialog->show();
+        EXPECT_TRUE(findControl<QDialogButtonBox>(*dialog, "ends").button(QDialogButtonBox::Help));
+    }
 }
 
 TEST_F(DesignerHelpTest, EveryLinkLeadsToAPage) {

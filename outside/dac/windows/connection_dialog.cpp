@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "outside/dac/windows/connection_manager.h"
 #include "outside/dac/windows/connection_question.h"
 #include "outside/dac/windows/ui_connection_dialog.h"
 
@@ -45,6 +46,7 @@ ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnection
     connect(controls->test, &QPushButton::clicked, this, &ConnectionDialog::Test);
     connect(controls->ends, &QDialogButtonBox::accepted, this, &ConnectionDialog::accept);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &ConnectionDialog::reject);
+    if (ConnectionManager::onNewDialog) ConnectionManager::onNewDialog(*this, "Connection");
 }
 
 ConnectionDialog::~ConnectionDialog() = default;

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QWidget>
+#include <QDialog>
+#include <functional>
 #include <optional>
 
 #include "outside/dac/connection_list.h"
@@ -11,6 +12,9 @@ namespace dac {
 // What the module "DAC" gives to those who choose or change connections.
 class ConnectionManager : public mavik::ModuleObject {
 public:
+    // Gets each dialog with its name, so that a program can add what its own dialogs have, such as help.
+    static inline std::function<void(QDialog& dialog, const char* name)> onNewDialog;
+
     ConnectionList connections;
 
     void Run(QWidget* parent);  // the list, with all that can be done to it

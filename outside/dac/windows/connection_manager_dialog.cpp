@@ -22,6 +22,7 @@ ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionMana
     connect(controls->test, &QPushButton::clicked, this, &ConnectionManagerDialog::Test);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &ConnectionManagerDialog::reject);
     ShowConnections("");
+    if (ConnectionManager::onNewDialog) ConnectionManager::onNewDialog(*this, "Connections");
 }
 
 ConnectionManagerDialog::~ConnectionManagerDialog() = default;
