@@ -40,11 +40,11 @@ StructureDifferences compareStructure(const Universe& universe, Connection& conn
     const DatabaseTables database = readTables(universe, connection);
     bool hasStrategy = !universe.Definition().tableStrategy.empty();
     for (ElementId id : compared) {
-        const TableValues& table = **universe.Tables().Find(id);
-        const DatabaseTables::Entry* known = database.Find(table.name);
+        const Table& table = *universe.Tables().Find(id);
+        const DatabaseTables::Entry* known = database.Find(universe, table);
         if (!known)
             differences.missing.push_back(id);
-        else if (!hasSameColumns(universe, table, known->second))
+        else if (!hasSameColumns(universe, *table, known->second))
             differences.changed[id] =
                 hasStrategy ? known->second : Catalogue(connection).Columns(known->first);  // with keys
     }

@@ -53,10 +53,9 @@ std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group) {
     run.Begin("Reading the tables of the database");
     DatabaseTables database(run.connection);
     for (const Table* table : universe.Tables()) {
-        const Table* original = (*table)->IsAlias() ? universe.Tables().Find((*table)->aliasOf) : table;
-        run.Begin("Checking " + (*original)->name);
+        run.Begin("Checking " + (*table)->name);
         ElementReference element{ElementKind::table, table->Id()};
-        const DatabaseTables::Entry* known = database.Find((*original)->name);
+        const DatabaseTables::Entry* known = database.Find(universe, *table);
         if (!known) {
             group.children.push_back({.text = (*table)->name + ": not in the database", .element = element});
             continue;

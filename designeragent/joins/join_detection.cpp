@@ -118,14 +118,13 @@ public:
         : universe(searchedUniverse), catalogue(usedConnection), database(usedConnection) {
         for (const Table* table : universe.Tables()) {
             const DatabaseTables::Entry* entry =
-                (*table)->IsAlias() ? nullptr : database.Find((*table)->name);
+                (*table)->IsAlias() ? nullptr : database.Find(universe, *table);
             if (entry) known.emplace(entry->first, table);
         }
     }
 
     std::vector<std::string> JoinsOf(const Table& table) {
-        const Table& source = table->IsAlias() ? *universe.Tables().Find(table->aliasOf) : table;
-        const DatabaseTables::Entry* entry = database.Find(source->name);
+        const DatabaseTables::Entry* entry = database.Find(universe, table);
         if (!entry) return {};
         std::vector<std::string> texts;
         for (const ForeignKeyColumn& key : catalogue.ForeignKeys(entry->first)) {

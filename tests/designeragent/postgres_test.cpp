@@ -110,4 +110,9 @@ TEST(Postgres, TakesNamesWithCapitalsAsTheyAre) {
     EXPECT_EQ(DatabaseValues(connection, ValuesSource::Of(universe, ids[0], "Id").Sql(true), 10).TextAt(0, 0),
               "1");
     EXPECT_TRUE(compareStructure(universe, connection, ids).changed.empty());
+
+    ElementId dropped = universe.Tables().Add({.name = "customer", .columns = {{"x"}}}).Id();
+    StructureDifferences differences = compareStructure(universe, connection, {ids[0], dropped});
+    EXPECT_TRUE(differences.changed.empty());
+    EXPECT_EQ(differences.missing, std::vector{dropped});  // it isn't the one with a capital
 }

@@ -44,7 +44,7 @@ Cardinality CardinalityDetector::Detect(const JoinValues& join) {
 std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
     const Table* table = universe.Tables().Find(end.table);
     if (table && (*table)->IsAlias()) table = universe.Tables().Find((*table)->aliasOf);
-    const DatabaseTables::Entry* known = table ? tables.Find((*table)->name) : nullptr;
+    const DatabaseTables::Entry* known = table ? tables.Find(universe, *table) : nullptr;
     if (!known || end.columns.empty()) return std::nullopt;
     const Keys& keys = KeysOf(known->first);
     if (keys.empty()) return !HasRepeatedValue(**table, end.columns);

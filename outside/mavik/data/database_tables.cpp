@@ -42,4 +42,16 @@ const DatabaseTables::Entry* DatabaseTables::Find(std::string_view writtenName) 
     return best;
 }
 
+const DatabaseTables::Entry* DatabaseTables::Find(const Universe& universe, const Table& table) const {
+    const Table* original = table->IsAlias() ? universe.Tables().Find(table->aliasOf) : &table;
+    const Entry* found = original ? Find((*original)->name) : nullptr;
+    if (!found || splitTableName((*original)->name).back() == found->first.name) return found;
+    const CatalogueTable& alike = found->first;
+    for (const std::string& name : {joinTableName({alike.name}), joinTableName({alike.owner, alike.name})}) {
+        const Table* other = universe.Tables().FindByName(name);
+        if (other && !(*other)->IsAlias() && Find(name) == found) return nullptr;
+    }
+    return found;
+}
+
 }  // namespace mavik

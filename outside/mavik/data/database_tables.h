@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "outside/mavik/data/catalogue.h"
+#include "outside/mavik/universe/universe.h"
 
 namespace mavik {
 
@@ -24,6 +25,9 @@ public:
     // With or without its owner. The name as written comes before one in other letter case, and a table whose
     // owner may be left out before those of others. Null: none has it.
     const Entry* Find(std::string_view writtenName) const;
+    // The same for a table of a universe; an alias has that of its table. One in other letter case isn't
+    // taken when another table of the universe has just its name.
+    const Entry* Find(const Universe& universe, const Table& table) const;
 
 private:
     std::map<CatalogueTable, std::vector<TableColumn>> tables;
