@@ -39,7 +39,7 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
     mavik::Connection connection(definition.connectionText, file->Folder());
     connection.UseAccount("", passwordFor(definition));
     IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
-    std::fputs(textOf(report).c_str(), stdout);
+    printResult(textOf(report));
     if (!report.isComplete) return 2;
     return report.count == 0 ? 0 : 1;
 } catch (const std::exception& failure) {

@@ -1,5 +1,6 @@
 #include "designer/console_universe.h"
 
+#include <cstdio>
 #include <stdexcept>
 
 #include "designeragent/document/universe_passwords.h"
@@ -13,4 +14,9 @@ std::unique_ptr<mavik::UniverseFile> openUniverseOnConsole(const std::string& pa
     if (!typed || !isPassword(*typed, definition.readPassword))
         throw std::runtime_error("This isn't the password for reading " + definition.name + ".");
     return file;
+}
+
+void printResult(const std::string& text) {
+    if (std::fputs(text.c_str(), stdout) < 0 || std::fflush(stdout) != 0)
+        throw std::runtime_error("The output can't be written.");
 }

@@ -8,6 +8,7 @@
 #include "designeragent/print/plain_text_lines.h"
 #include "designeragent/print/universe_print_writer.h"
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/page_layout.h"
 #include "designeragent/windows/universe_pages.h"
 #include "windows/pictures.h"
 
@@ -20,7 +21,10 @@ void SavePdf(const mavik::Universe& universe, const DesignerSettings& settings, 
     char* arguments[] = {name.data(), nullptr};
     int count = 1;
     QGuiApplication application(count, arguments);
-    savePagesAsPdf(universe, settings, QString::fromStdString(path));
+    UniversePages pages(universe, settings);
+    writePdf(QString::fromStdString(path), QString::fromStdString(universe.Definition().name),
+             pageSetupOf(universe),
+             [&](QPagedPaintDevice& device) { return pages.Print(device, 1, pages.Count()); });
 }
 
 }  // namespace
@@ -40,7 +44,7 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
     PlainTextLines lines;
     UniversePrintWriter(file->Universe(), settings.printFlags, lines).Write();
     if (lines.Text().empty()) std::fprintf(stderr, "%s\n", nothingToPrint);
-    std::fputs(lines.Text().c_str(), stdout);
+    printResult(lines.Text());
     return 0;
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "plinth: %s\n", failure.what());

@@ -2,6 +2,7 @@
 #include <QElapsedTimer>
 #include <QThread>
 #include <QWindow>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -45,6 +46,7 @@ static void waitUntilPlaced(const QWidget& window) {
 }
 
 int main(int count, char** arguments) try {
+    std::signal(SIGXFSZ, SIG_IGN);  // a limit for files is an error like a full disk, not the end
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
     if (count > 1 && std::string_view(arguments[1]) == "--check")
         return checkUniverseFile({arguments + 2, arguments + count});

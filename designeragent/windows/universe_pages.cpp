@@ -1,16 +1,17 @@
 #include "designeragent/windows/universe_pages.h"
 
+#include <QBuffer>
 #include <QDate>
 #include <QFontMetrics>
 #include <QLocale>
 #include <QPainter>
 #include <QPdfWriter>
-#include <QSaveFile>
 #include <stdexcept>
 
 #include "designeragent/print/universe_print_writer.h"
 #include "designeragent/windows/page_layout.h"
 #include "designeragent/windows/structure_painter.h"
+#include "platform/file_replacement.h"
 
 namespace {
 
@@ -152,19 +153,21 @@ void UniversePages::DrawDrawing(QPainter& painter, int page) const {
         .DrawAll({left, top, left + drawingPages->pageWidth, top + drawingPages->pageHeight});
 }
 
-void savePagesAsPdf(const mavik::Universe& universe, const DesignerSettings& settings, const QString& path) {
-    QSaveFile file(path);
-    auto fail = [&] {
-        throw std::runtime_error((path + " can't be written: " + file.errorString()).toStdString());
-    };
-    UniversePages pages(universe, settings);
-    if (!file.open(QIODevice::WriteOnly)) fail();
+bool writePdf(const QString& path, const QString& title, const PageSetup& paper,
+              const std::function<bool(QPagedPaintDevice&)>& print) {
+    QBuffer written;
+    written.open(QIODevice::WriteOnly);
     {
-        QPdfWriter pdf(&file);
-        pdf.setTitle(QString::fromStdString(universe.Definition().name));
+        QPdfWriter pdf(&written);
+        pdf.setTitle(title);
         pdf.setResolution(PageSetup::unitsPerInch);
-        pdf.setPageLayout(pageLayoutOf(pageSetupOf(universe)));
-        if (!pages.Print(pdf, 1, pages.Count())) fail();
+        pdf.setPageLayout(pageLayoutOf(paper));
+        if (!print(pdf)) return false;
     }
-    if (!file.commit()) fail();
+    const QByteArray& contents = written.data();
+    std::string file = path.toStdString();
+    if (std::error_code failure =
+            platform::replaceFile(file, {contents.data(), std::size_t(contents.size())}))
+        throw std::runtime_error(file + " can't be written: " + failure.message());
+    return true;
 }

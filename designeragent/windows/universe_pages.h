@@ -50,4 +50,7 @@ private:
     std::optional<DrawingPages> drawingPages;
 };
 
-void savePagesAsPdf(const mavik::Universe& universe, const DesignerSettings& settings, const QString& path);
+// What `print` prints becomes a PDF, which takes the place of an older file only when it is whole. Throws a
+// runtime_error when it can't be written. False: `print` answered so, as it was stopped.
+bool writePdf(const QString& path, const QString& title, const PageSetup& paper,
+              const std::function<bool(QPagedPaintDevice&)>& print);

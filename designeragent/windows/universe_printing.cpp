@@ -11,15 +11,15 @@
 #include "designeragent/windows/page_layout.h"
 #include "designeragent/windows/universe_pages.h"
 #include "designeragent/windows/universe_windows.h"
+#include "outside/mavik/windows/progress.h"
 
 UniversePrinting::UniversePrinting(UniverseWindows& ofUniverse) : universe(ofUniverse) {
     using enum DesignerCommand;
     universe.commands.Add(choosePaper, [this] { ChoosePaper(); });
     universe.commands.Add(printPreview, [this] { ShowPreview(); });
     universe.commands.Add(print, [this] {
-        const UniverseDocument& document = universe.Document();
-        UniversePages pages(document.Universe(), universe.Frame().Settings());
-        Print(pages, QString::fromStdString(document.Name()));
+        UniversePages pages = LayOut();
+        Print(pages, QString::fromStdString(universe.Document().Name()));
     });
 }
 
@@ -38,8 +38,13 @@ void UniversePrinting::ChoosePaper() {
     });
 }
 
+UniversePages UniversePrinting::LayOut() const {
+    mavik::BusyTime layingOut(universe.Frame().Progress());
+    return {universe.Document().Universe(), universe.Frame().Settings()};
+}
+
 void UniversePrinting::ShowPreview() {
-    UniversePages pages(universe.Document().Universe(), universe.Frame().Settings());
+    UniversePages pages = LayOut();
     QPrinter printer(QPrinter::HighResolution);
     printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
     QPrintPreviewDialog preview(&printer, &universe.Frame().Window());
@@ -71,9 +76,16 @@ bool UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget&
     QProgressDialog progress(&window);
     progress.setWindowModality(Qt::WindowModal);
     progress.setRange(first, last);
-    return pages.Print(printer, first, last, [&](int page) {
-        progress.setLabelText(QString("Print page %1 of %2.").arg(page).arg(last));
-        progress.setValue(page);
-        return !progress.wasCanceled() || (printer.abort(), false);
-    });
+    progress.setMinimumDuration(1000);
+    auto printPages = [&](QPagedPaintDevice& device) {
+        return pages.Print(device, first, last, [&](int page) {
+            progress.setLabelText(QString("Print page %1 of %2.").arg(page).arg(last));
+            progress.setValue(page);
+            return !progress.wasCanceled() || (printer.abort(), false);
+        });
+    };
+    // A printer that writes a file itself leaves half of one when it fails, and doesn't tell.
+    QString path = printer.outputFileName();
+    if (path.isEmpty()) return printPages(printer);
+    return writePdf(path, printer.docName(), pageSetupFrom(printer.pageLayout()), printPages);
 }

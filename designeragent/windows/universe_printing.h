@@ -17,6 +17,7 @@ public:
 private:
     void ChoosePaper();
     void ShowPreview();
+    UniversePages LayOut() const;
     // False: the printer failed or the user stopped it.
     static bool PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window);
 

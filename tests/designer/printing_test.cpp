@@ -2,9 +2,12 @@
 #include <QPrintPreviewDialog>
 #include <QPrintPreviewWidget>
 #include <QTimer>
+#include <filesystem>
 
+#include "designeragent/windows/page_layout.h"
 #include "designeragent/windows/universe_pages.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/file_size_limit.h"
 
 using enum DesignerCommand;
 
@@ -34,4 +37,25 @@ TEST_F(PrintingTest, RefusesPaperWithoutRoom) {
     PageSetup tiny{.width = 3000, .height = 3000};
     EXPECT_THROW(pages.UsePaper(tiny), std::runtime_error);
     EXPECT_EQ(pages.Count(), count);
+}
+
+TEST_F(PrintingTest, APdfReplacesAnotherOnlyWhenItIsWhole) {
+    UniversePages pages(Document().Universe(), frame->Settings());
+    const std::string path = folder.Path("Shop.pdf");
+    auto write = [&](int pageCount) {
+        return writePdf(QString::fromStdString(path), "Shop", pageSetupOf(Document().Universe()),
+                        [&](QPagedPaintDevice& device) {
+                            return pages.Print(device, 1, pages.Count(),
+                                               [&](int page) { return page <= pageCount; });
+                        });
+    };
+    ASSERT_TRUE(write(pages.Count()));
+    auto size = std::filesystem::file_size(path);
+    folder.Write("Shop.pdf", "an older one");
+    EXPECT_FALSE(write(pages.Count() - 1));
+    {
+        FileSizeLimit lacksEnd(size - 100);
+        EXPECT_THROW(write(pages.Count()), std::runtime_error);
+    }
+    EXPECT_EQ(folder.Read("Shop.pdf"), "an older one");
 }
