@@ -33,9 +33,8 @@ public:
 
     bool IsModified() const { return modified.IsSet(); }
     void SetModified() { modified.Set(); }
-    StoredFile& File() {
-        return file;
-    }  // for sub-storages; whoever changes one marks the document as modified
+    // For sub-storages; whoever changes one marks the document as modified.
+    StoredFile& File() { return file; }
 
     const Summary& About() const { return summary; }
     void SetAbout(Summary newSummary);

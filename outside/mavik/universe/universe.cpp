@@ -1,7 +1,6 @@
 #include "outside/mavik/universe/universe.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
@@ -16,21 +15,6 @@ void InsertAt(std::vector<ElementId>& ids, ElementId id, std::size_t place) {
     ids.insert(ids.begin() + std::ptrdiff_t(std::min(place, ids.size())), id);
 }
 
-template <class Values>
-void AddDifferences(ElementKind kind, const ElementState<Values>& one, const ElementState<Values>& other,
-                    Selection& differences) {
-    std::unordered_map<ElementId, std::shared_ptr<const Values>> before;
-    other.ForEachApartFrom(one, [&](const auto& entry) { before.insert(entry); });
-    one.ForEachApartFrom(other, [&](const auto& entry) {
-        auto known = before.find(entry.first);
-        bool isSame =
-            known != before.end() && (known->second == entry.second || *known->second == *entry.second);
-        if (!isSame) differences.insert({kind, entry.first});
-        if (known != before.end()) before.erase(known);
-    });
-    for (const auto& removed : before) differences.insert({kind, removed.first});
-}
-
 }  // namespace
 
 bool UniverseSnapshot::HasSameContent(const UniverseSnapshot& other) const {
@@ -39,21 +23,6 @@ bool UniverseSnapshot::HasSameContent(const UniverseSnapshot& other) const {
            isSame(joins, other.joins) && isSame(contexts, other.contexts) && isSame(classes, other.classes) &&
            isSame(objects, other.objects) && isSame(conditions, other.conditions) &&
            isSame(notes, other.notes) && isSame(hierarchies, other.hierarchies);
-}
-
-Selection UniverseSnapshot::DifferencesFrom(const UniverseSnapshot& other) const {
-    Selection differences;
-    if (definition != other.definition && *definition != *other.definition)
-        differences.insert({ElementKind::universe, 0});
-    AddDifferences(ElementKind::table, *tables, *other.tables, differences);
-    AddDifferences(ElementKind::join, *joins, *other.joins, differences);
-    AddDifferences(ElementKind::context, *contexts, *other.contexts, differences);
-    AddDifferences(ElementKind::classKind, *classes, *other.classes, differences);
-    AddDifferences(ElementKind::object, *objects, *other.objects, differences);
-    AddDifferences(ElementKind::condition, *conditions, *other.conditions, differences);
-    AddDifferences(ElementKind::note, *notes, *other.notes, differences);
-    AddDifferences(ElementKind::hierarchy, *hierarchies, *other.hierarchies, differences);
-    return differences;
 }
 
 Universe::Universe() : definition(std::make_shared<const UniverseDefinition>()) {

@@ -42,9 +42,6 @@ struct UniverseSnapshot {
     Selection selection;
 
     bool HasSameContent(const UniverseSnapshot& other) const;  // the selection is none
-
-    // What was added, changed or removed between the two; the universe itself stands for its definition.
-    Selection DifferencesFrom(const UniverseSnapshot& other) const;
 };
 
 // A semantic layer over a database: its tables and joins, and the classes of objects that users know. This is
@@ -121,7 +118,6 @@ public:
     void RemoveJoin(ElementId id) { Remove({{ElementKind::join, id}}); }
     void RemoveClass(ElementId id) { Remove({{ElementKind::classKind, id}}); }
     void RemoveObject(ElementId id) { Remove({{ElementKind::object, id}}); }
-    void RemoveCondition(ElementId id) { Remove({{ElementKind::condition, id}}); }
 
     // Calls visit(ElementKind, list) for each kind of elements.
     template <class Visit>
