@@ -3,6 +3,7 @@
 #include <QDialogButtonBox>
 #include <QEvent>
 #include <QShortcut>
+#include <QTabWidget>
 
 #include "designeragent/windows/designer_help.h"
 #include "outside/mavik/application/settings.h"
@@ -17,7 +18,10 @@ DialogHabits::DialogHabits(QDialog& ofDialog, QString placeName)
 bool DialogHabits::eventFilter(QObject* watched, QEvent* event) {
     if (watched == &dialog) {
         // Polish comes once, before the dialog gets its size.
-        if (event->type() == QEvent::Polish && hasHelpPage(name)) AddHelp();
+        if (event->type() == QEvent::Polish) {
+            AddPageKeys();
+            if (hasHelpPage(name)) AddHelp();
+        }
         if (event->type() == QEvent::Show && !event->spontaneous()) RestorePlace();
         if (event->type() == QEvent::Hide && !event->spontaneous()) StorePlace();
     }
@@ -31,6 +35,22 @@ void DialogHabits::AddHelp() {
     if (!buttons) return;
     buttons->addButton(QDialogButtonBox::Help);
     connect(buttons, &QDialogButtonBox::helpRequested, this, showHelp);
+}
+
+// A QTabWidget knows these keys, but never gets them from a QComboBox, which takes them for a search.
+void DialogHabits::AddPageKeys() {
+    auto* pages = dialog.findChild<QTabWidget*>();
+    if (!pages) return;
+    auto turn = [pages](int step) {
+        int page = pages->currentIndex();
+        do page = (page + step + pages->count()) % pages->count();
+        while (!pages->isTabEnabled(page));
+        pages->setCurrentIndex(page);
+    };
+    connect(new QShortcut(QKeySequence::NextChild, &dialog), &QShortcut::activated, pages,
+            [turn] { turn(1); });
+    connect(new QShortcut(QKeySequence::PreviousChild, &dialog), &QShortcut::activated, pages,
+            [turn] { turn(-1); });
 }
 
 void DialogHabits::RestorePlace() {

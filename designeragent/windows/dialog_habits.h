@@ -3,7 +3,7 @@
 #include <QDialog>
 
 // Lets a dialog open where and as large as it was when it was last closed. When the help has a page of its
-// name, F1 shows it, and so does a Help button among those of its QDialogButtonBox.
+// name, F1 shows it, and so does a Help button among those of its QDialogButtonBox. Ctrl+Tab turns its pages.
 class DialogHabits : public QObject {
     Q_OBJECT
 
@@ -16,6 +16,7 @@ protected:
 
 private:
     void AddHelp();
+    void AddPageKeys();
     void RestorePlace();
     void StorePlace();
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -14,6 +15,7 @@
 #include "outside/dac/connection_list.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
+#include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
 
 using namespace mavik;
@@ -22,6 +24,21 @@ using UniverseParametersTest = PlinthTest;
 
 TEST_F(UniverseParametersTest, HaveNoFaults) {
     EXPECT_EQ(faultsAtAllFontSizes([&] { return std::make_unique<UniverseParametersSheet>(*shop); }), "");
+}
+
+TEST_F(UniverseParametersTest, TurnTheirPagesWithTheKeyboard) {
+    UniverseParametersSheet sheet(*shop);
+    sheet.show();
+    ASSERT_TRUE(IsActive(&sheet));
+    auto& pages = *sheet.findChild<QTabWidget*>();
+    int last = pages.count() - 1;
+    for (int page = 1; page <= last; page++) {
+        pressKeys("Ctrl+Tab");
+        EXPECT_EQ(pages.currentIndex(), page);
+        if (auto* list = pages.currentWidget()->findChild<QComboBox*>()) list->setFocus();
+    }
+    pressKeys("Ctrl+Shift+Tab");
+    EXPECT_EQ(pages.currentIndex(), last - 1);
 }
 
 TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
