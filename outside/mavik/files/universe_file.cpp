@@ -55,13 +55,13 @@ UniverseFile::UniverseFile(const std::string& universePath)
     try {
         ReadElements();
         ReadProperties();
-        if (!isConsistent(universe)) reason = "its elements don't fit together";
+        if (!isConsistent(universe)) reason = "Its elements don't fit together.";
     } catch (const UniverseError& error) {
         reason = error.what();
     } catch (const platform::SqliteError& error) {
-        reason = error.what();
+        reason = error.what() + std::string(".");
     }
-    if (!reason.empty()) throw FileError(FileFault::damaged, universePath + " is damaged: " + reason + ".");
+    if (!reason.empty()) throw FileError(FileFault::damaged, universePath + " is damaged. " + reason);
     universe.MarkSaved();
 }
 
