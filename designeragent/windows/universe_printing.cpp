@@ -46,6 +46,7 @@ UniversePages UniversePrinting::LayOut() const {
 void UniversePrinting::ShowPreview() {
     UniversePages pages = LayOut();
     QPrinter printer(QPrinter::HighResolution);
+    printer.setDocName(QString::fromStdString(universe.Document().Name()));
     printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
     QPrintPreviewDialog preview(&printer, &universe.Frame().Window());
     preview.resize(universe.Frame().Window().size());
@@ -63,12 +64,11 @@ void UniversePrinting::Print(UniversePages& pages, const QString& title) const {
     QWidget& asking = active ? *active : universe.Frame().Window();
     QPrintDialog dialog(&printer, &asking);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
-    if (dialog.exec() == QDialog::Accepted && !PrintOn(printer, pages, asking))
-        universe.Frame().ShowStatus(title + " was not printed to its end.");
+    if (dialog.exec() == QDialog::Accepted) PrintOn(printer, pages, asking);
 }
 
 // On the paper that the user has chosen in the dialog meanwhile.
-bool UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window) {
+void UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window) const {
     pages.UsePaper(pageSetupFrom(printer.pageLayout()));
     int first = std::max(1, printer.fromPage());
     int last = printer.toPage() > 0 ? std::min(printer.toPage(), pages.Count()) : pages.Count();
@@ -86,6 +86,8 @@ bool UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget&
     };
     // A printer that writes a file itself leaves half of one when it fails, and doesn't tell.
     QString path = printer.outputFileName();
-    if (path.isEmpty()) return printPages(printer);
-    return writePdf(path, printer.docName(), pageSetupFrom(printer.pageLayout()), printPages);
+    bool isWhole = path.isEmpty()
+                       ? printPages(printer)
+                       : writePdf(path, printer.docName(), pageSetupFrom(printer.pageLayout()), printPages);
+    if (!isWhole) universe.Frame().ShowStatus(printer.docName() + " was not printed to its end.");
 }

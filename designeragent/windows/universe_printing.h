@@ -18,8 +18,7 @@ private:
     void ChoosePaper();
     void ShowPreview();
     UniversePages LayOut() const;
-    // False: the printer failed or the user stopped it.
-    static bool PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window);
+    void PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window) const;
 
     UniverseWindows& universe;
 };
