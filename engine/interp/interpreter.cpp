@@ -27,6 +27,7 @@ orxInterpreter::orxInterpreter(orxThread& thread)
       stackEnd(stackStart + orxEvaluationStackSize) {
     if (!stackStart) throw orxError(7);
     activation->frame = stackStart;
+    orxThreadBlock::Current();
 }
 
 orxInterpreter::~orxInterpreter() {
@@ -127,9 +128,8 @@ int16_t orxInterpreter::Execute(int16_t resumeMode) {
     TakeCountdown();
     bool hasEnded = std::exchange(stoppedBehind, false);
     stoppedAs = ORX_THREAD_IDLE;
-    runCount++;
+    orxThreadBlock::Current();
     int16_t outcome = Interpret(resumeMode == ORX_RESUME_NEXT_STATEMENT && !hasEnded);
-    runCount--;
     rounding = nullptr;
     instance.callbacks.cadence.KeepCountdown(countdown);
     return outcome;

@@ -9,6 +9,7 @@
 #include "core/errors/error.h"
 #include "core/memory/layout.h"
 #include "core/threads/rounding_guard.h"
+#include "core/threads/thread_block.h"
 #include "interp/code/prepared_code.h"
 
 class orxInstance;
@@ -131,7 +132,7 @@ public:
     }
 
     // Other threads may change what this one reads from variables that they share.
-    static bool HasCompany() { return runCount.load(std::memory_order_relaxed) > 1; }
+    static bool HasCompany() { return orxThreadBlock::AreSeveral(); }
 
     // Asks the host's statement callback and raises its answer when that isn't 0.
     void Yield(int16_t reason);
@@ -169,8 +170,6 @@ public:
     std::unique_ptr<orxLock*[]> pendingLocks;  // for the next call
 
 private:
-    static inline constinit std::atomic<int> runCount{0};  // in the process, now
-
     int16_t Interpret(bool skipsStatement);
     int16_t DispatchError(const orxError& error);
     int16_t EnterHandler(orxActivation& target, const orxError& error, bool cameBehind);

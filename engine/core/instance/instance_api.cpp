@@ -1,8 +1,10 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
+#include "core/threads/thread_block.h"
 
 ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs) {
     *instance = nullptr;
+    orxThreadBlock::Current();
     return orxResultOf([&] {
         *instance = orxInstance::Create(owner, hostLongs);
         return 0;

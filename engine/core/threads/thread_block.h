@@ -1,11 +1,23 @@
 #pragma once
 
+#include <atomic>
+
 #include "core/threads/lock_set.h"
 
-// What the engine keeps for each thread of the operating system that runs macros.
+// What the engine keeps for each thread of the operating system that uses it.
 class orxThreadBlock {
 public:
-    static orxThreadBlock& Current();  // of the calling thread
+    // Of the calling thread, which has one from here until its end.
+    static orxThreadBlock& Current();
+
+    // Not only while macros run: a run that began in the middle of another's statement could drop objects
+    // that this one uses.
+    static bool AreSeveral() { return count.load(std::memory_order_relaxed) > 1; }
+
+    orxThreadBlock() { count++; }
+    ~orxThreadBlock() { count--; }
+    orxThreadBlock(const orxThreadBlock&) = delete;
+    orxThreadBlock& operator=(const orxThreadBlock&) = delete;
 
     // Locks of the running statement, at most two. They replace those it holds.
     void TakeStatementLocks(orxLock* one, orxLock* other = nullptr);
@@ -14,6 +26,8 @@ public:
     orxLockSet lockSet;
 
 private:
+    static inline constinit std::atomic<int> count{0};
+
     orxLock* first = nullptr;  // the lower address
     orxLock* second = nullptr;
 };
