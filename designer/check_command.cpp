@@ -5,7 +5,7 @@
 
 #include "designer/console_universe.h"
 #include "designeragent/check/integrity_check.h"
-#include "outside/dac/connection_list.h"
+#include "outside/dac/connection_passwords.h"
 #include "platform/terminal.h"
 
 // One that isn't kept with the user's connections is asked for.

@@ -6,6 +6,7 @@
 #include "designer/log_file.h"
 #include "designeragent/agent/designer_agent.h"
 #include "designeragent/windows/dialog_habits.h"
+#include "outside/dac/connection_passwords.h"
 #include "outside/dac/windows/connection_manager.h"
 #include "outside/mavik/application/settings.h"
 #include "platform/libraries.h"

@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-#include "outside/dac/connection_list.h"
+#include "outside/dac/connection_passwords.h"
 #include "outside/mavik/application/application.h"
 #include "outside/mavik/application/own_modules.h"
 #include "outside/mavik/files/file_error.h"

@@ -78,17 +78,6 @@ void ConnectionList::Remove(const std::string& name) {
     Replace(std::move(changed));
 }
 
-std::string keptPassword(const mavik::UniverseDefinition& universe) {
-    const ConnectionList connections;
-    const NamedConnection* known = connections.Find(universe.connectionName);
-    return known && known->text == universe.connectionText ? known->password : "";
-}
-
-std::map<std::string, std::string>& givenPasswords() {
-    static std::map<std::string, std::string> passwords;
-    return passwords;
-}
-
 // ---- The file: a line for each value, and a line with a name where the next connection begins.
 
 void ConnectionList::Read() {

@@ -34,11 +34,4 @@ private:
     std::vector<NamedConnection> connections;
 };
 
-// What the user keeps for the database of a universe; empty: nothing. The universe may come from somebody
-// else, so it gets the password only for the very place that this belongs to.
-std::string keptPassword(const mavik::UniverseDefinition& universe);
-
-// What the user gave without keeping it, by the texts of connections. It is gone with the program.
-std::map<std::string, std::string>& givenPasswords();
-
 }  // namespace dac

@@ -7,6 +7,7 @@
 #include <QPushButton>
 
 #include "designer/changed_connections.h"
+#include "outside/dac/connection_passwords.h"
 #include "outside/dac/windows/connection_dialog.h"
 #include "outside/dac/windows/connection_manager_dialog.h"
 #include "platform/settings.h"

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "outside/dac/connection_passwords.h"
 #include "outside/dac/windows/connection_manager.h"
 #include "outside/dac/windows/connection_question.h"
 #include "outside/dac/windows/ui_connection_dialog.h"
