@@ -1,6 +1,7 @@
 #include "designeragent/document/universe_document.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 
 #include "designeragent/document/file_names.h"
@@ -94,13 +95,28 @@ void UniverseDocument::SetView(int number, const std::string& value) {
     file.Universe().view[number] = value;
 }
 
+static bool isSameFolder(const std::string& onePath, const std::string& otherPath) {
+    auto folderOf = [](const std::string& path) {
+        return std::filesystem::weakly_canonical(std::filesystem::absolute(path).parent_path());
+    };
+    return folderOf(onePath) == folderOf(otherPath);
+}
+
 void UniverseDocument::SaveAs(const std::string& path) {
     formula.Accept();
-    history.Run("Change Folder", [&] {
-        mavik::keepFilesInReach(file, path);
+    auto nameFiles = [folder = Folder()](mavik::UniverseDefinition& definition) {
+        mavik::nameFilesInFull(definition, folder);
+    };
+    bool isMoved = !Path().empty() && !isSameFolder(Path(), path);
+    mavik::UniverseSnapshot before = Universe().TakeSnapshot();
+    try {
+        if (isMoved) file.Universe().ModifyDefinition(nameFiles);
         file.Save(path);
-        return true;
-    });
+    } catch (...) {
+        file.Universe().Restore(before);
+        throw;
+    }
+    if (isMoved) history.ModifyDefinitions(nameFiles);
     Tell(DocumentChange::file);
 }
 

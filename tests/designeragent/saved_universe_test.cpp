@@ -58,6 +58,10 @@ TEST(SavedUniverse, FindsItsFilesFromAnotherFolder) {
     UniverseDocument moved(shop.folder.Path("elsewhere/Shop.universe"));
     EXPECT_TRUE(moved.UnreadLinks().empty());
     EXPECT_NO_THROW(moved.Connect()->Read("SELECT * FROM region"));
+    designer.Undo();
+    EXPECT_NO_THROW(designer.Connect()->Read("SELECT * FROM region"));
+    designer.Redo();
+    EXPECT_FALSE(designer.IsModified());
 }
 
 TEST(SavedUniverse, TakesLittleMemoryForEachChange) {

@@ -52,18 +52,15 @@ std::string linkName(const UniverseFile& owner, const std::string& path) {
     return relative.empty() || *relative.begin() == ".." ? file : relative;
 }
 
-void keepFilesInReach(UniverseFile& owner, const std::string& newPath) {
-    auto folderOf = [](const std::string& path) {
-        return fs::weakly_canonical(fs::absolute(path).parent_path());
-    };
-    if (owner.Path().empty() || folderOf(newPath) == folderOf(owner.Path())) return;
-    owner.Universe().ModifyDefinition([&](UniverseDefinition& definition) {
-        if (!ConnectionText(definition.connectionText).DatabaseFile().empty())
-            definition.connectionText = connectionOf(owner);
-        for (LinkedUniverse& link : definition.links) {
-            if (link.through == 0) link.file = wholePath(owner, link.file);
-        }
-    });
+void nameFilesInFull(UniverseDefinition& definition, const std::string& folder) {
+    ConnectionText connection(definition.connectionText);
+    if (!connection.DatabaseFile().empty()) {
+        connection.CompletePath(folder);
+        definition.connectionText = connection.Text();
+    }
+    for (LinkedUniverse& link : definition.links) {
+        if (link.through == 0) link.file = fs::weakly_canonical(fs::path(folder) / link.file);
+    }
 }
 
 std::vector<std::string> refreshLinks(UniverseFile& owner) {

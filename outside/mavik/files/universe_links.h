@@ -19,9 +19,9 @@ std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::s
 // As the universe keeps the name: relative when the file lies in its folder or below.
 std::string linkName(const UniverseFile& owner, const std::string& path);
 
-// The universe will be saved there. In another folder its relative names of files would lead nowhere, so they
-// become whole: those of its database and of linked universes.
-void keepFilesInReach(UniverseFile& owner, const std::string& newPath);
+// Relative names count from the folder of their universe. Before it goes to another one they become whole:
+// those of its database and of linked universes.
+void nameFilesInFull(UniverseDefinition& definition, const std::string& folder);
 
 // Takes over what has changed in the linked files. Gives those that can't be read; what came from them stays.
 std::vector<std::string> refreshLinks(UniverseFile& owner);

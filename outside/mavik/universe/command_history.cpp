@@ -66,6 +66,16 @@ bool CommandHistory::HasLastAdded(ElementReference element) const {
     return universe.Exists(element) && !before.Exists(element);
 }
 
+void CommandHistory::ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change) {
+    for (Command& command : commands) {
+        for (UniverseSnapshot* state : {&command.before, &command.after}) {
+            UniverseDefinition changed = *state->definition;
+            change(changed);
+            state->definition = std::make_shared<const UniverseDefinition>(std::move(changed));
+        }
+    }
+}
+
 void CommandHistory::Clear() {
     commands.clear();
     done = 0;

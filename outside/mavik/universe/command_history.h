@@ -30,6 +30,8 @@ public:
     void TakeBack();                                    // undoes the last command as if it had never run
     bool HasLastAdded(ElementReference element) const;  // whether it came with the last command
     void Clear();
+    // In all states that undo and redo lead to: for what must not come back.
+    void ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change);
 
     std::function<void()> onChange;  // after a command, an undo and a redo
 
