@@ -9,6 +9,17 @@ FormulaEdit::FormulaEdit() {
     setAccessibleName("Formula");
 }
 
+// As long as nothing was typed here, the keys for Undo and Redo belong to the universe.
+bool FormulaEdit::event(QEvent* event) {
+    if (event->type() == QEvent::ShortcutOverride) {
+        auto* pressed = static_cast<QKeyEvent*>(event);
+        if ((pressed->matches(QKeySequence::Undo) && !isUndoAvailable()) ||
+            (pressed->matches(QKeySequence::Redo) && !isRedoAvailable()))
+            return false;
+    }
+    return QLineEdit::event(event);
+}
+
 void FormulaEdit::keyPressEvent(QKeyEvent* event) {
     switch (event->key()) {
         case Qt::Key_Return:

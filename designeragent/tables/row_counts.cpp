@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "outside/mavik/data/catalogue.h"
 #include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
@@ -21,7 +22,8 @@ static std::int64_t countRowsOf(const Universe& universe, Connection& connection
     return *number;
 }
 
-RowCounts countRows(const Universe& universe, Connection& connection, const std::vector<ElementId>& tables) {
+RowCounts countRows(const Universe& universe, Connection& connection, const std::vector<ElementId>& tables,
+                    std::vector<std::string>* faults) {
     RowCounts counts, known;  // the latter of the database's tables
     for (ElementId id : tables) {
         const TableValues& table = **universe.Tables().Find(id);
@@ -29,9 +31,12 @@ RowCounts countRows(const Universe& universe, Connection& connection, const std:
         try {
             if (!known.contains(base))
                 known[base] = countRowsOf(universe, connection, **universe.Tables().Find(base));
-        } catch (const DatabaseError&) {
+        } catch (const DatabaseError& failure) {
             if (connection.IsCancelled()) break;
-            throw;
+            if (!faults) throw;
+            Catalogue(connection).Tables();  // throws when the connection is lost
+            faults->push_back(table.name + ": " + failure.what());
+            continue;
         }
         counts[id] = known[base];
     }

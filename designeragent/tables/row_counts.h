@@ -15,8 +15,9 @@ constexpr std::int64_t largestRowCount = INT32_MAX - 1;
 
 std::optional<std::int64_t> rowCountOf(const mavik::TableValues& table);  // nothing: not counted
 
-// An alias has the rows of its table. Once the connection is cancelled, these are the counts so far.
+// An alias has the rows of its table. Once the connection is cancelled, these are the counts so far. What
+// can't be counted, such as a table that is gone, has a line among the faults; without these it throws.
 RowCounts countRows(const mavik::Universe& universe, mavik::Connection& connection,
-                    const std::vector<mavik::ElementId>& tables);
+                    const std::vector<mavik::ElementId>& tables, std::vector<std::string>* faults = nullptr);
 
 void storeRowCounts(mavik::Universe& universe, const RowCounts& counts);

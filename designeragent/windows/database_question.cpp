@@ -21,3 +21,12 @@ bool askDatabase(UniverseDocument& document, const QString& doing, const Databas
         throw;
     }
 }
+
+QString textAboutFaults(const std::vector<std::string>& faults) {
+    constexpr std::size_t mostLines = 10;
+    QString text = "What can't be read is left out:\n";
+    for (std::size_t i = 0; i < std::min(faults.size(), mostLines); i++)
+        text += '\n' + QString::fromStdString(faults[i]);
+    if (faults.size() > mostLines) text += QString("\nand %1 more").arg(faults.size() - mostLines);
+    return text;
+}

@@ -15,3 +15,6 @@ bool askDatabase(UniverseDocument& document, const QString& doing, const Databas
 inline bool askDatabase(EditedUniverse& universe, const QString& doing, const DatabaseQuestion& ask) {
     return askDatabase(universe.Document(), doing, ask);
 }
+
+// For the user, after an answer that lacks something.
+QString textAboutFaults(const std::vector<std::string>& faults);

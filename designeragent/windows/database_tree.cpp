@@ -135,15 +135,6 @@ std::optional<ValuesSource> DatabaseTree::ChosenValues() const {
                         .column = isTable(item) ? "" : item.text(0).toStdString()};
 }
 
-static QString textAboutFaults(const std::vector<std::string>& faults) {
-    constexpr std::size_t mostLines = 10;
-    QString text = "What can't be read is left out:\n";
-    for (std::size_t i = 0; i < std::min(faults.size(), mostLines); i++)
-        text += '\n' + QString::fromStdString(faults[i]);
-    if (faults.size() > mostLines) text += QString("\nand %1 more").arg(faults.size() - mostLines);
-    return text;
-}
-
 std::map<CatalogueTable, DatabaseTree::Columns> readColumns(EditedUniverse& universe,
                                                             const DatabaseContents& contents,
                                                             const std::vector<CatalogueTable>& tables) {

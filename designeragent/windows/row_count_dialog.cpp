@@ -52,10 +52,12 @@ bool RowCountDialog::Store() {
         for (ElementId table : tables) counts[table] = number;
     } else {
         std::vector<ElementId> counted = controls->countsMissing->isChecked() ? TablesWithoutCount() : tables;
+        std::vector<std::string> faults;
         bool isAnswered = askDatabase(universe, "Counting rows...", [&](const auto& copy, auto& connection) {
-            counts = countRows(copy, connection, counted);
+            counts = countRows(copy, connection, counted, &faults);
         });
-        if (!isAnswered && counts.empty()) return false;
+        if (!faults.empty()) universe.Frame().Ask().ShowMessage(textAboutFaults(faults));
+        if (counts.empty() && (!isAnswered || !faults.empty())) return false;
     }
     universe.Document().Run("Count Rows", [&](mavik::Universe& changed) {
         storeRowCounts(changed, counts);

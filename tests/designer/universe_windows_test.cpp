@@ -55,6 +55,10 @@ TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     frame->Execute(undo);
     EXPECT_EQ(frame->Formula().Edit().text(), "region.region_name");
     EXPECT_EQ(frame->StateOf(undo).isEnabled, false);
+    pressKeys("Ctrl+Shift+Z");  // in the formula bar, where nothing was typed since
+    EXPECT_EQ(Document().UndoName(), "Edit Text");
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(Document().UndoName(), "");
 }
 
 TEST_F(UniverseWindowsTest, ARefusedNameLeavesTheKeyboardToTheTree) {

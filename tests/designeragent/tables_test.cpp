@@ -140,7 +140,9 @@ TEST_F(TablesTest, CountsRows) {
     ElementId region = Table("region");
     ElementId alias = universe.Tables().Add({.name = "region2", .aliasOf = region}).Id();
     EXPECT_FALSE(rowCountOf(**universe.Tables().Find(region)));
-    storeRowCounts(universe, countRows(universe, shop, {region, alias}));
+    std::vector<std::string> faults;
+    storeRowCounts(universe, countRows(universe, shop, {Table("gone"), region, alias}, &faults));
+    EXPECT_EQ(faults.size(), 1u);
     EXPECT_EQ(rowCountOf(**universe.Tables().Find(alias)), 3);
     storeRowCounts(universe, {{region, 0}});
     EXPECT_EQ(rowCountOf(**universe.Tables().Find(region)), 0);
