@@ -6,6 +6,7 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -52,6 +53,20 @@ Options readOptions(const std::vector<std::string>& arguments) {
     if (names.size() > 1) options.procedure = names[1];
     return options;
 }
+
+// There is no window to choose files in, which a script would otherwise take for the user's answer.
+class NoFileDialogs : public mavik::FileDialogs {
+public:
+    std::string AskToOpen(const std::vector<mavik::FileKind>&, const std::string&) override {
+        std::cerr << "reporter: Nothing was opened: the script has to name the file.\n";
+        return "";
+    }
+    std::string AskToSave(const std::vector<mavik::FileKind>&, const std::string&,
+                          const std::string&) override {
+        std::cerr << "reporter: Nothing was saved: the script has to name the file.\n";
+        return "";
+    }
+};
 
 // Where documents and universes are looked for: beside the document, or where the program was started.
 void setFolders(mavik::Directories& directories, const Options& options) {
@@ -128,6 +143,7 @@ int main(int count, char** arguments) try {
 
     mavik::Application application("reporter");
     application.isInteractive = false;
+    application.fileDialogs = std::make_unique<NoFileDialogs>();
     application.modules.scriptHost = &scriptHost;
     application.log.onLine = [](const mavik::LogLine& line) {
         if (line.code == 0) std::cerr << "reporter: " << line.text << '\n';

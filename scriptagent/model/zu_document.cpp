@@ -315,8 +315,12 @@ int32_t ZuDocument::ExportAsHtml(const std::string& path, const char* sheets, or
     for (const std::string& name : names) {
         auto found = std::ranges::find_if(existing->Reports(),
                                           [&](const auto& report) { return report->name == name; });
-        if (found != existing->Reports().end()) chosen.push_back(*found);
+        if (found != existing->Reports().end())
+            chosen.push_back(*found);
+        else
+            CurrentApplication(context)->log.Write("The document has no report \"" + name + "\".");
     }
+    if (chosen.empty()) return exportFailed;
     try {
         mavik::exportReports(*existing, chosen, mavik::ReportFormat::html, path,
                              CurrentApplication(context)->formatValue);

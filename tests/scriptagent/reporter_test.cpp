@@ -103,6 +103,14 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
     EXPECT_NE(folder.Read("err.txt").find("missing.document"), std::string::npos);
 }
 
+TEST_F(Reporter, TellsThatNobodyCanChooseFiles) {
+    folder.Write("a.spt", "Sub Main\nActiveDocument.SaveAs\nDocuments.Open\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales a.spt"), 0);
+    EXPECT_EQ(folder.Read("err.txt"),
+              "reporter: Nothing was saved: the script has to name the file.\n"
+              "reporter: Nothing was opened: the script has to name the file.\n");
+}
+
 TEST_F(Reporter, KeepsWhatScriptsSave) {
     folder.Write("change.spt",
                  "Sub Main\nDim q As ZuQuery\nSet q = ActiveDocument.DataProviders(2).Queries(1)\n"

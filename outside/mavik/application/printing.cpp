@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "outside/mavik/documents/exports/export_file.h"
+#include "outside/mavik/files/file_error.h"
 
 namespace fs = std::filesystem;
 
@@ -25,8 +26,13 @@ bool printReports(Application& application, Document& document,
     fs::path folder = application.directories.Path(Directory::documents);
     fs::path path = folder / fileName;
     if (fileName.empty()) {
-        fs::create_directories(folder / "printed");
-        path = folder / "printed" / document.Name();
+        path = folder / "printed";
+        std::error_code failure;
+        fs::create_directories(path, failure);
+        if (failure)
+            throw FileError(FileFault::other,
+                            "The folder " + path.native() + " can't be made: " + failure.message() + ".");
+        path /= document.Name();
     }
     if (fileName.empty() || !path.has_extension()) path += extensionOf(FileKind::html);
     exportReports(document, reports, FormatOf(path), path, application.formatValue);

@@ -96,6 +96,7 @@ void Document::ReadRows(std::uint32_t provider, ResultSet& rows) {
 }
 
 void Document::Save(const std::string& newPath) {
+    if (!hasFileName(newPath)) throw FileError(FileFault::other, newPath + " has no file name.");
     Summary savedSummary = summary;
     savedSummary.lastSaved = presentTime();
     try {

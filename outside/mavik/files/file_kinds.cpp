@@ -51,6 +51,11 @@ std::string nameOfFile(std::string_view path) {
     return std::string(name.substr(0, name.size() - extension.size()));
 }
 
+bool hasFileName(std::string_view path) {
+    std::string_view name = path.substr(path.rfind('/') + 1);
+    return !name.empty() && std::ranges::find(kinds, name, &KindRow::extension) == std::end(kinds);
+}
+
 std::vector<std::string> namesOfKind(const std::string& folder, FileKind kind) {
     std::vector<std::string> names;
     for (const std::string& file : platform::namesIn(folder)) {

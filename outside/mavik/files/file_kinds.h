@@ -34,6 +34,9 @@ std::string withExtension(std::string_view name, FileKind kind);
 // The name of a document or universe is that of its file without folder and extension.
 std::string nameOfFile(std::string_view path);
 
+// False: what stands behind the folder is nothing, or an extension that was given to an empty name.
+bool hasFileName(std::string_view path);
+
 // The names of all files of one kind in a folder, sorted.
 std::vector<std::string> namesOfKind(const std::string& folder, FileKind kind);
 

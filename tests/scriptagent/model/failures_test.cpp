@@ -42,6 +42,8 @@ TEST_F(Failures, HaveTheirTexts) {
          "2012 No Universe with this name and Repository"},
         {"p.ConvertTo 6, 0, \"x\"", "2012 Invalid format"},
         {"p.ConvertTo ExpAsciiTab, 0, \"/none/x\"", "2012 Cannot export"},
+        {"p.ConvertTo ExpAsciiTab, 0, \"./\"", "2012 Cannot export"},
+        {"d.SaveAs \"./\"", "2012 Command failed (SaveDocumentAs) "},
         {"v = p.Columns(0).Name", "2012 Invalid index "},
         {"v = p.Queries(2).Name", "2012 Bad index "},
         {"v = p.Queries(1).Results(0).Object", "2012 Index must be > 0 "},

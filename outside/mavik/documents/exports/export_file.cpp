@@ -7,6 +7,7 @@
 #include "outside/mavik/documents/exports/worksheet_export.h"
 #include "outside/mavik/documents/report_table.h"
 #include "outside/mavik/files/file_error.h"
+#include "outside/mavik/files/file_kinds.h"
 #include "platform/file_replacement.h"
 
 namespace mavik {
@@ -14,6 +15,7 @@ namespace mavik {
 namespace {
 
 void WriteFile(const std::string& path, const std::string& text) {
+    if (!hasFileName(path)) throw FileError(FileFault::other, path + " has no file name.");
     std::error_code failure = platform::replaceFile(path, text);
     if (!failure) return;
     FileFault fault = failure == std::errc::no_space_on_device ? FileFault::diskFull : FileFault::other;
