@@ -159,13 +159,6 @@ std::shared_ptr<DataProvider> Document::FindDataProvider(std::uint32_t id) const
     return found == dataProviders.end() ? nullptr : *found;
 }
 
-std::shared_ptr<DataProvider> Document::AddDataProvider(const std::string& providerName,
-                                                        const std::string& universe) {
-    modified.Set();
-    DataProviderDefinition definition{.id = ++lastId, .name = providerName, .universe = universe};
-    return dataProviders.emplace_back(std::make_shared<DataProvider>(std::move(definition), modified));
-}
-
 // "Sales" for "Sales (2)".
 static std::string withoutNumber(const std::string& name) {
     std::size_t bracket = name.find_last_not_of("0123456789)");
@@ -174,13 +167,30 @@ static std::string withoutNumber(const std::string& name) {
     return isNumbered ? name.substr(0, bracket - 1) : name;
 }
 
-std::string Document::UnusedReportName(const std::string& wish) const {
+template <class IsTaken>
+static std::string unusedName(const std::string& wish, IsTaken isTaken) {
     std::string unused = wish;
-    auto isUnused = [&](const std::shared_ptr<Report>& report) { return report->name != unused; };
-    for (int number = 2; !std::ranges::all_of(reports, isUnused); ++number) {
+    for (int number = 2; isTaken(unused); ++number) {
         unused = withoutNumber(wish) + " (" + std::to_string(number) + ')';
     }
     return unused;
+}
+
+std::shared_ptr<DataProvider> Document::AddDataProvider(const std::string& wishedName,
+                                                        const std::string& universe) {
+    std::string unused = unusedName(wishedName, [&](const std::string& taken) {
+        return std::ranges::any_of(
+            dataProviders, [&](const auto& provider) { return provider->Definition().name == taken; });
+    });
+    modified.Set();
+    DataProviderDefinition definition{.id = ++lastId, .name = std::move(unused), .universe = universe};
+    return dataProviders.emplace_back(std::make_shared<DataProvider>(std::move(definition), modified));
+}
+
+std::string Document::UnusedReportName(const std::string& wish) const {
+    return unusedName(wish, [&](const std::string& taken) {
+        return std::ranges::any_of(reports, [&](const auto& report) { return report->name == taken; });
+    });
 }
 
 std::shared_ptr<Report> Document::AddReport(Report report) {
