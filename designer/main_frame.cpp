@@ -282,7 +282,14 @@ UniverseWindows* CMDIDesignFrameWnd::ActiveUniverse() const {
     return pane ? &pane->Universe() : nullptr;
 }
 
+// A formula is stored once the user goes on in a window, before anything there takes the formula bar over.
+void CMDIDesignFrameWnd::StoreLeftFormula() {
+    if (!activePane || (ActivePane() == activePane && !paneAround(QApplication::focusWidget()))) return;
+    Attempt([&] { activePane->Universe().Document().formula.Accept(); });
+}
+
 void CMDIDesignFrameWnd::ActivationChanged() {
+    StoreLeftFormula();
     DesignerPane* pane = ActivePane();
     // Without a pane, the last one may be gone, and its document goes next.
     if (pane != activePane || !pane) {

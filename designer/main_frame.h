@@ -76,6 +76,7 @@ private:
     void RunConnectionManager();
     void RestorePlaces();  // of the window and its tool bars
     void OpenOptions(bool showsGraphics);
+    void StoreLeftFormula();
     void ActivationChanged();
     void ShowTitle();
 

@@ -320,6 +320,25 @@ TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
     EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
 }
 
+TEST_F(StructureWindowTest, TellsOfAWrongFormulaWhenItIsLeft) {
+    frame->Execute(showStructure);
+    frame->Execute(showStructureLists);
+    const mavik::Join& join = Document().Universe().Joins()[1];
+    auto& joins = frame->findChild<StructureListArea*>()->ViewOf(ElementKind::join);
+    QWidget* const places[] = {&shop->Classes(), frame->findChild<StructureCanvas*>(), &joins};
+    for (QWidget* place : places) {
+        frame->Execute(showStructure);
+        Document().Select({{ElementKind::join, join.Id()}});
+        frame->Execute(editFormula);
+        typeText("x");
+        ASSERT_TRUE(Document().formula.IsChanged());
+        answers->messages.clear();
+        place->setFocus();
+        EXPECT_EQ(answers->messages.size(), 1) << place->metaObject()->className();
+        EXPECT_EQ(join->text, "customer.country_code=country.country_code");
+    }
+}
+
 TEST_F(StructureWindowTest, TypesNotesAndTakesThemBackWhole) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
