@@ -42,7 +42,7 @@ add_library(script_agent STATIC ${script_agent_sources})
 target_link_libraries(script_agent PUBLIC script_values orxi)
 add_library(Runnel SHARED ${PROJECT_SOURCE_DIR}/scriptagent/agent/component.cpp)
 target_link_libraries(Runnel PRIVATE script_agent)
-set(tested_by_scriptagent script_agent)
+set(tested_by_scriptagent script_agent dac)
 
 # The connections that a user keeps, with their passwords.
 sources_in(dac_sources outside/dac outside/dac/windows)

@@ -14,6 +14,7 @@
 #include "outside/dac/connection_passwords.h"
 #include "outside/mavik/application/application.h"
 #include "outside/mavik/application/own_modules.h"
+#include "outside/mavik/data/connection_text.h"
 #include "outside/mavik/files/file_error.h"
 #include "outside/orxi/orxi.h"
 #include "platform/libraries.h"
@@ -90,6 +91,13 @@ std::string changeableDocument(const std::string& name) {
     return copy;
 }
 
+void tellOfMissingPassword(const mavik::UniverseDefinition& universe) {
+    bool hasUser = !mavik::ConnectionText(universe.connectionText).Get("UID").empty();
+    if (hasUser && dac::keptPassword(universe).empty())
+        std::cerr << "reporter: No password is kept for the connection " << universe.connectionName
+                  << ". If it needs one, keep it in plinth, with Edit > Connections.\n";
+}
+
 bool openDocument(mavik::Application& application, const std::string& path) {
     try {
         application.documents.Open(path);
@@ -151,6 +159,7 @@ int main(int count, char** arguments) try {
     application.accountOf = [](const mavik::UniverseDefinition& universe) {
         return mavik::Account{"", dac::keptPassword(universe)};
     };
+    application.onAccountRefused = tellOfMissingPassword;
     if (!options.document.empty()) options.document = changeableDocument(options.document);
     setFolders(application.directories, options);
     addOwnModules(application);

@@ -8,7 +8,9 @@
 #include <fstream>
 #include <string>
 
+#include "outside/dac/connection_list.h"
 #include "outside/mavik/files/universe_file.h"
+#include "postgres_server.h"
 #include "temporary_folder.h"
 
 namespace fs = std::filesystem;
@@ -141,6 +143,28 @@ TEST_F(Reporter, ReadsWhatTheDatabaseHoldsNow) {
     fs::remove("shop.db");
     EXPECT_EQ(Run("--document sales rows.spt"), 1);
     EXPECT_NE(folder.Read("err.txt").find("Command failed"), std::string::npos) << folder.Read("err.txt");
+}
+
+TEST_F(Reporter, UsesThePasswordThatIsKeptWithTheConnection) {
+    PostgresServer server("CREATE TABLE a (x INT)\nINSERT INTO a VALUES (7)\n", "secret");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    fs::current_path(folder.Path(""));  // the server has one of its own
+    setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
+    mavik::UniverseFile universe("Shop.universe");
+    universe.Universe().ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+        definition.connectionName = "Sales";
+        definition.connectionText = server.ConnectionText();
+    });
+    universe.Save("Shop.universe");
+    folder.Write("a.spt",
+                 "Sub Main\nDim p As ZuDataProvider\nSet p = ActiveDocument.DataProviders(1)\n"
+                 "p.SQL = \"SELECT x FROM a\"\np.Refresh\nPrint p.Columns(1)(1)\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales a.spt"), 1);
+    EXPECT_EQ(folder.Read("err.txt").find("reporter: No password is kept for the connection Sales. "), 0u);
+    dac::ConnectionList().Store("", {.name = "Sales", .text = server.ConnectionText(), .password = "secret"});
+    EXPECT_EQ(Run("--document sales a.spt"), 0) << folder.Read("err.txt");
+    EXPECT_EQ(folder.Read("out.txt"), "7\n");
+    unsetenv("XDG_CONFIG_HOME");
 }
 
 TEST_F(Reporter, RunsTheUsersMacrosForEvents) {

@@ -8,6 +8,7 @@ RefreshSurroundings SurroundingsOf(Application& application) {
     RefreshSurroundings surroundings;
     surroundings.universe = [&](const std::string& name) { return application.universes.Open(name); };
     surroundings.account = application.accountOf;
+    surroundings.accountRefused = application.onAccountRefused;
     surroundings.query.readDate = application.readDate;
     surroundings.query.valuesOf = [&](const std::string& name) -> std::optional<std::vector<std::string>> {
         std::shared_ptr<Variable> variable = application.variables.Find(name);

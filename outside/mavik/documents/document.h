@@ -43,8 +43,7 @@ public:
     const std::vector<std::shared_ptr<DataProvider>>& DataProviders() const { return dataProviders; }
     std::shared_ptr<DataProvider> FindDataProvider(std::uint32_t id) const;  // null: there is none
     // A second "Shop" becomes "Shop (2)", as scripts and formulas find data providers by their names.
-    std::shared_ptr<DataProvider> AddDataProvider(const std::string& wishedName,
-                                                  const std::string& universe);
+    std::shared_ptr<DataProvider> AddDataProvider(const std::string& wishedName, const std::string& universe);
 
     const std::vector<std::shared_ptr<Report>>& Reports() const { return reports; }
     std::string UnusedReportName(const std::string& wish) const;  // "Sales", or "Sales (2)"

@@ -25,6 +25,13 @@ struct Source {
     }
 };
 
+void Connect(Source& source, int seconds, const RefreshSurroundings& surroundings) try {
+    source.connection.Open(seconds);
+} catch (const DatabaseError&) {
+    if (surroundings.accountRefused) surroundings.accountRefused(source.file->Universe().Definition());
+    throw;
+}
+
 // Of the data provider's limit and the universe's, the smaller one holds.
 template <class Number>
 Number Smaller(Number limit, const QueryControl& control) {
@@ -74,7 +81,7 @@ void refresh(const std::vector<std::shared_ptr<DataProvider>>& providers,
             auto& [file, connection] = source->second;
             const Universe& universe = file->Universe();
             QueryLimits limits = LimitsOf(definition, universe.Definition());
-            connection.Open(limits.secondsToAnswer);
+            Connect(source->second, limits.secondsToAnswer, surroundings);
             return connection.Read(SqlOf(definition, universe, surroundings), limits,
                                    queryColumns(universe, definition.queries));
         }));

@@ -30,6 +30,7 @@ struct RefreshSurroundings {
     std::function<std::shared_ptr<const UniverseFile>(const std::string& name)> universe;
     // For the database of a universe, beside what its connection says.
     std::function<Account(const UniverseDefinition&)> account;
+    std::function<void(const UniverseDefinition&)> accountRefused;  // nobody could connect with it
     QuerySurroundings query;
 };
 
