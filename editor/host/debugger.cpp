@@ -110,9 +110,9 @@ static bool IsWantedBack(orxThread* thread) {
 
 ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thread,
                            const ORX_THREAD_INFO& info) {
-    // The windows of a dialog handle its events, but don't know the key that stops macros.
+    // Dialogs and message boxes don't know the key that stops macros.
     bool servesDialog = info.dialogOwner;
-    bool breakKey = servesDialog && host.TakeBreakKey();
+    bool breakKey = host.TakeBreakKey();
     if (breakKey) PauseOrHalt();
 
     bool isError = reason > 0 || reason == atFailedAssertion;

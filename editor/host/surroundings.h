@@ -42,7 +42,7 @@ public:
     virtual void ShowCallStack(const std::vector<std::string>& /*calls*/) {}  // the innermost first
     virtual void ShowMainWindow() {}
     virtual void ShowMacroDialog(ORX_WINDOW, bool /*shown*/) {}
-    virtual bool TakeBreakKey() { return false; }  // Ctrl+Break was pressed since the last question
+    virtual bool TakeBreakKey() { return false; }  // Ctrl+Break, in a dialog of the macro
     virtual void OnIdleState() {}                  // the last run or compile has ended
 
     // Settings

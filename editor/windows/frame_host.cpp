@@ -8,6 +8,10 @@
 #include "windows/engine_text.h"
 #include "windows/window_numbers.h"
 
+CFrameHost::CFrameHost(CMainFrame& mainFrame) : frame(mainFrame), breakKey(mainFrame) {
+    breakKey.Listen();
+}
+
 void CFrameHost::HandleEvents() {
     constexpr int longestTurn = 5;  // milliseconds
     QApplication::processEvents(QEventLoop::AllEvents, longestTurn);
@@ -79,7 +83,17 @@ void CFrameHost::ShowMacroDialog(ORX_WINDOW window, bool shown) {
     if (QWidget* dialog = windowWithNumber(window)) dialog->setVisible(shown);
 }
 
+bool CFrameHost::TakeBreakKey() {
+    // While the function of a dialog runs, nobody else handles events.
+    if (GetRunState() != RunState::paused && QApplication::activeModalWidget()) {
+        breakKey.Listen();
+        HandleEvents();
+    }
+    return breakKey.Take();
+}
+
 void CFrameHost::OnIdleState() {
+    breakKey.Take();
     frame.CloseIfAsked();
 }
 

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "editor/host/engine_host.h"
+#include "editor/windows/break_key.h"
 
 class CMainFrame;
 
 // The engine host of the main window: answers with the windows that are open in it.
 class CFrameHost : public CEngineHost {
 public:
-    explicit CFrameHost(CMainFrame& mainFrame) : frame(mainFrame) {}
+    explicit CFrameHost(CMainFrame& mainFrame);
 
     void HandleEvents() override;
     void WaitForEvent(int milliseconds) override;
@@ -27,6 +28,7 @@ public:
     void ShowCallStack(const std::vector<std::string>& calls) override;
     void ShowMainWindow() override;
     void ShowMacroDialog(ORX_WINDOW window, bool shown) override;
+    bool TakeBreakKey() override;
     void OnIdleState() override;
 
     std::string GetAppName() override { return "quillon"; }
@@ -34,4 +36,5 @@ public:
 
 private:
     CMainFrame& frame;
+    BreakKey breakKey;
 };

@@ -5,6 +5,8 @@
 #include <QMenu>
 #include <QPlainTextEdit>
 #include <QTimer>
+#include <QWindow>
+#include <utility>
 
 #include "editor/windows/change_value_dialog.h"
 #include "editor_windows/editor_fixture.h"
@@ -135,6 +137,32 @@ TEST_F(DebuggingTest, AnEndlessMacroEndsWithTwoPressesOfEscape) {
     }});
     EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
     EXPECT_TRUE(Editor().Pane().hasFocus());
+}
+
+TEST_F(DebuggingTest, CtrlBreakPausesMacrosThatAlwaysShowADialog) {
+    constexpr const char* boxes = "Sub Main\nDo\nMsgBox \"again\"\nLoop\nEnd Sub\n";
+    constexpr const char* busyFunction =
+        "Function Serve(c$, action%, v&) As Integer\nDo While action% = 2\nLoop\nEnd Function\n"
+        "Sub Main\nBegin Dialog T 200, 100, \"\", .Serve\nOKButton 5, 5, 40, 14\nEnd Dialog\n"
+        "Dim d As T\nx = Dialog(d)\nEnd Sub\n";
+    for (const char* macro : {boxes, busyFunction}) {
+        Open("dialogs.orx", macro);
+        bool wasAnswered = false;
+        QTimer user;
+        QObject::connect(&user, &QTimer::timeout, &user, [&] {
+            const QWidget* dialog = QApplication::activeModalWidget();
+            if (!dialog || !dialog->isVisible()) return;
+            QWindow* window = dialog->windowHandle();
+            if (std::exchange(wasAnswered, true)) QTest::keyClick(window, Qt::Key_Pause, Qt::ControlModifier);
+            QTest::keyClick(window, Qt::Key_Return);
+        });
+        user.start(5);
+        Run({[&] {
+            user.stop();
+            frame.Execute(Command::stop);
+        }});
+        frame.CloseWindow(Editor());
+    }
 }
 
 TEST_F(DebuggingTest, ClosingDuringAnEndlessMacroEndsItAndAsksAboutChanges) {

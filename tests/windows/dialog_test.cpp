@@ -197,7 +197,14 @@ TEST_F(DialogTest, LetsItsOwnerTakeInputForAWhile) {
     };
     clickOwner();
     EXPECT_EQ(clicks, 0);
+    typeText("a");
     windows.blockOwner(number, 0);
+    windows.blockOwner(number, 1);
+    typeText("b");
+    EXPECT_EQ(findControl<QLineEdit>(dialog, "11").text(), "ab");
+
+    windows.blockOwner(number, 0);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !dialog.isModal(); }));
     EXPECT_TRUE(dialog.isVisible());
     clickOwner();
     EXPECT_EQ(clicks, 1);

@@ -108,15 +108,30 @@ void MacroDialog::Appear() {
     activateWindow();  // where there is no window manager, nobody else does it
 }
 
-// Qt looks at the modality only when a window appears.
+// A host that only looks whether its macro is to go on is back at once. What the user types must not suffer
+// from that.
 void MacroDialog::BlockOwner(bool block) {
+    constexpr int shortLook = 100;  // milliseconds
+    if (!block) return untilOwnerIsFree.start(shortLook, this);
+    if (untilOwnerIsFree.isActive()) return untilOwnerIsFree.stop();
+    ChangeModality(true);
+}
+
+void MacroDialog::timerEvent(QTimerEvent* event) {
+    if (event->timerId() != untilOwnerIsFree.timerId()) return QDialog::timerEvent(event);
+    untilOwnerIsFree.stop();
+    ChangeModality(false);
+}
+
+// Qt looks at the modality only when a window appears.
+void MacroDialog::ChangeModality(bool blocksOwner) {
     const bool wasVisible = isVisible();
     hide();
-    setWindowModality(block && parentWidget() ? Qt::WindowModal : Qt::NonModal);
-    setAttribute(Qt::WA_ShowWithoutActivating, !block);
+    setWindowModality(blocksOwner && parentWidget() ? Qt::WindowModal : Qt::NonModal);
+    setAttribute(Qt::WA_ShowWithoutActivating, !blocksOwner);
     if (!wasVisible) return;
     show();
-    if (!block) return;
+    if (!blocksOwner) return;
     activateWindow();
     QT_WARNING_PUSH
     QT_WARNING_DISABLE_DEPRECATED

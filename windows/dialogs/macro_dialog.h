@@ -2,6 +2,7 @@
 
 #include <orx_windows.h>
 
+#include <QBasicTimer>
 #include <QDialog>
 #include <deque>
 #include <optional>
@@ -57,6 +58,7 @@ private:
         bool isButton;
     };
 
+    void ChangeModality(bool blocksOwner);
     void AddControls(const ORX_DIALOG& description);
     void SetValues(const ORX_DIALOG& description);
 
@@ -74,6 +76,7 @@ private:
     void keyPressEvent(QKeyEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
+    void timerEvent(QTimerEvent* event) override;
 
     std::vector<Part> parts;
     const Part* focused = nullptr;
@@ -85,5 +88,6 @@ private:
     bool isHeld = false;
     bool isChanging = false;  // by the engine
     bool lacksPicture = false;
+    QBasicTimer untilOwnerIsFree;
     InputGate gate;
 };

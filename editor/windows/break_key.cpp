@@ -1,0 +1,32 @@
+#include "editor/windows/break_key.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QWidget>
+#include <QWindow>
+#include <utility>
+
+// Qt has no name for what the key is together with Ctrl.
+static bool isBreak(const QKeyEvent& key) {
+    constexpr quint32 breakSymbol = 0xff6b;
+    return key.nativeVirtualKey() == breakSymbol ||
+           (key.key() == Qt::Key_Pause && key.modifiers() & Qt::ControlModifier);
+}
+
+// The filter that was installed last is asked first: a dialog keeps all keys while its function runs.
+void BreakKey::Listen() {
+    qApp->installEventFilter(this);
+}
+
+bool BreakKey::Take() {
+    return std::exchange(wasPressed, false);
+}
+
+bool BreakKey::eventFilter(QObject* receiver, QEvent* event) {
+    if (event->type() != QEvent::KeyPress || !receiver->isWindowType() ||
+        receiver == mainWindow.windowHandle())
+        return false;
+    if (!isBreak(dynamic_cast<const QKeyEvent&>(*event))) return false;
+    wasPressed = true;
+    return true;
+}
