@@ -1,11 +1,7 @@
 #include "scriptagent/model/zu_data_providers.h"
 
-#include "scriptagent/values/script_values.h"
-
-#include <algorithm>
-
-#include "platform/unicode_case.h"
 #include "scriptagent/model/zu_data_provider.h"
+#include "scriptagent/values/script_values.h"
 
 static constexpr const char* noDocument = "Invalid object";
 
@@ -68,14 +64,12 @@ ZuDataProvider* ZuDataProviders::Add(const char* universe, const char* problem, 
     auto existing = Existing(document, context, noDocument);
     mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return nullptr;
-    std::string wanted = platform::toLowerUnicode(applicationText(universe));
-    std::vector<std::string> names = application->universes.Names();
-    auto found = std::ranges::find(names, wanted, platform::toLowerUnicode);
-    if (found == names.end()) {
-        ReportScriptError(context, problem);
+    std::vector<std::string> files = application->universes.Find(applicationText(universe));
+    if (files.size() != 1) {
+        ReportScriptError(context, files.empty() ? problem : "Multiple Universe, Select a Repository");
         return nullptr;
     }
-    auto added = existing->AddDataProvider(*found, *found);
+    auto added = existing->AddDataProvider(files.front(), files.front());
     providers.push_back(added);
     return ZuDataProvider::Activated(added, context);
 }

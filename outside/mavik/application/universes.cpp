@@ -1,5 +1,7 @@
 #include "outside/mavik/application/universes.h"
 
+#include <algorithm>
+
 #include "outside/mavik/files/file_error.h"
 #include "platform/unicode_case.h"
 
@@ -7,6 +9,21 @@ namespace mavik {
 
 std::vector<std::string> Universes::Names() const {
     return namesOfKind(directories.Path(Directory::universes), FileKind::universe);
+}
+
+std::vector<std::string> Universes::Find(const std::string& name) {
+    std::string lowerName = platform::toLowerUnicode(name);
+    std::vector<std::string> files = Names(), found;
+    auto sameName = std::ranges::find(files, lowerName, platform::toLowerUnicode);
+    if (sameName != files.end()) return {*sameName};
+    for (const std::string& file : files) {
+        try {
+            if (platform::toLowerUnicode(Open(file)->Universe().Definition().name) == lowerName)
+                found.push_back(file);
+        } catch (const FileError&) {  // a damaged one hides no other
+        }
+    }
+    return found;
 }
 
 std::shared_ptr<const UniverseFile> Universes::Open(const std::string& name) {

@@ -17,6 +17,8 @@ public:
     explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
 
     std::vector<std::string> Names() const;
+    // The file of that name, or else those whose universes have the name; both in any letter case.
+    std::vector<std::string> Find(const std::string& name);
     // In any letter case. Throws a FileError when there is none or it can't be opened.
     std::shared_ptr<const UniverseFile> Open(const std::string& name);
 

@@ -29,5 +29,28 @@ TEST(Universes, StayOpenUntilTheirFilesChange) {
     EXPECT_THROW(universes.Open(folder.Path("Shop")), FileError);
 }
 
+TEST(Universes, AreFoundByTheirFilesAndByTheirOwnNames) {
+    TemporaryFolder folder;
+    Directories directories;
+    directories.Set(Directory::universes, folder.Path(""));
+    auto save = [&](const char* fileName, const char* name) {
+        UniverseFile file;
+        file.Universe().ModifyDefinition([&](UniverseDefinition& definition) { definition.name = name; });
+        file.Save(folder.Path(fileName));
+    };
+    save("Garden12.universe", "Garden v1.2");
+    save("Trade.universe", "Shop");
+    save("Trade2.universe", "Shop");
+    folder.Write("Damaged.universe", "x");
+    Universes universes(directories);
+    using Files = std::vector<std::string>;
+    EXPECT_EQ(universes.Find("garden V1.2"), Files{"Garden12"});
+    EXPECT_EQ(universes.Find("garden12"), Files{"Garden12"});
+    EXPECT_EQ(universes.Find("Shop"), (Files{"Trade", "Trade2"}));
+    EXPECT_EQ(universes.Find("Missing"), Files{});
+    save("Shop.universe", "Other");
+    EXPECT_EQ(universes.Find("Shop"), Files{"Shop"});
+}
+
 }  // namespace
 }  // namespace mavik
