@@ -96,7 +96,10 @@ void DialogWindow::Change(const std::function<bool(DialogBlock&)>& change) {
     DialogBlock before = block;
     if (!change(block)) {
         QApplication::beep();
-        statusBar()->showMessage("This can only be changed in the macro's text, or isn't a name.", 5000);
+        statusBar()->showMessage(
+            "This can only be changed in the macro's text, isn't a name, or has letters that macros can't "
+            "hold.",
+            5000);
         block = before;
     }
     if (!(block == before)) {
@@ -149,12 +152,16 @@ void DialogWindow::Delete() {
 
 // ---- The macro
 
+// A line edit gives its text away when it loses the focus.
+void DialogWindow::TakeWhatIsTyped() {
+    QWidget* focused = QApplication::focusWidget();
+    if (!focused || !properties->isAncestorOf(focused)) return;
+    focused->clearFocus();
+    focused->setFocus();
+}
+
 void DialogWindow::Update() {
-    // A line edit gives its text away when it loses the focus.
-    if (QWidget* focused = QApplication::focusWidget(); focused && properties->isAncestorOf(focused)) {
-        focused->clearFocus();
-        focused->setFocus();
-    }
+    TakeWhatIsTyped();
     std::string text = block.Text();
     if (send(text)) {
         statusBar()->showMessage("The dialog is in the macro.", 5000);
@@ -170,6 +177,7 @@ void DialogWindow::Update() {
 
 void DialogWindow::CloseUnlessChanged() {
     send = [](const std::string&) { return false; };
+    TakeWhatIsTyped();
     if (IsSent()) {
         close();
     } else {
@@ -178,6 +186,7 @@ void DialogWindow::CloseUnlessChanged() {
 }
 
 void DialogWindow::closeEvent(QCloseEvent* event) {
+    TakeWhatIsTyped();
     if (IsSent()) return event->accept();
     auto answers = QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel;
     QMessageBox question(QMessageBox::Question, "Dialog Editor",

@@ -35,6 +35,7 @@ protected:
 
 private:
     void MakeMenus();
+    void TakeWhatIsTyped();
     void Select(std::size_t line);
     void Change(const std::function<bool(DialogBlock&)>& change);
     void Place(const QRect& place);

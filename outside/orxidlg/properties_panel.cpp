@@ -36,9 +36,11 @@ PropertiesPanel::PropertiesPanel(const DialogBlock& shownBlock)
             [entered = toEngineText(name->text())](DialogLine& line) { return line.SetName(entered); });
     });
     connect(text, &QLineEdit::editingFinished, this, [this] {
-        if (text->isEnabled())
-            Q_EMIT changed(
-                [entered = toEngineText(text->text())](DialogLine& line) { return line.SetText(entered); });
+        if (!text->isEnabled()) return;
+        Q_EMIT changed([entered = text->text()](DialogLine& line) {
+            std::string known = toEngineText(entered);
+            return fromEngineText(known) == entered && line.SetText(known);
+        });
     });
     for (int i = 0; i < 4; i++) {
         QSpinBox* box = measures[i] = new QSpinBox;

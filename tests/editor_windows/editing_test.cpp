@@ -63,7 +63,9 @@ TEST_F(EditingTest, FindsAndReplaces) {
     ASSERT_TRUE(dialog && waitForFocusIn(*dialog));
     ASSERT_TRUE(QTest::qWaitFor([&] { return findControl<QLineEdit>(*dialog, "text").hasFocus(); }));
     typeText("two");
-    findControl<QLineEdit>(*dialog, "replacement").setText("twofold");
+    auto& replacement = findControl<QLineEdit>(*dialog, "replacement");
+    replacement.insert(QChar(0x3a9));  // no macro can hold it
+    replacement.insert("twofold");
     findControl<QPushButton>(*dialog, "findNext").click();
     EXPECT_EQ(text.SelectedText(), "two");
     findControl<QPushButton>(*dialog, "replaceAll").click();

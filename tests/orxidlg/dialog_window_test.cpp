@@ -1,8 +1,10 @@
 #include "outside/orxidlg/dialog_window.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QLineEdit>
 #include <QTest>
+#include <QTimer>
 
 #include "outside/orxidlg/dialog_canvas.h"
 #include "windows_tools/find_control.h"
@@ -73,6 +75,23 @@ TEST_F(DialogWindowTest, PropertiesChangeTheChosenControl) {
     pressKeys("Return");
     EXPECT_EQ(Line(3), "Text 10, 40, wide, 8, \"&Name:\"\r\n");
     EXPECT_FALSE(findControl<QWidget>(window, "width").isEnabled());
+}
+
+TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
+    auto& text = findControl<QLineEdit>(window, "text");
+    text.setFocus();
+    text.insert(QChar(0x3a9));  // no macro can hold it
+    pressKeys("Return");
+    EXPECT_EQ(text.text(), "Order");
+    text.selectAll();
+    typeText("New");
+    QTimer::singleShot(0, [&] {
+        QWidget* question = QApplication::activeModalWidget();
+        ASSERT_TRUE(question && waitForFocusIn(*question));
+        pressKeys("Alt+U");
+    });
+    EXPECT_TRUE(window.close());
+    EXPECT_NE(sent.find("\"New\""), std::string::npos) << sent;
 }
 
 TEST_F(DialogWindowTest, HasNoFaults) {
