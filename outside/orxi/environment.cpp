@@ -81,6 +81,10 @@ int16_t orxiEnvironment::ReportFailure(const std::string& source, const std::str
     if (result == ORX_NO_SUCH_PROCEDURE)
         Printf(ConsoleText::error, "%s: there is no procedure %s to run\r\n", ShownName(source).c_str(),
                procedure.c_str());
+    constexpr ORX_ERROR argumentsMissing = 5;  // what a running script fails with has another number
+    if (result == argumentsMissing)
+        Printf(ConsoleText::error, "%s: %s needs arguments, so it can't be run by itself\r\n",
+               ShownName(source).c_str(), procedure.c_str());
     int16_t code = firstCompileError ? firstCompileError : result;
     if (result == ORX_NOT_HANDLED) {
         code = runs.LastRunError();

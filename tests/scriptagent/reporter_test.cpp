@@ -82,7 +82,9 @@ TEST_F(Reporter, ShowsValuesByTheFormatsOfTheUniverse) {
 }
 
 TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
-    folder.Write("a.spt", "Sub Main\nEnd Sub\nSub Total\nPrint \"total\"\nx = 0\nx = 1 / x\nEnd Sub\n");
+    folder.Write(
+        "a.spt",
+        "Sub Main\nEnd Sub\nSub Total\nPrint \"total\"\nx = 0\nx = 1 / x\nEnd Sub\nSub Show(x)\nEnd Sub\n");
     folder.Write("b.spt", "Sub Main\nPrint 1\nPrint ActiveDocument.Nonsense\nEnd Sub\n");
     struct {
         const char* arguments;
@@ -93,6 +95,9 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
         {"a.spt", 0, "", ""},
         {"a.spt Total", 1, "total\n", "a!Total(6) - R11 \"Division by zero\"\n"},
         {"a.spt Missing", 1, "", "a.spt: there is no procedure Missing to run\n"},
+        {"a.spt Show", 1, "",
+         "OrxRun failed: (5) - Illegal function call\n"
+         "a.spt: Show needs arguments, so it can't be run by itself\n"},
         {"b.spt", 1, "", "b.spt(3) E--2478: Nonsense is not a member of the class ZuDocument\n"},
         {"missing.spt", 1, "", "missing.spt: file not found\n"},
     };
