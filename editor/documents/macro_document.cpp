@@ -56,15 +56,22 @@ SaveResult CMacroDocument::SaveAs() {
 }
 
 bool CMacroDocument::ChooseSaveName() {
-    std::optional<std::string> chosen = window.ChooseSaveName(path);
-    while (chosen && chosen->ends_with('.')) {
-        host.ShowMessage("Invalid file name");
-        chosen = window.ChooseSaveName(path);
+    while (std::optional<std::string> chosen = window.ChooseSaveName(path)) {
+        std::string name = host.files.CanonicalName(host.files.AddDefaultExtension(*chosen));
+        // Two windows of one file would overwrite each other's changes.
+        const EditedMacro* shown = host.files.FindSourceWindow(name);
+        if (chosen->ends_with('.')) {
+            host.ShowMessage("Invalid file name");
+        } else if (shown && shown != this) {
+            host.ShowMessage("'" + name +
+                             "' is open in another window. Close it first, or choose another name.");
+        } else {
+            SetPath(name);
+            isUntitled = false;
+            return true;
+        }
     }
-    if (!chosen) return false;
-    SetPath(host.files.CanonicalName(host.files.AddDefaultExtension(*chosen)));
-    isUntitled = false;
-    return true;
+    return false;
 }
 
 bool CMacroDocument::WriteMacroFile() {

@@ -65,6 +65,17 @@ TEST_F(MacroDocumentTest, AsksForANameOnce) {
     EXPECT_EQ(host.files.FindSourceWindow("x"), nullptr);
 }
 
+TEST_F(MacroDocumentTest, LeavesTheFileOfAnotherWindowAlone) {
+    folder.Write("other.orx", "other");
+    host.Open(folder.Path("other.orx"));
+    Type("Sub Main");
+    chosenNames = {folder.Path("other")};
+    EXPECT_EQ(document.Save(), SaveResult::cancelled);
+    EXPECT_NE(host.message.find("is open in another window"), std::string::npos) << host.message;
+    EXPECT_EQ(folder.Read("other.orx"), "other");
+    EXPECT_TRUE(document.IsUntitled());
+}
+
 TEST_F(MacroDocumentTest, LeavesTheOldFileWhenTheDiskIsFull) {
     folder.Write("old.orx", "old");
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("old.orx")));
