@@ -229,6 +229,9 @@ void StructureCanvas::mousePressEvent(QMouseEvent* event) {
 }
 
 void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
+    // A message that opened meanwhile has kept the release to itself.
+    bool isReleased = !(event->buttons() & Qt::LeftButton);
+    if (mouse.IsPressed() && !keyboard.leadsMouse && isReleased) CancelPress();
     if (mouse.IsPressed() && !keyboard.leadsMouse) {
         pointer = event->position();
         mouse.MoveTo(PointAt(pointer));
@@ -279,6 +282,15 @@ void StructureCanvas::FinishPress() {
     CentreOnSelection();
     UpdateColumnBar();
     CaretChanged();
+}
+
+void StructureCanvas::CancelPress() {
+    keyboard.leadsMouse = false;
+    mouse.Cancel();
+    if (!drawing.HasSelection()) caret.Show();
+    DragChanged();
+    ReachTo({});
+    UpdateColumnBar();
 }
 
 void StructureCanvas::mouseReleaseEvent(QMouseEvent* event) {
@@ -334,14 +346,7 @@ void StructureCanvas::Type(const QString& letters) {
 }
 
 void StructureCanvas::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Escape && mouse.IsPressed()) {
-        keyboard.leadsMouse = false;
-        mouse.Cancel();
-        if (!drawing.HasSelection()) caret.Show();
-        DragChanged();
-        ReachTo({});
-        return UpdateColumnBar();
-    }
+    if (event->key() == Qt::Key_Escape && mouse.IsPressed()) return CancelPress();
     Attempt([&] {
         if (!keyboard.Press(*event)) DrawingArea::keyPressEvent(event);
     });

@@ -85,6 +85,7 @@ private:
     void PaintPageBreaks(QPainter& painter) const;
 
     void FinishPress();
+    void CancelPress();
     void ShowPointer(const QPointF& position);
 
     UniverseDocument& document;

@@ -166,6 +166,19 @@ TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {
     EXPECT_EQ(Document().UndoName(), "Delete");
 }
 
+TEST_F(StructureWindowTest, ForgetsADragWhoseReleaseWentElsewhere) {
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    DrawingBox box = canvas->Drawing().Tables().front().Box();
+    QPoint title = canvas->PlaceOf({box.left + 9, box.top + 5}).toPoint(), away = title + QPoint(60, 60);
+    QTest::mousePress(canvas->viewport(), Qt::LeftButton, {}, title);
+    QMouseEvent move(QEvent::MouseMove, away, canvas->viewport()->mapToGlobal(away), Qt::NoButton,
+                     Qt::NoButton, Qt::NoModifier);
+    QApplication::sendEvent(canvas->viewport(), &move);
+    QTest::mouseRelease(canvas->viewport(), Qt::LeftButton, {}, away);
+    EXPECT_FALSE(Document().IsModified());
+}
+
 TEST_F(StructureWindowTest, BothPartsShowWhatIsDragged) {
     frame->Execute(showStructure);
     frame->Execute(splitStructure);
