@@ -91,7 +91,8 @@ void CTextEdit::Paste() {
     QString pasted = QApplication::clipboard()->text();
     QString unknown = unknownCharactersIn(pasted);
     for (QChar character : unknown) pasted.remove(character);
-    AfterEdit(!text.rules.isReadOnly && text.Replace(toEngineText(pasted)));
+    // A clipboard without text leaves what is selected.
+    AfterEdit(!text.rules.isReadOnly && !pasted.isEmpty() && text.Replace(toEngineText(pasted)));
     if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
 }
 

@@ -126,6 +126,11 @@ TEST_F(EditingTest, PasteSaysWhatMacrosCannotHold) {
     pressKeys("Ctrl+V");
     EXPECT_EQ(text.Lines()[0].text, "ab");
     EXPECT_EQ(text.Lines()[1].text, "c");
+    for (const char* nothing : {"", "\u4e2d"}) {
+        QApplication::clipboard()->setText(nothing);
+        pressKeys("Ctrl+A Ctrl+V");
+        EXPECT_EQ(text.SelectedText(), "ab\r\nc");
+    }
 }
 
 // No command may be in a menu, enabled, and then do nothing for want of code.
