@@ -34,6 +34,7 @@ void CommandActions::MakeMenu(QMainWindow& window, const CommandMenu& menu) {
             shown->addSeparator();
         } else {
             shown->addAction(actions[command]);
+            if (command == Command::tile) windowMenu = shown;
         }
     }
     if (!fileMenu) {

@@ -20,6 +20,7 @@ public:
     QAction* operator[](Command command) const { return actions.at(command); }
     void Update(const std::function<CommandState(Command)>& stateOf);
     void ShowRecentFiles(const QStringList& paths);
+    QMenu& WindowMenu() const { return *windowMenu; }
 
 Q_SIGNALS:
     void triggered(Command command);
@@ -30,6 +31,7 @@ private:
 
     std::map<Command, QAction*> actions;
     QMenu* fileMenu = nullptr;
+    QMenu* windowMenu = nullptr;
     QAction* behindRecentFiles = nullptr;
     QList<QAction*> recentFiles;
 };

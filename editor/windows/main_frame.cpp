@@ -4,6 +4,7 @@
 #include <QCloseEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
+#include <QMenu>
 #include <QMessageBox>
 #include <QMimeData>
 #include <QPointer>
@@ -36,6 +37,7 @@ CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(n
     connect(&actions, &CommandActions::fileChosen, this, &CMainFrame::OpenFile);
     connect(&bars, &CMainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
     actions.ShowRecentFiles(recentFiles());
+    connect(&actions.WindowMenu(), &QMenu::aboutToShow, this, &CMainFrame::ListWindows);
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
         UpdateCommands();
         ShowTitle();
@@ -286,6 +288,24 @@ void CMainFrame::ArrangeIcons() {
             place = {0, place.y() - window->height()};
         window->move(place.x(), place.y() - window->height() + 1);
         place.rx() += window->width();
+    }
+}
+
+void CMainFrame::ListWindows() {
+    qDeleteAll(std::exchange(windowList, {}));
+    windowList << actions.WindowMenu().addSeparator();
+    for (QMdiSubWindow* window : area->subWindowList()) {
+        if (!window->isVisible()) continue;
+        QString title = window->windowTitle().remove("[*]").replace('&', "&&");
+        QAction* action = actions.WindowMenu().addAction(QString("&%1 %2").arg(windowList.size()).arg(title));
+        action->setStatusTip("Activate this window");
+        action->setCheckable(true);
+        action->setChecked(window == area->currentSubWindow());
+        connect(action, &QAction::triggered, window, [this, window] {
+            if (window->isMinimized()) window->showNormal();
+            Activate(dynamic_cast<CPaneWindow&>(*window->widget()));
+        });
+        windowList << action;
     }
 }
 

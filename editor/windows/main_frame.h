@@ -75,6 +75,7 @@ private:
     bool IsArranged() const;  // the user has moved no window since
     QRect PlaceOf(const QMdiSubWindow& window, const QSize& room) const;
     void ArrangeIcons();
+    void ListWindows();
     void EditDialog();
     bool MayCloseEditors();
     void CloseAll();
@@ -94,6 +95,7 @@ private:
     CVariablesWindow* variables = nullptr;
 
     CommandActions actions{*this};
+    QList<QAction*> windowList;  // in the menu
     CMainBars bars{*this, actions};
 
     SearchState search;

@@ -133,6 +133,14 @@ TEST_F(EditingTest, PasteSaysWhatMacrosCannotHold) {
     }
 }
 
+TEST_F(EditingTest, TheWindowMenuLeadsToEveryWindow) {
+    CMacroWindow& first = Open("first.orx", "");
+    Open("second.orx", "");
+    pressKeys("Alt+W 1");
+    EXPECT_EQ(frame.ActiveWindow(), &first);
+    EXPECT_TRUE(first.Pane().hasFocus());
+}
+
 // No command may be in a menu, enabled, and then do nothing for want of code.
 TEST_F(EditingTest, EveryWindowCommandWorks) {
     Open("first.orx", "Sub Main\nEnd Sub\n");
