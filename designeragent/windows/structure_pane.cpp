@@ -65,7 +65,8 @@ void StructurePane::AddCanvas(StructureCanvas* canvas) {
     connect(canvas, &StructureCanvas::deletionWished, this,
             [this] { universe.Frame().Execute(DesignerCommand::clear); });
     connect(canvas, &StructureCanvas::elementActivated, this, [this](ElementReference element) {
-        element.kind == ElementKind::table ? ShowOtherColumns({element}) : Open(element);
+        universe.Frame().Attempt(
+            [&] { element.kind == ElementKind::table ? ShowOtherColumns({element}) : Open(element); });
     });
     connect(canvas, &StructureCanvas::failed, this,
             [this](const QString& reason) { universe.Frame().Ask().ShowMessage(reason); });

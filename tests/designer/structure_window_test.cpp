@@ -166,6 +166,16 @@ TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {
     EXPECT_EQ(Document().UndoName(), "Delete");
 }
 
+TEST_F(StructureWindowTest, TellsThatATableOfAReadOnlyUniverseStaysAsItIs) {
+    Document().isReadOnly = true;
+    frame->Execute(showStructure);
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    DrawingBox box = canvas->Drawing().Tables().front().Box();
+    QTest::mouseDClick(canvas->viewport(), Qt::LeftButton, {},
+                       canvas->PlaceOf({box.left + 9, box.top + 5}).toPoint());
+    EXPECT_EQ(answers->messages, QStringList{"Shop is open for reading only."});
+}
+
 TEST_F(StructureWindowTest, ForgetsADragWhoseReleaseWentElsewhere) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
