@@ -1,7 +1,9 @@
 #include "editor/windows/questions.h"
 
+#include <QApplication>
 #include <QFileDialog>
 #include <QMessageBox>
+#include <QPointer>
 #include <QPushButton>
 
 static const QString fileKinds = "Macro Files (*.orx);;Text Files (*.txt);;All Files (*)";
@@ -37,5 +39,8 @@ bool Questions::Confirm(const QString& question, const QString& action) {
 }
 
 void Questions::ShowMessage(const QString& text) {
+    const QPointer<QWidget> active = QApplication::activeWindow();
     QMessageBox::warning(&window, window.windowTitle(), text);
+    // What is typed next belongs to the dialog that led here, not to the macro.
+    if (active) active->activateWindow();
 }
