@@ -116,6 +116,8 @@ void CMacroDocument::SetCaretLine(int line) {
 
 void CMacroDocument::ShowLine(int line) {
     TextPosition start = text.Lines().Limited(startOf(line));
+    text.MoveCaret(start);
+    window.Refresh();  // the beginning is to be seen as well, where the line has room
     text.Select({start, {start.line, text.Lines()[start.line].text.size()}});
     window.BringToTop();
     window.Refresh();

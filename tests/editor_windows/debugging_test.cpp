@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QMenu>
 #include <QPlainTextEdit>
+#include <QScrollBar>
 #include <QTimer>
 #include <QWindow>
 #include <utility>
@@ -89,6 +90,17 @@ TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
     EXPECT_NE(ConsoleText().find("1 second\n"), std::string::npos) << ConsoleText();
     EXPECT_NE(ConsoleText().find("3 second\n"), std::string::npos) << ConsoleText();
     EXPECT_TRUE(Editor().Pane().hasFocus());
+}
+
+TEST_F(DebuggingTest, AShortStatementIsSeenBehindALongOne) {
+    Open("wide.orx", "Sub Main\nx$ = \"" + std::string(300, 'x') + "\"\nx$ = \"\"\nEnd Sub\n");
+    const QScrollBar& bar = *Editor().Pane().horizontalScrollBar();
+    Run({[&] {
+             EXPECT_GT(bar.value(), 0);
+             frame.Execute(Command::stepInto);
+         },
+         [&] { EXPECT_EQ(bar.value(), 0); }},
+        Command::stepInto);
 }
 
 TEST_F(DebuggingTest, ChangedValuesKeepTheirLineEnds) {
