@@ -1,8 +1,10 @@
 #include "editor/windows/change_value_dialog.h"
 
 #include <QKeyEvent>
+#include <QMessageBox>
 
 #include "editor/windows/ui_change_value_dialog.h"
+#include "windows/unknown_characters.h"
 
 static QString lineEndIn(const QString& value) {
     for (const char* end : {"\r\n", "\n", "\r"})
@@ -39,4 +41,12 @@ bool CChangeValueDialog::HasChanged() const {
 
 QString CChangeValueDialog::Value() const {
     return ui->value->toPlainText().replace("\n", lineEnd);
+}
+
+void CChangeValueDialog::accept() {
+    QString unknown = unknownCharactersIn(ui->value->toPlainText());
+    if (unknown.isEmpty()) return QDialog::accept();
+    QMessageBox::warning(this, windowTitle(),
+                         "Remove these characters, since macros can't hold them: " + unknown);
+    activateWindow();  // where there is no window manager, nobody else does it
 }

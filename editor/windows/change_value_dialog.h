@@ -18,6 +18,8 @@ public:
     bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
     QString Value() const;    // with the line ends that it had
 
+    void accept() override;
+
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 

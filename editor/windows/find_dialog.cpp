@@ -1,26 +1,11 @@
 #include "editor/windows/find_dialog.h"
 
 #include <QPushButton>
-#include <QValidator>
 
 #include "editor/windows/text_edit.h"
 #include "editor/windows/ui_find_dialog.h"
-#include "editor/windows/unknown_characters.h"
 #include "windows/engine_text.h"
-
-namespace {
-
-// What macros can't hold would be searched for, and put into them, as question marks.
-class MacroCharacters : public QValidator {
-public:
-    using QValidator::QValidator;
-
-    State validate(QString& text, int&) const override {
-        return unknownCharactersIn(text).isEmpty() ? Acceptable : Invalid;
-    }
-};
-
-}  // namespace
+#include "windows/unknown_characters.h"
 
 CFindDialog::CFindDialog(QWidget* parent, SearchState& searchState, bool replaces,
                          std::function<CTextEdit*()> activePane)
@@ -35,7 +20,7 @@ CFindDialog::CFindDialog(QWidget* parent, SearchState& searchState, bool replace
          {static_cast<QWidget*>(ui->replacementLabel), static_cast<QWidget*>(ui->replacement),
           static_cast<QWidget*>(ui->replace), static_cast<QWidget*>(ui->replaceAll)})
         widget->setVisible(replaces);
-    for (QLineEdit* edit : {ui->text, ui->replacement}) edit->setValidator(new MacroCharacters(edit));
+    for (QLineEdit* edit : {ui->text, ui->replacement}) refuseUnknownCharacters(*edit);
     ui->text->setText(search.text);
     ui->text->selectAll();
     ui->matchCase->setChecked(search.matchesCase);

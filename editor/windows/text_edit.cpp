@@ -11,8 +11,8 @@
 #include <optional>
 
 #include "editor/text/text_words.h"
-#include "editor/windows/unknown_characters.h"
 #include "windows/engine_text.h"
+#include "windows/unknown_characters.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QMenu>
+#include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QTimer>
@@ -106,6 +107,23 @@ TEST_F(DebuggingTest, AShortStatementIsSeenBehindALongOne) {
 TEST_F(DebuggingTest, ChangedValuesKeepTheirLineEnds) {
     for (const char* value : {"a\nb", "a\r\nb\r\n", "a\rb"})
         EXPECT_EQ(CChangeValueDialog(nullptr, "s", value).Value(), value);
+}
+
+TEST_F(DebuggingTest, ChangedValuesHoldNoCharactersThatMacrosLack) {
+    CChangeValueDialog dialog(nullptr, "s", "first");
+    auto& value = findControl<QPlainTextEdit>(dialog, "value");
+    value.insertPlainText(QString("caf\u00e9 ") + QChar(0x3a9));
+    QTimer::singleShot(0, [&] {
+        auto* message = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        ASSERT_TRUE(message);
+        EXPECT_TRUE(message->text().endsWith(": " + QString(QChar(0x3a9)))) << message->text().toStdString();
+        message->close();
+    });
+    dialog.accept();
+    EXPECT_NE(dialog.result(), QDialog::Accepted);
+    value.textCursor().deletePreviousChar();
+    dialog.accept();
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
 }
 
 TEST_F(DebuggingTest, AnErrorPausesAndTheMacroGoesOnBehindIt) {

@@ -96,6 +96,18 @@ TEST_F(DialogTest, DoesNotReportWhatTheEngineChanges) {
     EXPECT_STREQ(windows.getText(number, name), "new");
 }
 
+TEST_F(DialogTest, TakesNoCharactersThatMacrosLack) {
+    const QDialog& dialog =
+        Open({control(ORX_TEXT_BOX, name, {4, 4, 60, 12}),
+              listControl(ORX_COMBO_BOX, open, {4, 20, 60, 40}, -1, ORX_CONTROL_LIST_OPEN),
+              listControl(ORX_COMBO_BOX, drop, {4, 64, 60, 40})});
+    for (auto* edit : dialog.findChildren<QLineEdit*>()) {
+        edit->insert(QChar(0x3a9));
+        edit->insert(QChar(0xe9));
+    }
+    for (uint16_t id : {name, open, drop}) EXPECT_STREQ(windows.getText(number, id), "\xe9") << id;
+}
+
 TEST_F(DialogTest, KeepsInputBackAndLosesNone) {
     const QDialog& dialog = Open(everyKind(), 210, 132);
     windows.holdInput(number, 1);

@@ -4,6 +4,7 @@
 #include <QLineEdit>
 
 #include "windows/dialogs/controls/text_box.h"
+#include "windows/unknown_characters.h"
 
 ComboBox::ComboBox(const QString& text, bool takesAnyText) {
     setEditable(takesAnyText);
@@ -13,6 +14,7 @@ ComboBox::ComboBox(const QString& text, bool takesAnyText) {
         // Qt would put an item in place of a text that differs in its case.
         disconnect(lineEdit(), SIGNAL(editingFinished()), this, nullptr);
         lineEdit()->setMaxLength(TextBox::longestText);
+        refuseUnknownCharacters(*lineEdit());
         setEditText(text);
     }
     connect(this, &QComboBox::activated, this, [this](int chosen) {

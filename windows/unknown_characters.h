@@ -2,5 +2,10 @@
 
 #include <QString>
 
+class QLineEdit;
+
 // The characters that no macro can hold, since code page 1252 lacks them. Each once.
 QString unknownCharactersIn(const QString& text);
+
+// What is typed or pasted there would reach macros with question marks in their place.
+void refuseUnknownCharacters(QLineEdit& edit);

@@ -1,0 +1,34 @@
+#include "windows/unknown_characters.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QValidator>
+
+#include "windows/engine_text.h"
+
+namespace {
+
+class KnownCharacters : public QValidator {
+public:
+    using QValidator::QValidator;
+
+    State validate(QString& text, int&) const override {
+        return unknownCharactersIn(text).isEmpty() ? Acceptable : Invalid;
+    }
+};
+
+}  // namespace
+
+QString unknownCharactersIn(const QString& text) {
+    QString unknown;
+    for (QChar character : text) {
+        bool isKnown = character == u'?' || toEngineText(character) != "?";
+        if (!isKnown && !unknown.contains(character)) unknown += character;
+    }
+    return unknown;
+}
+
+void refuseUnknownCharacters(QLineEdit& edit) {
+    edit.setValidator(new KnownCharacters(&edit));
+    QObject::connect(&edit, &QLineEdit::inputRejected, &QApplication::beep);
+}
