@@ -86,7 +86,11 @@ bool CreationWizard::ReadProposals() {
     const UniverseDefinition& definition = draft->Universe().Definition();
     std::vector<std::string> wanted{definition.connectionText, definition.objectStrategy,
                                     definition.tableStrategy};
-    if (wanted == source) return true;
+    for (const auto& [name, value] : definition.connectionParameters) wanted.push_back(name + '=' + value);
+    if (wanted == source) {
+        draft->Document().databaseCan = sourceCan;  // another database may have been chosen in between
+        return true;
+    }
     DatabaseContents readContents;
     std::vector<Candidate> readCandidates;
     bool isAnswered = false;
@@ -104,6 +108,11 @@ bool CreationWizard::ReadProposals() {
     contents = std::move(readContents);
     candidates = std::move(readCandidates);
     source = std::move(wanted);
+    sourceCan = draft->Document().databaseCan;
     timesRead++;
+    // Some drivers take any file for a database without tables.
+    if (contents.tables.empty() && !ProposesObjects())
+        frame.Ask().ShowMessage(
+            "The database answers, but no tables were found. Is this the right database?");
     return true;
 }

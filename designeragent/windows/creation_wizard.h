@@ -51,6 +51,7 @@ private:
     DatabaseContents contents;
     std::vector<mavik::Candidate> candidates;
     std::vector<std::string> source;  // of what was read: the connection and strategies
+    mavik::DatabaseCapabilities sourceCan;
     int timesRead = 0;
     bool hasSearchedJoins = false;
 };

@@ -7,6 +7,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QTest>
+#include <fstream>
 
 #include "designeragent/windows/candidate_tree.h"
 #include "designeragent/windows/creation_wizard.h"
@@ -192,6 +193,38 @@ TEST_F(CreationWizardTest, AsksBeforeAnotherDatabaseTakesTheClasses) {
     wizard->next();
     EXPECT_EQ(wizard->currentId(), CreationWizard::classesPage);
     EXPECT_EQ(Made().Tables().Count(), 0u);
+}
+
+TEST_F(CreationWizardTest, KnowsTheDatabaseAfterAnotherThatFailed) {
+    dac::ConnectionList connections;
+    connections.Store("Shop",
+                      {.name = "Shop", .text = Database("shop.db"), .parameters = {{"NO_DISTINCT", "Yes"}}});
+    connections.Store("", {.name = "Broken", .text = "DRIVER=None"});
+    wizard = std::make_unique<CreationWizard>(*frame);
+    wizard->show();
+    GoToClasses();
+    wizard->next();
+    Find<DatabaseTree>().findItems("region", Qt::MatchExactly).at(0)->setExpanded(true);
+    wizard->back();
+    wizard->back();
+    Find<QListWidget>().setCurrentRow(1);
+    wizard->next();
+    ASSERT_EQ(wizard->currentId(), CreationWizard::connectionPage);
+    Find<QListWidget>().setCurrentRow(0);
+    wizard->next();
+    wizard->next();
+    Select(Find<DatabaseTree>(), {"region_name"});
+    Press("&Count >");
+    ASSERT_EQ(Made().Objects().Count(), 1u);
+    EXPECT_EQ((**Made().Objects().begin())->select, "count(region.region_name)");
+}
+
+TEST_F(CreationWizardTest, TellsWhenADatabaseHasNoTables) {
+    std::ofstream("shop.db") << "no database";  // its driver reports an empty one
+    GoToClasses();
+    EXPECT_EQ(answers->messages.join('|').toStdString(),
+              "The database answers, but no tables were found. Is this the right database?");
+    EXPECT_EQ(wizard->currentId(), CreationWizard::classesPage);
 }
 
 TEST_F(CreationWizardTest, StaysAwayFromTheStartOfWhoDoesNotWantIt) {
