@@ -140,9 +140,10 @@ void SummaryPage::initializePage() {
         text +=
             "\n\nThe search for joins didn't come to its end. "
             "Back and Next repeats it, or Insert > Possible Joins finds them later.";
-    if (std::size_t loops = JoinGraph(universe).Loops().size())
-        text += "\n\nIts joins form " + countText(loops, "loop", "loops") +
-                ". Structure > Aliases for Loops helps to end loops.";
+    constexpr std::size_t mostLoops = 500;  // of which there can be more than anyone waits for
+    if (std::size_t loops = JoinGraph(universe).Loops(mostLoops).size())
+        text += std::string("\n\nIts joins form ") + (loops < mostLoops ? "" : "at least ") +
+                countText(loops, "loop", "loops") + ". Structure > Aliases for Loops helps to end loops.";
     summary->setText(QString::fromStdString(text));
 }
 

@@ -110,9 +110,6 @@ bool CreationWizard::ReadProposals() {
     source = std::move(wanted);
     sourceCan = draft->Document().databaseCan;
     timesRead++;
-    // Some drivers take any file for a database without tables.
-    if (contents.tables.empty() && !ProposesObjects())
-        frame.Ask().ShowMessage(
-            "The database answers, but no tables were found. Is this the right database?");
+    if (contents.tables.empty() && !ProposesObjects()) frame.Ask().ShowMessage(textAboutNoTables);
     return true;
 }

@@ -18,3 +18,6 @@ inline bool askDatabase(EditedUniverse& universe, const QString& doing, const Da
 
 // For the user, after an answer that lacks something.
 QString textAboutFaults(const std::vector<std::string>& faults);
+// Some drivers take any file for a database without tables.
+inline constexpr const char* textAboutNoTables =
+    "The database answers, but no tables were found. Is this the right database?";

@@ -5,6 +5,7 @@
 
 #include "designeragent/windows/catalogue_insertion.h"
 #include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/table_data.h"
 #include "designeragent/windows/table_drop.h"
@@ -50,6 +51,7 @@ bool TableBrowserDialog::Load() {
     if (!isAllowed || !isAnswered) return false;
     controls->tables->Show(std::move(read));
     MarkKnownTables();
+    if (controls->tables->Contents().tables.empty()) universe.Frame().Ask().ShowMessage(textAboutNoTables);
     return true;
 }
 

@@ -11,8 +11,10 @@
 #include <QTest>
 #include <QTimer>
 #include <QTreeWidget>
+#include <fstream>
 
 #include "designeragent/windows/alias_dialog.h"
+#include "designeragent/windows/database_question.h"
 #include "designeragent/windows/database_tree.h"
 #include "designeragent/windows/join_browser_dialog.h"
 #include "designeragent/windows/structure_pane.h"
@@ -190,6 +192,13 @@ TEST_F(StructureDialogsTest, MakeClassesOfTablesThatAreDroppedOnTheTree) {
     EXPECT_EQ(Tree().Items().PlaceOf(added), 1u);
     EXPECT_EQ(Tree().Current(), added);
     EXPECT_EQ((*Shop().FindObject("region2", "region_name"))->select, "region2.region_name");
+}
+
+TEST_F(StructureDialogsTest, TellWhenADatabaseHasNoTables) {
+    std::ofstream(folder.Path("shop.db")) << "no database";  // its driver reports an empty one
+    TableBrowserDialog browser(*shop);
+    ASSERT_TRUE(browser.Load());
+    EXPECT_EQ(answers->messages.join('|').toStdString(), textAboutNoTables);
 }
 
 TEST_F(StructureDialogsTest, KeepValuesFromUsersWhoMayNotSeeThem) {
