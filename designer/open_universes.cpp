@@ -27,9 +27,11 @@ OpenUniverses::~OpenUniverses() {
 UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document) {
     auto* universe = new UniverseWindows(frame, std::move(document));
     universes.push_back(universe);
-    recoveryCopies[universe] = std::make_unique<RecoveryCopy>(universe->Document(), [this] {
+    auto copySoon = [this] {
         if (recoveryTimer.isActive() && !firstCopyTimer.isActive()) firstCopyTimer.start();
-    });
+    };
+    recoveryCopies[universe] = std::make_unique<RecoveryCopy>(universe->Document(), copySoon);
+    if (universe->Document().IsModified()) copySoon();  // it comes from the wizard, in no file yet
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
         recoveryCopies.erase(universe);

@@ -121,6 +121,15 @@ TEST_F(CreationWizardTest, MakesAUniverseOfADatabase) {
     EXPECT_FALSE(wizard->isVisible());
 }
 
+TEST_F(CreationWizardTest, LosesNothingWhenTheProgramIsKilledSoonAfter) {
+    GoToClasses();
+    Select(Find<DatabaseTree>(), {"region"});
+    Press("&Add >");
+    std::size_t files = Files().size();
+    frame->Universes().Show(wizard->Draft().Result());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Files().size() > files; }, 20'000));  // the recovery copy
+}
+
 TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {
     GoToClasses();
     Select(Find<DatabaseTree>(), {"region", "country"});
