@@ -113,6 +113,11 @@ std::string contentOf(const std::string& path) {
     return platform::toUtf8(std::string(std::istreambuf_iterator<char>(file), {}));
 }
 
+std::int32_t runChosenProcedure(ScriptServices& scripts, const Options& options) {
+    if (options.procedure.empty()) return scripts.RunScriptFile(fs::absolute(options.script));
+    return scripts.RunScriptProcedure(contentOf(options.script), options.procedure);
+}
+
 int runScript(mavik::Application& application, const Options& options) {
     mavik::AgentMessage start{"SCRIPTER", mavik::MessageKind::start};
     auto* scripts = application.modules.Send(start) ? dynamic_cast<ScriptServices*>(start.result) : nullptr;
@@ -122,9 +127,8 @@ int runScript(mavik::Application& application, const Options& options) {
     }
     application.onEvent = [scripts](mavik::ApplicationEvent event) { scripts->RunEventMacro(event, ""); };
     application.Tell(mavik::ApplicationEvent::start);
-    std::int32_t result = options.procedure.empty()
-                              ? scripts->RunScriptFile(fs::absolute(options.script))
-                              : scripts->RunScriptProcedure(contentOf(options.script), options.procedure);
+    std::int32_t result = ScriptServices::hasQuit;  // the user's macro for the start may end the program
+    if (!scripts->HasQuit()) result = runChosenProcedure(*scripts, options);
     application.Tell(mavik::ApplicationEvent::quit);
     application.onEvent = nullptr;
     start.kind = mavik::MessageKind::destroy;

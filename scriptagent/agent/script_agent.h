@@ -28,6 +28,7 @@ public:
     bool EditScript(std::string& text, const std::string& procedure) override;
 
     bool RunEventMacro(mavik::ApplicationEvent event, const std::string& otherScript) override;
+    bool HasQuit() const override { return environment.HasQuit(); }
 
     RecordingState GetRecordingState() const override;
     bool StartRecording() override { return !environment.IsRunning() && recorder.Start(); }

@@ -1,7 +1,5 @@
 #include "scriptagent/agent/script_environment.h"
 
-#include <utility>
-
 #include "outside/mavik/application/application.h"
 #include "platform/text.h"
 #include "scriptagent/agent/file_hooks.h"
@@ -61,14 +59,12 @@ bool ScriptEnvironment::Stop() {
 std::int32_t ScriptEnvironment::Run(const std::string& source, const char* procedure) {
     if (procedure) lastScriptError = 0;  // a file's own run may report what one before it has told
     std::int16_t answer = RunBound(source, procedure, nullptr);
-    return TakeQuit() ? std::int32_t{ScriptServices::hasQuit} : ResultOf(answer);
+    return StopIfQuit() ? std::int32_t{ScriptServices::hasQuit} : ResultOf(answer);
 }
 
-bool ScriptEnvironment::TakeQuit() {
-    if (runs > 0) return hasQuit;
-    bool isQuit = std::exchange(hasQuit, false);
-    if (isQuit) Stop();
-    return isQuit;
+bool ScriptEnvironment::StopIfQuit() {
+    if (hasQuit && !IsRunning()) Stop();
+    return hasQuit;
 }
 
 bool ScriptEnvironment::RunEventMacro(const std::string& source, const char* procedure) {
@@ -77,12 +73,13 @@ bool ScriptEnvironment::RunEventMacro(const std::string& source, const char* pro
     lastScriptError = 0;
     std::int16_t answer = RunBound(source, procedure, &options);
     activeObjects() = former;
-    return !TakeQuit() && answer == 0;
+    return !StopIfQuit() && answer == 0;
 }
 
 std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* procedure,
                                          const ORXI_RUN_OPTIONS* options) {
     activeObjects().Bind();
+    if (!IsRunning()) hasQuit = false;
     runs++;
     std::int16_t answer =
         OrxiRun(environment, 0, platform::fromUtf8(source).c_str(), procedure, options, 0, 0);

@@ -23,12 +23,13 @@ public:
     bool RunEventMacro(const std::string& source, const char* procedure);
     void EndRunningScripts();  // at their next statement, past all error handlers
     bool IsRunning() const { return runs > 0; }
+    bool HasQuit() const { return hasQuit; }  // the script that runs, or else the last one
 
     // Opens an editor and returns when it was closed; an empty path: for a new script. False: there is none.
     bool Edit(const std::string& path, const std::string& procedure);
 
 private:
-    bool TakeQuit();  // whether the script that ran has quit; the environment ends with the outermost one
+    bool StopIfQuit();  // whether the script that ran has quit; the environment ends with the outermost one
     std::int16_t RunBound(const std::string& source, const char* procedure, const ORXI_RUN_OPTIONS* options);
 
     orxiEnvironment* environment = nullptr;

@@ -52,6 +52,7 @@ public:
     // Runs the user's macro for an event, in the script "Tamrel" and then in another one, if there is a name.
     // False: the first one failed or doesn't exist.
     virtual bool RunEventMacro(mavik::ApplicationEvent event, const std::string& otherScript) = 0;
+    virtual bool HasQuit() const = 0;  // the last script or macro ended itself with Quit or Exit
 
     // A recording turns what the user does into a macro. The program tells each action while it is going on.
     enum class RecordingState : int { off = 0, paused = 1, scriptRuns = 2, on = 3 };

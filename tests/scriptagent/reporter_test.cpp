@@ -188,3 +188,14 @@ TEST_F(Reporter, RunsTheUsersMacrosForEvents) {
     EXPECT_EQ(Run("--document sales refresh.spt"), 0);
     EXPECT_EQ(folder.Read("err.txt").find(folder.Path("Tamrel.spt") + "(2) E--2393"), 0u);
 }
+
+TEST_F(Reporter, EndsWhenTheMacroForItsStartQuits) {
+    folder.Write("Tamrel.spt",
+                 "Sub OnStart\nPrint \"start\"\nApplication.Quit\nEnd Sub\n"
+                 "Sub OnQuit\nPrint \"quit\"\nEnd Sub\n");
+    folder.Write("a.spt", "Sub Main\nPrint \"main\"\nEnd Sub\n");
+    for (const char* arguments : {"a.spt", "a.spt Main"}) {
+        EXPECT_EQ(Run(arguments), 0);
+        EXPECT_EQ(folder.Read("out.txt") + folder.Read("err.txt"), "start\nquit\n") << arguments;
+    }
+}
