@@ -7,6 +7,7 @@
 #include "outside/mavik/application/commands.h"
 #include "outside/mavik/application/refreshes.h"
 #include "outside/mavik/documents/exports/export_file.h"
+#include "outside/mavik/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/script_constants.h"
 #include "scriptagent/model/zu_columns.h"
@@ -81,7 +82,15 @@ OrxText ZuDataProvider::Name(orxContext* context) {
 
 OrxText ZuDataProvider::UniverseName(orxContext* context) {
     auto existing = Wrapped(context);
-    return existing ? scriptText(existing->Definition().universe) : OrxText();
+    mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
+    if (!application) return OrxText();
+    const std::string& file = existing->Definition().universe;
+    try {
+        std::string name = application->universes.Open(file)->Universe().Definition().name;
+        return scriptText(name.empty() ? file : name);
+    } catch (const mavik::FileError&) {  // nobody knows its name
+        return OrxText();
+    }
 }
 
 OrxText ZuDataProvider::LastExecutionTime(orxContext* context) {

@@ -189,6 +189,24 @@ TEST_F(Reporter, RunsTheUsersMacrosForEvents) {
     EXPECT_EQ(folder.Read("err.txt").find(folder.Path("Tamrel.spt") + "(2) E--2393"), 0u);
 }
 
+TEST_F(Reporter, NamesUniversesAsTheyNameThemselves) {
+    mavik::UniverseFile universe("Shop.universe");
+    universe.Universe().ModifyDefinition(
+        [](mavik::UniverseDefinition& definition) { definition.name = "Shop v1.2"; });
+    universe.Save("Shop.universe");
+    folder.Write("a.spt",
+                 "Sub Main\nDim p As ZuDataProvider\nSet p = ActiveDocument.DataProviders(1)\n"
+                 "Print p.UniverseName\n"
+                 "Print ActiveDocument.DataProviders.AddQueryTechnique(p.UniverseName).UniverseName\n"
+                 "p.Refresh\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales a.spt"), 0) << folder.Read("err.txt");
+    EXPECT_EQ(folder.Read("out.txt"), "Shop v1.2\nShop v1.2\n");
+    fs::remove("Shop.universe");
+    folder.Write("a.spt", "Sub Main\nPrint ActiveDocument.DataProviders(1).UniverseName\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales a.spt"), 0);
+    EXPECT_EQ(folder.Read("out.txt"), "\n");
+}
+
 TEST_F(Reporter, EndsWhenTheMacroForItsStartQuits) {
     folder.Write("Tamrel.spt",
                  "Sub OnStart\nPrint \"start\"\nApplication.Quit\nEnd Sub\n"
