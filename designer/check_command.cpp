@@ -8,13 +8,11 @@
 #include "outside/dac/connection_passwords.h"
 #include "platform/terminal.h"
 
-// One that isn't kept with the user's connections is asked for.
 static std::string passwordFor(const mavik::UniverseDefinition& definition) {
-    std::string kept = dac::keptPassword(definition);
-    bool hasUser = !mavik::ConnectionText(definition.connectionText).Get("UID").empty();
-    if (!kept.empty() || !hasUser) return kept;
-    return platform::askForPassword("Password for the connection " + definition.connectionName + ": ")
-        .value_or("");
+    auto ask = [&] {
+        return platform::askForPassword("Password for the connection " + definition.connectionName + ": ");
+    };
+    return dac::passwordFor(definition, ask).value_or("");
 }
 
 int checkUniverseFile(const std::vector<std::string>& arguments) try {

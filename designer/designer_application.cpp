@@ -55,16 +55,10 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
     };
 }
 
-// One that is kept with the connection, or the one that was given before.
 mavik::Account DesignerApplication::AccountFor(const mavik::UniverseDefinition& universe) {
-    std::string kept = dac::keptPassword(universe);
-    bool hasUser = !mavik::ConnectionText(universe.connectionText).Get("UID").empty();
-    if (!kept.empty() || !hasUser) return {"", kept};
-    auto given = dac::givenPasswords().find(universe.connectionText);
-    if (given != dac::givenPasswords().end()) return {"", given->second};
-    std::optional<std::string> password = askForPassword ? askForPassword(universe) : std::nullopt;
+    std::optional<std::string> password =
+        dac::passwordFor(universe, [&] { return askForPassword ? askForPassword(universe) : std::nullopt; });
     if (!password) throw std::runtime_error("Without a password, the database can't be asked.");
-    dac::givenPasswords()[universe.connectionText] = *password;
     return {"", *password};
 }
 

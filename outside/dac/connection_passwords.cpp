@@ -1,6 +1,7 @@
 #include "outside/dac/connection_passwords.h"
 
 #include "outside/dac/connection_list.h"
+#include "outside/mavik/data/connection_text.h"
 
 namespace dac {
 
@@ -13,6 +14,18 @@ std::string keptPassword(const mavik::UniverseDefinition& universe) {
 std::map<std::string, std::string>& givenPasswords() {
     static std::map<std::string, std::string> passwords;
     return passwords;
+}
+
+std::optional<std::string> passwordFor(const mavik::UniverseDefinition& universe,
+                                       const std::function<std::optional<std::string>()>& ask) {
+    std::string kept = keptPassword(universe);
+    bool hasUser = !mavik::ConnectionText(universe.connectionText).Get("UID").empty();
+    if (!kept.empty() || !hasUser) return kept;
+    auto given = givenPasswords().find(universe.connectionText);
+    if (given != givenPasswords().end()) return given->second;
+    std::optional<std::string> password = ask();
+    if (password) givenPasswords()[universe.connectionText] = *password;
+    return password;
 }
 
 }  // namespace dac
