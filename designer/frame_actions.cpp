@@ -6,13 +6,7 @@
 #include <algorithm>
 
 #include "designer/command_icons.h"
-
-QString numberedItem(qsizetype number, const QString& name) {
-    QString digits = number < 10    ? "&" + QString::number(number)
-                     : number == 10 ? "1&0"
-                                    : QString::number(number);
-    return digits + ' ' + QString(name).replace('&', "&&");
-}
+#include "windows/numbered_item.h"
 
 FrameActions::FrameActions(QMainWindow& mainWindow) : QObject(&mainWindow), window(mainWindow) {
     for (const DesignerCommandText& text : designerCommandTexts()) {

@@ -12,9 +12,6 @@ class QAction;
 class QMainWindow;
 class QMenu;
 
-// "1 Shop": a file or a window in a menu, with its number as the mnemonic as far as there is a key for it.
-QString numberedItem(qsizetype number, const QString& name);
-
 // The commands as actions of the main window, with its menus.
 class FrameActions : public QObject {
     Q_OBJECT

@@ -4,7 +4,7 @@
 #include <QMdiSubWindow>
 #include <QMenu>
 
-#include "designer/frame_actions.h"
+#include "windows/numbered_item.h"
 
 WindowList::WindowList(QMenu& windowMenu, QMdiArea& windowArea)
     : QObject(&windowMenu), menu(windowMenu), area(windowArea) {

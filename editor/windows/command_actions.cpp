@@ -5,6 +5,7 @@
 #include <QMenuBar>
 
 #include "editor/windows/command_icons.h"
+#include "windows/numbered_item.h"
 
 CommandActions::CommandActions(QMainWindow& window) : QObject(&window) {
     for (const CommandText& text : commandTexts()) {
@@ -55,8 +56,7 @@ void CommandActions::ShowRecentFiles(const QStringList& paths) {
     qDeleteAll(recentFiles);
     recentFiles.clear();
     for (const QString& path : paths) {
-        QString name = QString(path).replace('&', "&&");
-        auto* action = new QAction(QString("&%1 %2").arg(recentFiles.size() + 1).arg(name), fileMenu);
+        auto* action = new QAction(numberedItem(recentFiles.size() + 1, path), fileMenu);
         connect(action, &QAction::triggered, this, [this, path] { Q_EMIT fileChosen(path); });
         recentFiles << action;
     }

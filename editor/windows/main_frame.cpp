@@ -18,6 +18,7 @@
 #include "editor/windows/window_places.h"
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
+#include "windows/numbered_item.h"
 
 static const QString programTitle = "Orx Demo";
 
@@ -296,8 +297,8 @@ void CMainFrame::ListWindows() {
     windowList << actions.WindowMenu().addSeparator();
     for (QMdiSubWindow* window : area->subWindowList()) {
         if (!window->isVisible()) continue;
-        QString title = window->windowTitle().remove("[*]").replace('&', "&&");
-        QAction* action = actions.WindowMenu().addAction(QString("&%1 %2").arg(windowList.size()).arg(title));
+        QString title = window->windowTitle().remove("[*]");
+        QAction* action = actions.WindowMenu().addAction(numberedItem(windowList.size(), title));
         action->setStatusTip("Activate this window");
         action->setCheckable(true);
         action->setChecked(window == area->currentSubWindow());
