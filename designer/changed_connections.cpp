@@ -13,11 +13,13 @@ void followConnection(UniverseDocument& document, const std::vector<dac::NamedCo
                connection.text == text.Text();
     });
     const dac::NamedConnection* changed = present.Find(definition.connectionName);
-    if (document.isReadOnly || used == former.end() || !changed) return;
+    if (document.isReadOnly || used == former.end()) return;
+    if (!changed || changed->kind != dac::ConnectionKind::own) return;
     if (changed->text == used->text && changed->parameters == used->parameters) return;
     document.Run("Change Connection", [&](mavik::Universe& universe) {
         universe.ModifyDefinition([&](mavik::UniverseDefinition& values) {
-            values.connectionText = changed->text;
+            // A path that counts from the universe's folder stays so.
+            if (changed->text != used->text) values.connectionText = changed->text;
             values.connectionParameters = changed->parameters;
         });
         return true;

@@ -64,7 +64,8 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
     if (!opened) return nullptr;
     opened->ReopenStructure();
     frame.Attempt([&] { opened->Updates().ReadMissingColumns(); });
-    if (application.settings.checksIntegrityAfterOpen) opened->Integrity().Check(true);
+    if (application.settings.checksIntegrityAfterOpen)
+        frame.Attempt([&] { opened->Integrity().Check(true); });  // without a password, it can't
     frame.RememberFile(*whole);
     if (!opened->Document().CanBeWritten())
         frame.ShowStatus(*whole + " is write-protected. Changes can be saved under another name.");

@@ -6,6 +6,7 @@
 #include "designeragent/structure/linked_places.h"
 #include "outside/mavik/files/universe_links.h"
 #include "outside/mavik/universe/links.h"
+#include "outside/mavik/universe/universe_error.h"
 
 using namespace mavik;
 
@@ -18,7 +19,7 @@ LinkChanges::LinkChanges(const UniverseDocument& ofDocument) : document(ofDocume
 std::shared_ptr<const UniverseFile> LinkChanges::Open(const std::string& path) const {
     std::set<std::uint32_t> ended;
     for (const Change& change : changes) {
-        if (change.kind == Kind::remove || change.kind == Kind::adopt) ended.insert(change.link.number);
+        if (change.kind != Kind::add) ended.insert(change.link.number);
     }
     return document.OpenToLink(path, ended);
 }
@@ -48,8 +49,10 @@ LinkChanges::Change* LinkChanges::PendingFileOf(const Link& link) {
 void LinkChanges::Remove(std::size_t place) {
     Link link = links[place];
     links.erase(links.begin() + std::ptrdiff_t(place));
-    if (Change* pending = PendingFileOf(link)) changes.erase(changes.begin() + (pending - changes.data()));
-    if (link.number != 0) changes.push_back({Kind::remove, link});
+    if (link.number != 0)
+        changes.push_back({Kind::remove, link});  // behind its new file, which stands again with the link
+    else
+        changes.erase(changes.begin() + (PendingFileOf(link) - changes.data()));
 }
 
 void LinkChanges::Adopt(std::size_t place) {
@@ -69,6 +72,8 @@ void LinkChanges::Replace(std::size_t place, const std::string& path) {
     Link& link = links[place];
     std::string file = document.LinkName(path);
     if (file == link.file) return;
+    if (std::ranges::find(links, file, &Link::file) != links.end())
+        throw UniverseError("The universe " + file + " is linked already.");
     std::shared_ptr<const UniverseFile> linked = Open(path);
     const UniverseDefinition& definition = linked->Universe().Definition();
     Link changed{link.number, definition.name, file, definition.description};

@@ -88,5 +88,6 @@ void ParameterLinksPage::ShowLinks() {
 void ParameterLinksPage::ShowCurrent() {
     bool hasLink = Current() < changes.Links().size();
     about->setText(hasLink ? QString::fromStdString(changes.Links()[Current()].description) : "");
-    for (QPushButton* button : {replace, remove, adopt}) button->setEnabled(hasLink);
+    for (QPushButton* button : {remove, adopt}) button->setEnabled(hasLink);
+    replace->setEnabled(hasLink && add->isEnabled());  // which the user's rights decide
 }

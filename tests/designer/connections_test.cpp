@@ -160,6 +160,30 @@ TEST_F(ConnectionsTest, AreFollowedByOpenUniverses) {
     EXPECT_EQ(textAfter("DSN=mine"), "DSN=mine");  // another connection that has the same name
 }
 
+TEST_F(ConnectionsTest, LeaveUniversesAloneThatKeepTheirs) {
+    const std::string relative = "DRIVER=SQLite3;DATABASE=shop.db";
+    auto connect = [&](mavik::Universe& universe) {
+        universe.ModifyDefinition([&](mavik::UniverseDefinition& definition) {
+            definition.connectionName = "Mine";
+            definition.connectionText = relative;
+        });
+        return true;
+    };
+    Document().Run("Connect", connect);
+    ConnectionList former, present;
+    former.Store("", {.name = "Mine", .text = Shop()});
+    // The own one is gone, and another universe brings one of that name.
+    present.AddOfUniverse({.name = "Mine", .text = "DSN=other"}, "");
+    followConnection(Document(), former.All(), present);
+    EXPECT_EQ(Document().Universe().Definition().connectionText, relative);
+    // Only its parameters are others.
+    present = {};
+    present.Store("Mine", {.name = "Mine", .text = Shop(), .parameters = {{"NO_DISTINCT", "Yes"}}});
+    followConnection(Document(), former.All(), present);
+    EXPECT_EQ(Document().UndoName(), "Change Connection");
+    EXPECT_EQ(Document().Universe().Definition().connectionText, relative);
+}
+
 TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
     PostgresServer server("CREATE TABLE region (region_id INT PRIMARY KEY)\n", "a;b c");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";

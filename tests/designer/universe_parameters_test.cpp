@@ -123,6 +123,35 @@ TEST_F(UniverseParametersTest, LinksChangeAtOk) {
     EXPECT_TRUE(Text() == before);
 }
 
+TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
+    const std::string one = folder.Path("One.universe"), two = folder.Path("Two.universe");
+    for (const std::string& path : {one, two}) std::filesystem::copy(shopPath, path);
+    Document().Link(one);
+    auto fileAfter = [&](const std::function<void(LinkChanges&)>& change) {
+        LinkChanges changes(Document());
+        change(changes);
+        Document().Run("Change Links", [&](mavik::Universe& universe) {
+            changes.Apply(universe);
+            return true;
+        });
+        return Document().Universe().Definition().links.at(0).file;
+    };
+    auto change = [&](LinkChanges& changes) {
+        changes.Replace(0, two);
+        changes.Remove(0);
+        changes.Add(two);  // takes the removal back
+    };
+    EXPECT_EQ(fileAfter(change), "Two.universe");
+    auto changeBack = [&](LinkChanges& changes) {
+        changes.Replace(0, one);
+        changes.Replace(0, two);
+    };
+    EXPECT_EQ(fileAfter(changeBack), "Two.universe");
+    LinkChanges twice(Document());
+    twice.Add(one);
+    EXPECT_THROW(twice.Replace(0, one), mavik::UniverseError);
+}
+
 TEST_F(UniverseParametersTest, BeginANewUniverse) {
     auto begin = [&]() -> UniverseParametersSheet* {
         frame->Execute(DesignerCommand::newUniverse);

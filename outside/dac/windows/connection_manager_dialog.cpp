@@ -33,11 +33,11 @@ const NamedConnection* ConnectionManagerDialog::Selected() const {
 }
 
 void ConnectionManagerDialog::ShowConnections(const std::string& selected) {
+    const NamedConnection* wanted = manager.connections.Find(selected);
     controls->connections->clear();
     for (const NamedConnection& connection : manager.connections.All()) {
         controls->connections->addItem(shownName(connection));
-        if (connection.name == selected)
-            controls->connections->setCurrentRow(controls->connections->count() - 1);
+        if (&connection == wanted) controls->connections->setCurrentRow(controls->connections->count() - 1);
     }
     if (!Selected() && controls->connections->count() > 0) controls->connections->setCurrentRow(0);
     ShowButtons();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "outside/mavik/data/capabilities.h"
 #include "outside/mavik/data/connection.h"
 #include "outside/mavik/data/query/query_sql.h"
 #include "outside/mavik/files/universe_file.h"
@@ -48,8 +49,8 @@ QueryLimits LimitsOf(const DataProviderDefinition& provider, const UniverseDefin
 }
 
 std::string SqlOf(const DataProviderDefinition& provider, const Universe& universe,
-                  const RefreshSurroundings& surroundings) {
-    return provider.sql.empty() ? querySql(universe, provider.queries, surroundings.query) : provider.sql;
+                  const QuerySurroundings& surroundings) {
+    return provider.sql.empty() ? querySql(universe, provider.queries, surroundings) : provider.sql;
 }
 
 // Whatever fails for a data provider names it.
@@ -82,7 +83,9 @@ void refresh(const std::vector<std::shared_ptr<DataProvider>>& providers,
             const Universe& universe = file->Universe();
             QueryLimits limits = LimitsOf(definition, universe.Definition());
             Connect(source->second, limits.secondsToAnswer, surroundings);
-            return connection.Read(SqlOf(definition, universe, surroundings), limits,
+            QuerySurroundings asked = surroundings.query;
+            asked.isEscaping = readSqlNames(connection).mark == "`";  // the connection may be a new one
+            return connection.Read(SqlOf(definition, universe, asked), limits,
                                    queryColumns(universe, definition.queries));
         }));
     }
@@ -95,7 +98,7 @@ void refresh(const std::vector<std::shared_ptr<DataProvider>>& providers,
 std::string sqlOf(const DataProvider& provider, const RefreshSurroundings& surroundings) {
     const DataProviderDefinition& definition = provider.Definition();
     return For(definition, [&] {
-        return SqlOf(definition, surroundings.universe(definition.universe)->Universe(), surroundings);
+        return SqlOf(definition, surroundings.universe(definition.universe)->Universe(), surroundings.query);
     });
 }
 

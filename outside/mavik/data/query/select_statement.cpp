@@ -121,7 +121,7 @@ Restriction SelectStatement::RestrictionOf(const QueryCondition& condition) {
     QueriedObject object = queriedObject(universe, condition.element);
     Use(object.sql);
     // Databases that write names in backticks have escapes in texts.
-    bool isEscaping = universe.Definition().sqlNames.mark == "`";
+    bool isEscaping = surroundings.isEscaping || universe.Definition().sqlNames.mark == "`";
     std::string text =
         comparisonText({object.name, object.sql.select, object.type, isEscaping}, condition.comparison,
                        ValuesOf(condition, object.name), surroundings.readDate);

@@ -16,6 +16,7 @@ struct QuerySurroundings {
     // The values for a prompt. Nothing: no variable of that name has any.
     std::function<std::optional<std::vector<std::string>>(const std::string& variable)> valuesOf;
     DateReader readDate;
+    bool isEscaping = false;  // the database that is asked has escapes in texts, whatever the universe knows
 };
 
 // The SELECT statement of a query without sorts. Throws a QueryError when the universe can't serve it.
