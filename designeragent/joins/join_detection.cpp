@@ -263,3 +263,8 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
     if (search.strategy == JoinStrategy::sameNames) leaveOutNeedless(universe, joins);
     return joins;
 }
+
+void addJoins(Universe& universe, const std::vector<JoinValues>& detected) {
+    for (const JoinValues& join : detected)
+        universe.Joins().Add(makeJoin(universe, join.text, join.cardinality));
+}

@@ -29,3 +29,6 @@ struct JoinSearch {
 // and cardinalities alone.
 std::vector<mavik::JoinValues> detectJoins(const mavik::Universe& universe, mavik::Connection& connection,
                                            const JoinSearch& search);
+
+// Brings them into the universe, whose tables may have other ids by now.
+void addJoins(mavik::Universe& universe, const std::vector<mavik::JoinValues>& detected);

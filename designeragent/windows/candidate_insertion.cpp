@@ -1,12 +1,12 @@
 #include "designeragent/windows/candidate_insertion.h"
 
+#include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/universe_pane.h"
-#include "outside/mavik/universe/join_text.h"
 #include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
@@ -34,8 +34,7 @@ void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandida
             Selection added;
             for (ElementId table : insertTables(changed, tables, place.inStructure))
                 added.insert({ElementKind::table, table});
-            for (const JoinValues& join : joins)
-                changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));
+            addJoins(changed, joins);
             ImportedCandidates imported = importCandidates(changed, chosen, classToFill(changed, item));
             knownClasses = std::move(imported.knownClasses);
             added.merge(imported.added);

@@ -4,13 +4,13 @@
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/catalogue/table_insertion.h"
+#include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/structure_pane.h"
 #include "designeragent/windows/universe_windows.h"
-#include "outside/mavik/universe/join_text.h"
 #include "outside/mavik/universe/sql_tables.h"
 
 using namespace mavik;
@@ -90,8 +90,7 @@ void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& co
             if (corner && pane) storePlaces(pane->Canvas().Drawing(), changed);
             useNamesOf(changed, universe.Document().databaseCan.names);
             std::vector<ElementId> added = insertTables(changed, inserted, corner);
-            for (const JoinValues& join : joins)
-                changed.Joins().Add(makeJoin(changed, join.text, join.cardinality));
+            addJoins(changed, joins);
             if (!place.inTree && !settings.createsClassesForTables) return true;
             Selection classes = addClassesOfTables(changed, added, place.inTree.value_or(TreePlace()));
             if (place.inTree) changed.Select(std::move(classes));

@@ -42,6 +42,7 @@ public:
 
     // By the last press of a button.
     std::optional<ColumnReference> PressedColumn() const { return mouse.ColumnAt(mouse.Pressed()); }
+    void CancelPress();  // what is dragged stays where it was
 
 Q_SIGNALS:
     void linkDrawn(const DrawnLink& link);
@@ -85,7 +86,6 @@ private:
     void PaintPageBreaks(QPainter& painter) const;
 
     void FinishPress();
-    void CancelPress();
     void ShowPointer(const QPointF& position);
 
     UniverseDocument& document;

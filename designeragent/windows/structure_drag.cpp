@@ -1,9 +1,7 @@
 #include "designeragent/windows/structure_drag.h"
 
-#include <QCoreApplication>
 #include <QDrag>
 #include <QDropEvent>
-#include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPointer>
 
@@ -54,8 +52,7 @@ void StructureDrag::DragOut() {
     auto* drag = new QDrag(&canvas);
     drag->setMimeData(Dragged());
     pressed.reset();
-    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);  // ends what began inside
-    QCoreApplication::sendEvent(&canvas, &escape);
+    canvas.CancelPress();  // what began inside
     drag->exec(Qt::CopyAction);
 }
 

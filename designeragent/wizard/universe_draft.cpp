@@ -7,7 +7,6 @@
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/joins/join_detection.h"
 #include "outside/mavik/universe/item_sql.h"
-#include "outside/mavik/universe/join_text.h"
 #include "outside/mavik/universe/names.h"
 #include "outside/mavik/universe/sql_tables.h"
 
@@ -192,8 +191,7 @@ static constexpr const char* finishCommand = "Finish";
 void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
     document.Run(finishCommand, [&](mavik::Universe& universe) {
         removeUnusedTables(universe);
-        for (const JoinValues& join : joins)
-            universe.Joins().Add(makeJoin(universe, join.text, join.cardinality));
+        addJoins(universe, joins);
         return true;
     });
 }
