@@ -1,6 +1,6 @@
 # The universe designer: its agent, whose logic needs no window, and the program plinth.
-set(tested_by_designeragent)
-set(tested_by_designer)
+set(tested_by_designeragent "")
+set(tested_by_designer "")
 sources_in(designeragent_sources designeragent designeragent/windows)
 if(NOT TARGET mavik OR NOT designeragent_sources)
     return()

@@ -1,5 +1,5 @@
 # The dialog editor, a program of its own: what it does to the lines of a dialog stands in a library without windows.
-set(tested_by_orxidlg)
+set(tested_by_orxidlg "")
 sources_in(dialog_editor_sources outside/orxidlg outside/orxidlg/main.cpp)
 if(NOT TARGET orxwindows OR NOT TARGET editor_documents OR NOT dialog_editor_sources)
     return()

@@ -1,5 +1,5 @@
 # The macro editor: what it does stands in libraries without windows.
-set(tested_by_editor)
+set(tested_by_editor "")
 
 # editor_library(TARGET FOLDER LIBRARY...)
 function(editor_library target folder)
@@ -18,7 +18,7 @@ editor_library(editor_commands editor/commands enginehost)
 editor_library(editor_help editor/help platform_functions)
 
 # Its windows, apart from main(), so that the tests open them as the program does.
-set(tested_by_editor_windows)
+set(tested_by_editor_windows "")
 sources_in(editor_window_sources editor/windows editor/windows/main.cpp)
 if(TARGET orxwindows AND editor_window_sources)
     add_library(editor_windows STATIC ${editor_window_sources} editor/help/help.qrc)

@@ -1,6 +1,6 @@
 # Windows of macros: build/lib/liborxwindows.so, which the engine's hosts load when a macro first needs one. Programs
 # with windows of their own link it.
-set(tested_by_windows)
+set(tested_by_windows "")
 sources_in(windows_sources windows windows/help)
 if(NOT Qt6_FOUND OR NOT XTEST_FOUND OR NOT windows_sources)
     return()

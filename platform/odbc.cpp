@@ -11,6 +11,8 @@ bool bindOdbc(Odbc& functions, const std::function<Function(const char* name)>& 
     complete = complete && functions.name;
 #include "platform/odbc_functions.inc"
 #undef ODBC_FUNCTION
+    // Drivers load and unload this library with each connection. Held, it doesn't lose its memory each time.
+    if (complete) openLibrary("libodbcinst.so.2");
     return complete;
 }
 

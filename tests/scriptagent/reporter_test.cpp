@@ -19,11 +19,11 @@ namespace {
 
 class Reporter : public testing::Test {
 protected:
-    Reporter() {
+    Reporter() { CopyShop(); }
+
+    void CopyShop() {
         for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
             fs::copy(sources / "examples/shop" / name, name);
-        for (const auto& file : fs::directory_iterator(sources / "tests/scriptagent/scripts"))
-            fs::copy(file.path(), file.path().filename());
     }
 
     int Run(const std::string& arguments) {
@@ -40,12 +40,18 @@ protected:
 }  // namespace
 
 TEST_F(Reporter, RunsScripts) {
-    for (const auto& file : fs::directory_iterator(".")) {
-        if (file.path().extension() != ".spt") continue;
-        std::string name = file.path().stem();
-        EXPECT_EQ(Run("--document sales " + name + ".spt"), 0) << name << ": " << folder.Read("err.txt");
-        EXPECT_EQ(folder.Read("out.txt"), folder.Read(name + ".out")) << name;
+    int count = 0;
+    for (const auto& file : fs::directory_iterator(sources / "tests/scriptagent/scripts")) {
+        fs::path script = file.path();
+        if (script.extension() != ".spt") continue;
+        TemporaryFolder own;  // scripts change their document and leave files
+        CopyShop();
+        fs::copy(script, script.filename());
+        EXPECT_EQ(Run("--document sales " + script.filename().native()), 0) << script << own.Read("err.txt");
+        EXPECT_EQ(own.Read("out.txt"), own.Read(script.replace_extension(".out").native())) << script;
+        count++;
     }
+    EXPECT_GT(count, 0);
 }
 
 TEST_F(Reporter, RunsTheExamples) {
