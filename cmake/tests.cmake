@@ -1,5 +1,6 @@
 # Each folder of tests/ that holds source files is one program. It is linked to what the variable tested_by_FOLDER
-# names, set where the libraries are made, else to the engine's insides.
+# names, set where the libraries are made, else to the engine's insides. An empty text there leaves the folder out, as
+# its libraries need a package that is missing; set(NAME) without one would unset the variable.
 # Each source file directly in tests/ is one program that uses the engine as a host does.
 enable_testing()
 if(NOT GTest_FOUND)
