@@ -1,6 +1,6 @@
 #include "compiler/parser.h"
 
-#include "compiler/rules/rule_actions.h"
+#include "compiler/grammar/statement_tables.h"
 #include "core/symbols/name_scopes.h"
 #include "core/symbols/names_pause.h"
 #include "platform/letter_case.h"
@@ -58,7 +58,7 @@ void orxParser::ParserError(const char* text) {
 }
 
 void orxParser::RunAction(int rule) {
-    RunRuleAction(*this, rule);
+    orxStatementTables::ruleActions[rule](*this);
 }
 
 uint32_t orxParser::SourceLine() const {
@@ -75,6 +75,10 @@ bool orxParser::IsEnabled(uint16_t keywordId) const {
 
 void orxParser::CheckEnabled(uint16_t keywordId) {
     if (!IsEnabled(keywordId)) errors.RaiseErrorOnce(illegalStatement);
+}
+
+void orxParser::RefuseDollar(const orxOperand& keyword, const char* written) {
+    if (keyword.dollarSuffix) errors.RaiseError(-2350, written);
 }
 
 bool orxParser::HasCaseSensitiveNames() const {

@@ -62,7 +62,7 @@ void orxInterpreter::DropResult() {
     const orxModule& module = activation->code->module;
     const orxModuleProcedure& procedure = module.procedures[activation->code->procedure];
     bool calledByHost = activation == activations.get() + 1;  // which has the object in a variable
-    if (calledByHost || !orxIsObjectType(orxTypeCodeOf(procedure.resultType))) return;
+    if (calledByHost || !orxIsObjectType(procedure.resultType)) return;
     int parameters = int(procedure.parameterTypes.size());
     void* variable = orxReadAddress(activation->frame + orxResultOffset(parameters, orxCellSize));
     void* object = variable ? orxReadAddress(variable) : nullptr;

@@ -9,10 +9,6 @@
 
 namespace {
 
-bool IsObject(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type)) && !(type & ORX_DATATYPE_ARRAY);
-}
-
 bool IsPut(const orxProcDescriptor* member) {
     return member && member->IsPropertyPut();
 }
@@ -75,7 +71,7 @@ void orxAssignments::CallConstructor(orxNamePart* target, orxArgumentList* argum
 bool orxAssignments::CompileAssignmentOperator(orxOperand& target, orxSavedOperand& value) {
     orxNamePart& last = orxNameResolver::LastPart(*target.path);
     orxOperand call{};
-    if (IsObject(target.type) && !IsPut(last.member)) {
+    if (orxIsSingleObject(target.type) && !IsPut(last.member)) {
         orxNamePart* operation = compiler.names.NewNamePart(".=");
         operation->arguments = compiler.operands.NewArgumentCell(&value, nullptr);
         last.next = operation;

@@ -164,7 +164,7 @@ std::vector<int16_t> orxCallCode::AskHostAboutArguments(const orxNamePart& part)
         next = next->next;
         if (operand.Is(orxOperandConstant)) {
             entries[position] = &operand.constant;
-        } else if (orxIsObjectType(orxTypeCodeOf(operand.type))) {
+        } else if (orxIsObjectType(operand.type)) {
             values[position].type = ORX_VT_OBJECT;
             values[position].classHandle = orxTypeHandleOf(operand.type);
             entries[position] = &values[position];

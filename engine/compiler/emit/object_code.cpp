@@ -7,12 +7,8 @@
 
 namespace {
 
-bool IsObject(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type));
-}
-
 bool IsObjectOrVariant(ORX_DATATYPE type) {
-    return IsObject(type) || orxTypeCodeOf(type) == orxTypeCode::Variant;
+    return orxIsObjectType(type) || orxTypeCodeOf(type) == orxTypeCode::Variant;
 }
 
 }  // namespace
@@ -21,7 +17,7 @@ void orxObjectCode::NewObjectOperand(orxOperand& result, const char* className) 
     result = {};
     orxTypeDescriptor* found = LookupType(className, compiler.instance);
     if (found) result.type = found->type;
-    if (!found || !IsObject(found->type))
+    if (!found || !orxIsObjectType(found->type))
         compiler.errors.RaiseError(-2465, className);
     else if (!HasClassFlag(compiler.instance, found->type, orxClassSupportsNew))
         compiler.errors.RaiseError(-2464);
@@ -34,12 +30,12 @@ void orxObjectCode::NewObjectOperand(orxOperand& result, const char* className) 
 void orxObjectCode::ApplyNewArguments(orxOperand& result, const orxOperand& newOperand,
                                       orxArgumentList* arguments) {
     result = newOperand;
-    bool takesArguments = IsObject(newOperand.type) &&
+    bool takesArguments = orxIsObjectType(newOperand.type) &&
                           HasClassFlag(compiler.instance, newOperand.type, orxClassNewTakesArguments);
     if (takesArguments) {
         result.flags |= orxOperandNewArguments;
         result.newArguments = arguments;
-    } else if (arguments || !IsObject(newOperand.type)) {
+    } else if (arguments || !orxIsObjectType(newOperand.type)) {
         compiler.errors.RaiseError(-2393);
     }
 }
@@ -58,7 +54,7 @@ void orxObjectCode::TypeOfTest(orxOperand& result, orxOperand& operand, const ch
         compiler.operands.ErrorOperand(operand);
     result = operand;
     orxTypeDescriptor* tested = LookupType(className, compiler.instance);
-    if (!tested || !IsObject(tested->type)) compiler.errors.RaiseError(-2465, className);
+    if (!tested || !orxIsObjectType(tested->type)) compiler.errors.RaiseError(-2465, className);
     if (!tested) return;
     if (orxClass* type = ClassFromType(compiler.instance, operand.type)) {
         if (type->classFlags & orxClassNoSubclasses)

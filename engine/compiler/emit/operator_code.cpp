@@ -25,7 +25,7 @@ orxTypeCode ValueCode(const orxOperand& operand) {
 
 // Operators of objects are members of their class.
 bool orxOperatorCode::IsClassOperand(const orxOperand& operand) {
-    return !operand.Is(orxOperandNeverClass) && orxIsObjectType(orxTypeCodeOf(operand.type)) &&
+    return !operand.Is(orxOperandNeverClass) && orxIsObjectType(operand.type) &&
            orxTypeHandleOf(operand.type) != 0;
 }
 
@@ -212,7 +212,7 @@ void orxOperatorCode::AddOperator(orxOperand& result, orxOperand& left, orxOpera
 void orxOperatorCode::CompareOperator(const orxOperator& operation, orxOperand& result, orxOperand& left,
                                       orxOperand& right) {
     auto comparesItself = [this](const orxOperand& operand) {
-        return orxIsObjectType(orxTypeCodeOf(operand.type)) &&
+        return orxIsObjectType(operand.type) &&
                HasClassFlag(compiler.instance, operand.type, orxClassOperators);
     };
     CompleteNames(left, right);

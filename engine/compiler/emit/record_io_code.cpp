@@ -144,17 +144,16 @@ void orxRecordIoCode::EmitErase(orxOperand& array) {
 
 uint16_t orxRecordIoCode::CheckOpenMode(uint16_t mode) {
     constexpr uint16_t lockBits = 0x0f00;
-    enum { input = 1, output = 2, append = 3, read = 0x10, write = 0x20 };
     uint16_t locks = mode & lockBits, rest = mode & uint16_t(~lockBits);
     switch (rest) {
-        case append | read:
-        case input | write:
-        case input | read | write:
-        case output | read:
-        case output | read | write: compiler.errors.RaiseError(-2393); break;
-        case append: rest = append | write; break;
-        case input: rest = input | read; break;
-        case output: rest = output | write; break;
+        case orxOpenAppend | orxOpenReads:
+        case orxOpenInput | orxOpenWrites:
+        case orxOpenInput | orxOpenReads | orxOpenWrites:
+        case orxOpenOutput | orxOpenReads:
+        case orxOpenOutput | orxOpenReads | orxOpenWrites: compiler.errors.RaiseError(-2393); break;
+        case orxOpenAppend: rest |= orxOpenWrites; break;
+        case orxOpenInput: rest |= orxOpenReads; break;
+        case orxOpenOutput: rest |= orxOpenWrites; break;
         default: break;
     }
     return rest | locks;

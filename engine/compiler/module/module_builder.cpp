@@ -136,7 +136,7 @@ void orxModuleBuilder::AddClass(orxClass& type) {
 }
 
 void orxModuleBuilder::AddClassOf(ORX_DATATYPE type) {
-    if (!orxIsObjectType(orxTypeCodeOf(type))) return;
+    if (!orxIsObjectType(type)) return;
     ORX_DATATYPE classType = orxMakeType(orxTypeCode::Class, orxTypeHandleOf(type));
     if (orxClass* found = ClassFromType(instance, classType)) AddClass(*found);
 }
@@ -148,7 +148,7 @@ void orxModuleBuilder::AddExternalCall(const char* member, orxProcDescriptor& pr
     call.invokeKind = uint8_t(procedure.invokeKind);
     call.classType = procedure.classType;
     call.resultType = uint16_t(procedure.resultType);
-    if (orxIsObjectType(orxTypeCodeOf(procedure.resultType))) {
+    if (orxIsObjectType(procedure.resultType)) {
         call.resultType = orxTypeHandleOf(procedure.resultType);
         call.flags |= orxCallObjectResult;
         AddClassOf(procedure.resultType);

@@ -11,10 +11,6 @@ namespace {
 
 constexpr int16_t undefinedVariable = -2113;
 
-bool IsObject(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type)) && !(type & ORX_DATATYPE_ARRAY);
-}
-
 ORX_DATATYPE ElementType(ORX_DATATYPE type) {
     return type & ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC);
 }
@@ -77,7 +73,7 @@ orxNamePart* orxNameResolver::CopyNameChain(const orxNamePart* first) {
 bool orxNameResolver::IsObjectPart(const orxNamePart& part) const {
     if (part.flags & orxPartLateBound || !part.symbol) return false;
     ORX_DATATYPE type = TypeOf(part);
-    return IsObject(type) && orxTypeHandleOf(type) != 0;
+    return orxIsSingleObject(type) && orxTypeHandleOf(type) != 0;
 }
 
 int16_t orxNameResolver::ResolveName(orxOperand& operand, uint16_t mode, ORX_DATATYPE valueType) {
@@ -99,8 +95,8 @@ int16_t orxNameResolver::Resolve(Request& request) {
     orxNamePart* part = operand.path;
     for (; part->next; part = part->next) {
         ORX_DATATYPE owner = TypeOf(*part);
-        int16_t error = IsObject(owner) ? BindMember(request, *part, *part->next, owner)
-                                        : BindField(*part, *part->next, owner);
+        int16_t error = orxIsSingleObject(owner) ? BindMember(request, *part, *part->next, owner)
+                                                 : BindField(*part, *part->next, owner);
         if (error) return error;
         if (part->next->flags & orxPartLateBound) {
             operand.flags |= orxOperandLateBound;
@@ -203,12 +199,12 @@ int16_t orxNameResolver::BindFirst(Request& request) {
         if (symbol->kind != orxSymbolKind::Procedure) compiler.variables.UseVariable(variable);
     }
     bool notesObject = symbol->kind == orxSymbolKind::Parameter
-                           ? IsObject(symbol->type)
+                           ? orxIsSingleObject(symbol->type)
                            : orxTypeCodeOf(symbol->type) == orxTypeCode::Handle;
     if (notesObject) compiler.storage.NoteTemporary();
     ORX_DATATYPE type = part.member ? part.member->resultType : symbol->type;
     // Arguments behind an object go to its default member.
-    if (HasArguments(part) && !part.member && IsObject(type)) {
+    if (HasArguments(part) && !part.member && orxIsSingleObject(type)) {
         orxNamePart* member = NewNamePart("");
         member->arguments = part.arguments;
         member->next = part.next;
@@ -264,7 +260,7 @@ bool orxNameResolver::CheckTypeSuffix(orxNamePart& part, ORX_DATATYPE found) {
 
 void orxNameResolver::AddDefaultMember(const Request& request, orxNamePart& part, ORX_DATATYPE type) {
     constexpr uint16_t keepsObject = orxOperandObject | orxOperandArgument | orxOperandSpecialTarget;
-    if (part.next || request.operand.Is(keepsObject) || request.IsCall() || !IsObject(type)) return;
+    if (part.next || request.operand.Is(keepsObject) || request.IsCall() || !orxIsSingleObject(type)) return;
     if (!part.name[0] && !HasArguments(part)) return;
     if (HasClassFlag(compiler.instance, type, orxClassOperators)) return;
     part.next = NewNamePart("");
@@ -356,7 +352,7 @@ bool orxNameResolver::ResolveMember(Request& request, orxClass& type, orxNamePar
     };
     auto throughDefaultMember = [&](const Found& found) {
         ORX_DATATYPE result = found.choice.procedure->resultType;
-        return IsObject(result) && !HasClassFlag(compiler.instance, result, orxClassOperators);
+        return orxIsSingleObject(result) && !HasClassFlag(compiler.instance, result, orxClassOperators);
     };
 
     Found found = search(isPut ? putKind : readKinds, part.arguments, true);
@@ -396,7 +392,7 @@ void orxNameResolver::NoteLock(orxOperand& operand) {
 
 // A field of a record is locked by its own type, an object by the variable that holds it.
 void orxNameResolver::AdjustLock(orxOperand& operand, bool isTarget) {
-    if (!operand.Is(orxOperandNeedsLock) || IsObject(operand.path->symbol->type)) return;
+    if (!operand.Is(orxOperandNeedsLock) || orxIsSingleObject(operand.path->symbol->type)) return;
     operand.lockLevel = orxVariableCode::LockLevelOf(operand.type);
     if (isTarget && operand.lockLevel == 2) operand.lockLevel = 1;
 }

@@ -133,7 +133,7 @@ int orxOverloads::ScoreValue(ORX_DATATYPE given, ORX_DATATYPE wanted) const {
     given &= ~passing;
     wanted &= ~passing;
     if ((given | wanted) & ORX_DATATYPE_ARRAY) return given == wanted ? exactMatch : 0;
-    if (orxIsObjectType(orxTypeCodeOf(given)) && orxIsObjectType(orxTypeCodeOf(wanted))) {
+    if (orxIsObjectType(given) && orxIsObjectType(wanted)) {
         int steps = orxDerivationSteps(compiler.instance, orxTypeHandleOf(given), orxTypeHandleOf(wanted));
         return steps < 0 ? 0 : exactMatch - steps;
     }

@@ -86,7 +86,7 @@ private:
     }
 
     ORX_DATATYPE Resolve(ORX_DATATYPE type) const {
-        if (!orxIsObjectType(orxTypeCodeOf(type)) || orxTypeHandleOf(type) != selfHandle) return type;
+        if (!orxIsObjectType(type) || orxTypeHandleOf(type) != selfHandle) return type;
         if (!owner) throw orxError(-2547);
         return (type & 0xffff) | orxMakeType(orxTypeCode::None, owner->handle);
     }

@@ -114,7 +114,7 @@ ORX_ERROR orxSharedGlobal::Apply(orxDataOperation operation) {
 }
 
 orxClass* orxSharedGlobal::ObjectClass() const {
-    if (!orxIsObjectType(orxTypeCodeOf(type))) return nullptr;
+    if (!orxIsObjectType(type)) return nullptr;
     return ClassFromType(*owner, type & arrayFlags ? owner->globals->Types().Array(type).elementType : type);
 }
 
@@ -230,7 +230,7 @@ ORX_DATATYPE orxSharedGlobals::Import(const orxDataTypes& from, ORX_DATATYPE typ
         return WithHandle(type, uint16_t(types.size() - 1));
     }
     if (IsRecord(type)) return WithHandle(type, ImportRecord(from, from.Record(type)));
-    return orxIsObjectType(orxTypeCodeOf(type)) ? WithHandle(type, from.ClassHandle(type)) : type;
+    return orxIsObjectType(type) ? WithHandle(type, from.ClassHandle(type)) : type;
 }
 
 const orxModuleRecord* orxSharedGlobals::FindRecord(std::string_view name, uint16_t& index) const {

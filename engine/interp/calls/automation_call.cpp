@@ -21,7 +21,7 @@
 namespace {
 
 ORX_VARTYPE varTypeOf(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type)) ? ORX_VT_OBJECT : DataTypeToVarType(type);
+    return orxIsObjectType(type) ? ORX_VT_OBJECT : DataTypeToVarType(type);
 }
 
 // An object knows nothing of the engine's classes: what it gives may be seen by another interface than the

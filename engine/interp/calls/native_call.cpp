@@ -275,7 +275,7 @@ static void takeResultFromArgument(orxContext& context, const uint8_t* result, c
     made.asVariant = hasFailed ? ORX_VARIANT{} : orxRead<ORX_VARIANT>(result);
     if (hasFailed) return;
     nameClass(context, call, made.asVariant);
-    if (orxIsObjectType(orxTypeCodeOf(call.resultType))) made.asObject = orxReadAddress(result);
+    if (orxIsObjectType(call.resultType)) made.asObject = orxReadAddress(result);
 }
 
 const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,

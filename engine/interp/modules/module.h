@@ -158,7 +158,7 @@ public:
 
     // The type as hosts know it, with the instance's handle of a class.
     ORX_DATATYPE TypeForHost(ORX_DATATYPE type) const {
-        if (!orxIsObjectType(orxTypeCodeOf(type))) return type;
+        if (!orxIsObjectType(type)) return type;
         return (type & 0xffff) | ORX_DATATYPE(ClassHandle(orxTypeHandleOf(type))) << 16;
     }
 

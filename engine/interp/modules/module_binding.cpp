@@ -85,7 +85,7 @@ void UnbindModuleClasses(orxInstance& instance, orxModule& module) {
 // ---- Members
 
 static bool sameType(const orxModule& module, ORX_DATATYPE stored, ORX_DATATYPE registered) {
-    bool isClass = orxIsObjectType(orxTypeCodeOf(registered));
+    bool isClass = orxIsObjectType(registered);
     uint16_t handle = orxTypeHandleOf(stored);
     if (isClass && handle) handle = module.ClassHandle(handle);
     return (stored & 0xffff) == (registered & 0xffff) && handle == orxTypeHandleOf(registered);

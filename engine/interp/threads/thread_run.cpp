@@ -24,7 +24,7 @@ static constexpr ORX_ERROR illegalCall = 5;
 // gets a place of its own.
 void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const orxModule& module) {
     if (host && orxInScriptMemory(host)) return host;
-    bool isObject = orxIsObjectType(orxTypeCodeOf(type));
+    bool isObject = orxIsObjectType(type);
     uint16_t size = module.ValueSize(type);
     void* copy = Heap().Alloc(std::max<size_t>(size, 1));
     if (!copy) throw orxError(7);
