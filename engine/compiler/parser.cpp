@@ -5,10 +5,6 @@
 #include "core/symbols/names_pause.h"
 #include "platform/letter_case.h"
 
-static constexpr int16_t parsingError = -2001;
-static constexpr int16_t illegalStatement = -2107;
-static constexpr int16_t assumesModule = -9001;
-
 orxParser::orxParser(orxInstance& owner)
     : instance(owner),
       errors(*this),
@@ -54,7 +50,7 @@ int orxParser::NextToken() {
 
 // The grammar's error rules report syntax errors, each in its own words.
 void orxParser::ParserError(const char* text) {
-    if (std::string_view(text) != "Syntax error") errors.RaiseError(parsingError, "Syntax Error");
+    if (std::string_view(text) != "Syntax error") errors.RaiseError(Message::ParsingError, "Syntax Error");
 }
 
 void orxParser::RunAction(int rule) {
@@ -74,11 +70,11 @@ bool orxParser::IsEnabled(uint16_t keywordId) const {
 }
 
 void orxParser::CheckEnabled(uint16_t keywordId) {
-    if (!IsEnabled(keywordId)) errors.RaiseErrorOnce(illegalStatement);
+    if (!IsEnabled(keywordId)) errors.RaiseErrorOnce(Message::IllegalStatement);
 }
 
 void orxParser::RefuseDollar(const orxOperand& keyword, const char* written) {
-    if (keyword.dollarSuffix) errors.RaiseError(-2350, written);
+    if (keyword.dollarSuffix) errors.RaiseError(Message::ImproperReservedWord, written);
 }
 
 bool orxParser::HasCaseSensitiveNames() const {
@@ -99,7 +95,7 @@ bool orxParser::AskAboutUnknownFunction(const char* name) {
         answer = callback.TakesContext() ? callback.WithContext()(&context, name) : callback.Plain()(name);
     }
     context.RaiseStoredError();
-    if (answer == isPerhapsModule) errors.RaiseError(assumesModule, name);
+    if (answer == isPerhapsModule) errors.RaiseError(Message::AssumesModuleMain, name);
     return answer == isModule || answer == isPerhapsModule;
 }
 

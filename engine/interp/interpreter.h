@@ -137,9 +137,9 @@ public:
     // Asks the host's statement callback and raises its answer when that isn't 0.
     void Yield(int16_t reason);
 
-    // Raises 28 when the evaluation stack has no room for the procedure.
+    // Raises OutOfStackSpace when the evaluation stack has no room for the procedure.
     void CheckStack(const orxPreparedCode& code, const uint8_t* stackTop) const {
-        if (stackTop + code.stackNeed > stackEnd) throw orxError(28);
+        if (stackTop + code.stackNeed > stackEnd) throw orxError(Message::OutOfStackSpace);
     }
     // Lets a procedure begin that stands ready in the activation behind the running one.
     const orxInstruction* Begin(orxActivation& called, orxPreparedCode& code, uint8_t* stackTop);

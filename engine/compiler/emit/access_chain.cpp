@@ -88,7 +88,7 @@ int16_t orxAccessChains::PrepareChainArguments(orxAccessChain& chain) {
         if (entry.part->member) {
             if (entry.part->member->resultType != ORX_DATATYPE_VOID)
                 compiler.calls.PushNewTemporary(entry.part->member->resultType);
-            if (!compiler.calls.EmitCallArguments(entry)) return orxErrorReported;
+            if (!compiler.calls.EmitCallArguments(entry)) return Message::AlreadyReported;
         } else if (entry.Is(orxAccessElement)) {
             if (int16_t error = EmitSubscripts(entry)) return error;
             entry.flags |= orxAccessAddressOnly;
@@ -113,8 +113,8 @@ int16_t orxAccessChains::EmitSubscripts(orxAccessEntry& entry) {
     bool isOpen = array.kind == orxSymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
     if (isOpen && isComplete && !dimensions) dimensions = uint8_t(subscripts.size());
     if (isComplete && !subscripts.empty() && dimensions == subscripts.size()) return 0;
-    compiler.errors.RaiseError(-2365, entry.part->name);
-    return orxErrorReported;
+    compiler.errors.RaiseError(Message::WrongSubscriptCount, entry.part->name);
+    return Message::AlreadyReported;
 }
 
 void orxAccessChains::EmitArrayIndex(orxAccessEntry& entry) {

@@ -105,7 +105,7 @@ module_end_mark: %empty ;
 module_items
     : %empty
     | module_items module_item_line
-    | error { parser.errors.RaiseError(-2100); }
+    | error { parser.errors.RaiseError(Message::ErrorInStatement); }
     ;
 module_item_line: module_item module_item_end ;
 module_item_end
@@ -114,7 +114,7 @@ module_item_end
     ;
 module_item
     : %empty
-    | error { parser.errors.RaiseError(-2107); }
+    | error { parser.errors.RaiseError(Message::IllegalStatement); }
     | type_definition
     | declare_statement
     | module_const
@@ -127,7 +127,7 @@ module_item
     ;
 eos: end_of_statement { EndStatement(parser); } ;
 end_of_statement
-    : error T_EOL { parser.errors.RaiseError(-2393); }
+    : error T_EOL { parser.errors.RaiseError(Message::SyntaxError); }
     | T_EOL { EndLine(parser); }
     | ':'
     ;
@@ -136,7 +136,7 @@ option_statement
     ;
 option_mark: %empty { parser.words.EnableKeywordGroups(orxKeywordsOption); } ;
 option_clause
-    : error { parser.errors.RaiseError(-2426); }
+    : error { parser.errors.RaiseError(Message::OptionSyntaxError); }
     | T_STRING_LITERAL { SetOptionText(parser, $T_STRING_LITERAL); }
     | T_EXPLICIT { SetOptionExplicit(parser, $T_EXPLICIT); }
     | T_COMPARE T_TEXT
@@ -144,10 +144,10 @@ option_clause
     | T_COMPARE T_BINARY
       { SetOptionCompare(parser, $T_COMPARE, $T_BINARY, orxOptionCompare::Binary,
                          orxStringComparison::Binary); }
-    | T_BASE error { parser.errors.RaiseError(-2362); }
+    | T_BASE error { parser.errors.RaiseError(Message::OptionBaseOutOfRange); }
     | T_BASE T_NUMBER { SetOptionBase(parser, $T_BASE, $T_NUMBER); }
     ;
-using_statement: T_USING T_STRING_LITERAL { parser.errors.RaiseError(-2102); } ;
+using_statement: T_USING T_STRING_LITERAL { parser.errors.RaiseError(Message::UsingNotImplemented); } ;
 rem_statement: T_REM ;
 
 /* Procedures */
@@ -232,7 +232,7 @@ alias_clause
     : T_ALIAS T_STRING_LITERAL { AliasText(parser, $T_STRING_LITERAL); }
     | T_ALIAS alias_ordinal_mark int_constant { $$.number = $int_constant.number; }
     ;
-alias_ordinal_mark: %empty { parser.state.constantError = -2282; } ;
+alias_ordinal_mark: %empty { parser.state.constantError = Message::InvalidAlias; } ;
 opt_declare_params
     : %empty
     | '(' ')' { $$.item = nullptr; }
@@ -283,7 +283,7 @@ type_definition
     | T_TYPE type_def_name eos type_members type_end { EndRecordType(parser); }
     ;
 type_def_name: T_IDENT { BeginRecordType(parser, $T_TYPE, $T_IDENT); } ;
-type_error_mark: %empty { parser.errors.RaiseError(-2103); } ;
+type_error_mark: %empty { parser.errors.RaiseError(Message::BadTypeStatement); } ;
 type_members
     : %empty { parser.words.SetSingleWordMode(true); }
     | type_members type_member eos { parser.words.SetSingleWordMode(true); }
@@ -299,7 +299,7 @@ type_member_name
     ;
 type_member_mark: %empty { EndMemberName(parser, $T_IDENT); } ;
 type_end
-    : end_keyword error { parser.errors.RaiseError(-2306); }
+    : end_keyword error { parser.errors.RaiseError(Message::MissingEndType); }
     | end_keyword T_TYPE
     ;
 end_keyword: T_END { parser.words.SetSingleWordMode(false); } ;
@@ -326,7 +326,11 @@ builtin_type
     | T_DOUBLE { $$.type = ORX_DATATYPE_DOUBLE; }
     | T_INTEGER { $$.type = ORX_DATATYPE_INTEGER; }
     ;
-fixed_string_mark: %empty { parser.state.constantError = -2382; parser.RefuseDollar($T_STRING, "String$"); } ;
+fixed_string_mark
+    : %empty
+      { parser.state.constantError = Message::FixedStringTooLong;
+        parser.RefuseDollar($T_STRING, "String$"); }
+    ;
 named_type: class_name named_type_lookup empty_type_suffix { $$ = $named_type_lookup; } ;
 named_type_lookup: %empty { $$.type = parser.recordTypes.RecordTypeForNew($class_name.name); } ;
 empty_type_suffix: %empty ;
@@ -341,7 +345,7 @@ class_name
 dim_statement: dim_keyword dim_list { EndDim(parser); } ;
 dim_keyword
     : T_DIM { parser.CheckEnabled($T_DIM.keywordId); }
-    | T_DIM T_SHARED error { parser.errors.RaiseError(-2116); }
+    | T_DIM T_SHARED error { parser.errors.RaiseError(Message::SharedInProcedure); }
     | T_STATIC { StaticVariables(parser, $T_STATIC); }
     ;
 dim_list
@@ -349,7 +353,7 @@ dim_list
     | dim_item
     ;
 dim_item
-    : error { parser.errors.RaiseErrorOnce(-2408, parser.scanner.TokenText()); }
+    : error { parser.errors.RaiseErrorOnce(Message::IllegalRedefinition, parser.scanner.TokenText()); }
     | dim_name opt_array_dims T_DIALOG as_type { DimDialog(parser, $dim_name, $opt_array_dims, $as_type); }
     | dim_name opt_array_dims opt_dim_as_type
       { DimVariable(parser, $dim_name, $opt_array_dims, $opt_dim_as_type); }
@@ -364,7 +368,7 @@ opt_array_dims
     | '(' ')' { NewBounds(parser, nullptr, nullptr); }
     | '(' dim_bounds_mark dim_bounds_list ')' { EndBounds(parser, $dim_bounds_list); }
     ;
-dim_bounds_mark: %empty { parser.state.constantError = -2363; } ;
+dim_bounds_mark: %empty { parser.state.constantError = Message::SubscriptTooLarge; } ;
 dim_bounds_list
     : dim_bounds_list ',' dim_bound
       { NewBounds(parser, $dim_bound.Item<ORX_BOUNDS>(), $dim_bounds_list.Item<orxBoundsList>()); }
@@ -386,7 +390,7 @@ opt_shared
     ;
 redim_statement
     : redim_keyword redim_list
-    | redim_keyword error { parser.errors.RaiseError(-2371); }
+    | redim_keyword error { parser.errors.RaiseError(Message::BadRedim); }
     ;
 redim_keyword
     : T_REDIM { parser.state.redimPreserve = false; }
@@ -411,7 +415,7 @@ redim_bound
     ;
 redim_bound_value: int_expr ;
 erase_statement
-    : T_ERASE error { parser.errors.RaiseError(-2370); }
+    : T_ERASE error { parser.errors.RaiseError(Message::BadErase); }
     | T_ERASE erase_list
     ;
 erase_list
@@ -440,11 +444,11 @@ def_range
     ;
 def_letter: T_IDENT { DefaultTypeLetter(parser, $T_IDENT); } ;
 const_statement
-    : T_CONST error { parser.errors.RaiseError(-2424); }
+    : T_CONST error { parser.errors.RaiseError(Message::ConstSyntaxError); }
     | T_CONST const_list
     ;
 module_const
-    : const_keyword error { parser.errors.RaiseError(-2424); }
+    : const_keyword error { parser.errors.RaiseError(Message::ConstSyntaxError); }
     | const_keyword const_list
     ;
 const_keyword
@@ -539,14 +543,14 @@ assign_or_call
     | mid_assignment
     ;
 call_statement
-    : T_CALL error { parser.errors.RaiseError(-2300); }
+    : T_CALL error { parser.errors.RaiseError(Message::CallSyntaxError); }
     | T_CALL reference { parser.assignments.CompileCallStatement($reference); }
     ;
 let_statement
     : T_RSET reference '=' scalar_expr { AssignRight(parser, $T_RSET, $reference, $scalar_expr); }
     | T_LSET reference '=' scalar_expr { AssignLeft(parser, $T_LSET, $reference, $scalar_expr); }
     | T_SET reference '=' set_value { AssignObject(parser, $T_SET, $reference, $set_value); }
-    | T_LET error { parser.errors.RaiseError(-2299); }
+    | T_LET error { parser.errors.RaiseError(Message::LetSyntaxError); }
     | T_LET mid_assignment
     | T_LET err_assignment
     | T_LET reference '=' expr let_value opt_assign_args
@@ -651,29 +655,29 @@ else_jump: %empty { BeginElse(parser); } ;
 else_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 else_end: %empty { EndElse(parser, $else_jump, $else_block); } ;
 bad_if: T_IF error if_error_mark eos statements bad_elseif_parts bad_if_end ;
-if_error_mark: %empty { parser.errors.RaiseError(-2308); } ;
+if_error_mark: %empty { parser.errors.RaiseError(Message::IfSyntaxError); } ;
 bad_elseif_parts
     : %empty
     | T_ELSEIF error elseif_error_mark eos statements bad_elseif_parts
     ;
-elseif_error_mark: %empty { parser.errors.RaiseError(-2309); } ;
+elseif_error_mark: %empty { parser.errors.RaiseError(Message::ElseIfSyntaxError); } ;
 bad_if_end
-    : T_ELSE eos statements T_END error { parser.errors.RaiseError(-2310); }
-    | T_END error { parser.errors.RaiseError(-2310); }
+    : T_ELSE eos statements T_END error { parser.errors.RaiseError(Message::MissingEndIf); }
+    | T_END error { parser.errors.RaiseError(Message::MissingEndIf); }
     ;
 if_condition
     : T_TYPEOF reference T_IS class_name { TypeOfTest(parser, $T_TYPEOF, $reference, $class_name); }
     | condition
     ;
 condition
-    : %empty { MissingExpression(parser, -2302); }
+    : %empty { MissingExpression(parser, Message::InvalidCondition); }
     | scalar_expr { parser.operands.Coerce($$, ORX_DATATYPE(orxTypeCode::Condition), true); }
     ;
 
 /* Select Case */
 
 select_statement
-    : T_SELECT error { parser.errors.RaiseError(-2311); }
+    : T_SELECT error { parser.errors.RaiseError(Message::SelectSyntaxError); }
     | select_head_lines outer_selector outer_temporary select_selector case_clauses case_else select_end
       { EndSelect(parser, $outer_selector, $outer_temporary); }
     ;
@@ -702,7 +706,7 @@ case_test_list
 case_test_jump: %empty { $$.number = parser.jumps.EmitJump(&$case_test, orxOpcode::JUMPIF_TRUE); } ;
 case_test
     : case_selector paren_expr { parser.operators.CompareOperator(equal, $$, $case_selector, $paren_expr); }
-    | error { parser.errors.RaiseError(-2313); }
+    | error { parser.errors.RaiseError(Message::BadCaseExpression); }
     | case_selector[low_selector] paren_expr[low] case_range_low T_TO case_selector[high_selector]
         paren_expr[high] case_range_high
       { parser.operators.BinaryOperator(logicalAnd, $$, $case_range_low, $case_range_high); }
@@ -731,14 +735,14 @@ case_else_next_jump: %empty { BeginCaseElse(parser); } ;
 case_else_end_label: %empty { $$.number = parser.state.selectEndLabel; } ;
 case_else_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 select_end
-    : T_END error { parser.errors.RaiseError(-2312); }
+    : T_END error { parser.errors.RaiseError(Message::MissingEndSelect); }
     | T_END T_SELECT
     ;
 
 /* Loops */
 
 for_statement
-    : T_FOR error { parser.errors.RaiseError(-2289); }
+    : T_FOR error { parser.errors.RaiseError(Message::ForSyntaxError); }
     | T_FOR for_begin for_start for_limit for_limit_value opt_for_step { ForStep(parser, $opt_for_step); }
     ;
 for_begin: %empty { parser.loops.Push(); } ;
@@ -793,18 +797,18 @@ while_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 
 misplaced_statement
     : T_EOF_MARK { UnexpectedEnd(parser); }
-    | misplaced_mark T_LOOP { parser.errors.RaiseError(-2307); }
-    | misplaced_mark T_ELSEIF { parser.errors.RaiseError(-2298); }
-    | misplaced_mark T_ELSE { parser.errors.RaiseError(-2297); }
-    | misplaced_mark T_WEND { parser.errors.RaiseError(-2294); }
-    | error { parser.errors.RaiseError(-2107); }
+    | misplaced_mark T_LOOP { parser.errors.RaiseError(Message::LoopWithoutDo); }
+    | misplaced_mark T_ELSEIF { parser.errors.RaiseError(Message::ElseIfWithoutIf); }
+    | misplaced_mark T_ELSE { parser.errors.RaiseError(Message::ElseWithoutIf); }
+    | misplaced_mark T_WEND { parser.errors.RaiseError(Message::WendWithoutWhile); }
+    | error { parser.errors.RaiseError(Message::IllegalStatement); }
     ;
 misplaced_mark: %empty ;
 
 /* Jumps and errors */
 
 exit_statement
-    : T_EXIT error { parser.errors.RaiseError(-2293); }
+    : T_EXIT error { parser.errors.RaiseError(Message::ExitSyntaxError); }
     | T_EXIT T_FOR { ExitFor(parser); }
     | T_EXIT T_DO { ExitDo(parser); }
     | T_EXIT exit_proc_kind { ExitProcedure(parser, $exit_proc_kind); }
@@ -814,11 +818,11 @@ exit_proc_kind
     | T_SUB { $$.number = T_SUB; }
     ;
 goto_statement
-    : T_GOTO error { parser.errors.RaiseError(-2292); }
+    : T_GOTO error { parser.errors.RaiseError(Message::GotoSyntaxError); }
     | T_GOTO T_IDENT { parser.jumps.EmitJumpToLabel(nullptr, orxOpcode::JUMP, $T_IDENT.name); }
     ;
 on_error_statement
-    : T_ON error { parser.errors.RaiseError(-2285); }
+    : T_ON error { parser.errors.RaiseError(Message::OnErrorSyntaxError); }
     | T_ON opt_local T_ERROR on_error_mark on_error_action
     ;
 opt_local
@@ -844,7 +848,7 @@ goto_label_list
     ;
 goto_label: T_IDENT { JumpTableEntry(parser, $T_IDENT); } ;
 resume_statement
-    : T_RESUME error { parser.errors.RaiseError(-2284); }
+    : T_RESUME error { parser.errors.RaiseError(Message::ResumeSyntaxError); }
     | T_RESUME resume_target { ResumeFailingStatement(parser); }
     | T_RESUME T_IDENT { JumpOnError(parser, orxOpcode::RESUME, $T_IDENT); }
     | T_RESUME T_NEXT { parser.code.Emit(orxOpcode::RESUME_NEXT); }
@@ -857,7 +861,7 @@ resume_target
 /* With */
 
 with_statement
-    : T_WITH error { parser.errors.RaiseError(-2511); }
+    : T_WITH error { parser.errors.RaiseError(Message::WithSyntaxError); }
     | T_WITH reference eos outer_with statements T_END T_WITH
       { parser.state.currentWith = $outer_with.Item<orxOperand>(); }
     ;
@@ -866,7 +870,7 @@ outer_with: %empty { BeginWith(parser, $reference); } ;
 /* Files and console */
 
 open_statement
-    : T_OPEN error { parser.errors.RaiseError(-2385); }
+    : T_OPEN error { parser.errors.RaiseError(Message::OpenSyntaxError); }
     | T_OPEN open_file_name open_mode_spec open_file_number opt_open_len
       { OpenFile(parser, $open_file_name, $open_mode_spec, $open_file_number, $opt_open_len); }
     ;
@@ -951,7 +955,7 @@ print_tab
     | T_SPC '(' int_arg ')' { PrintPosition(parser, orxBuiltinId::Spc, $int_arg); }
     ;
 write_statement
-    : T_WRITE error { parser.errors.RaiseError(-2388); }
+    : T_WRITE error { parser.errors.RaiseError(Message::WriteSyntaxError); }
     | T_WRITE write_file opt_write_list { parser.print.EmitWriteItem(nullptr, orxPrintCode::End); }
     ;
 write_file
@@ -971,7 +975,7 @@ input_statement
       { EndInput(parser, $opt_line, $input_var_list.number); }
     | opt_line input_keyword input_prompt input_prompt_begin input_prompt_line[whole_line] input_var_list
       { EndInput(parser, $opt_line, $input_prompt_begin.number + $input_var_list.number); }
-    | opt_line input_keyword error { parser.errors.RaiseError(-2389); }
+    | opt_line input_keyword error { parser.errors.RaiseError(Message::InputSyntaxError); }
     ;
 opt_line
     : %empty
@@ -1004,7 +1008,7 @@ record_number
     | ',' long_expr ',' { SaveRecordNumber(parser, $long_expr); }
     ;
 seek_statement
-    : T_SEEK error { parser.errors.RaiseError(-2290); }
+    : T_SEEK error { parser.errors.RaiseError(Message::SeekSyntaxError); }
     | T_SEEK file_number ',' seek_file scalar_expr { SeekFile(parser, $seek_file, $scalar_expr); }
     ;
 seek_file: %empty { $$.item = parser.operands.MakeArgument($file_number); } ;
@@ -1043,17 +1047,17 @@ hash_file_number: '#' int_expr { $$ = $int_expr; } ;
 /* Dialogs. After the last coordinate a "." names the control's field, not a member of With. */
 
 dialog_statement
-    : T_DIALOG error { parser.errors.RaiseError(-2250); }
+    : T_DIALOG error { parser.errors.RaiseError(Message::DialogSyntaxError); }
     | T_DIALOG T_IDENT { parser.dialogs.ShowDialog($T_IDENT.name, nullptr); }
     ;
 dialog_definition
-    : T_BEGIN error { parser.errors.RaiseError(-2252); }
+    : T_BEGIN error { parser.errors.RaiseError(Message::BeginDialogSyntaxError); }
     | T_BEGIN dialog_start dialog_header eos dialog_items dialog_end_mark dialog_end
       { parser.words.DisableKeywordGroups(orxKeywordsDialog); }
     ;
 dialog_start: %empty { BeginDialogDefinition(parser); } ;
 dialog_header
-    : error { parser.errors.RaiseError(-2254); }
+    : error { parser.errors.RaiseError(Message::InvalidDialogDefinition); }
     | dialog_geometry
     ;
 dialog_geometry
@@ -1078,7 +1082,7 @@ opt_dialog_func
 dialog_func_mark: %empty %prec T_MARK ;
 dialog_end_mark: %empty { parser.code.EmitStatement(parser.LineOffset()); } ;
 dialog_end
-    : T_END error { parser.errors.RaiseError(-2253); }
+    : T_END error { parser.errors.RaiseError(Message::EndDialogSyntaxError); }
     | T_END T_DIALOG { parser.dialogs.EndDialog(); }
     ;
 dialog_items
@@ -1297,17 +1301,17 @@ literal
     ;
 new_object: %empty { parser.objects.NewObjectOperand($$, $class_name.name); } ;
 int_expr
-    : %empty { MissingExpression(parser, -2301); }
+    : %empty { MissingExpression(parser, Message::InvalidIntegerExpression); }
     | scalar_expr { TypedExpression(parser, ORX_DATATYPE_INTEGER); }
     ;
 int_arg: int_expr { $$.item = parser.operands.MakeArgument($$); } ;
 long_expr
-    : %empty { MissingExpression(parser, -2475); }
+    : %empty { MissingExpression(parser, Message::InvalidLongExpression); }
     | scalar_expr { TypedExpression(parser, ORX_DATATYPE_LONG); }
     ;
 long_arg: long_expr { $$.item = parser.operands.MakeArgument($$); } ;
 string_expr
-    : %empty { MissingExpression(parser, -2303); }
+    : %empty { MissingExpression(parser, Message::InvalidStringExpression); }
     | scalar_expr { TypedExpression(parser, ORX_DATATYPE_STRING); }
     ;
 string_arg: string_expr { $$.item = parser.operands.MakeArgument($$); } ;

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int16_t undefinedVariable = -2113;
-
 ORX_DATATYPE ElementType(ORX_DATATYPE type) {
     return type & ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC);
 }
@@ -109,8 +107,8 @@ int16_t orxNameResolver::Resolve(Request& request) {
     operand.type = TypeOf(*part);
     bool isReadOnly = part != operand.path && part->member && !part->member->IsPropertyPut();
     if (request.IsTarget() && request.WantsObject() && isReadOnly) {
-        compiler.errors.RaiseErrorOnce(-2543);
-        return orxErrorReported;
+        compiler.errors.RaiseErrorOnce(Message::SetNotSupported);
+        return Message::AlreadyReported;
     }
     AdjustLock(operand, request.IsTarget());
     return 0;
@@ -152,10 +150,10 @@ orxSymbol* orxNameResolver::FindFirst(Request& request, int16_t& error) {
     bool isValue = !request.IsCall() && !HasArguments(part);
     if (symbol && symbol->kind == orxSymbolKind::Procedure && isValue &&
         compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES)) {
-        error = undefinedVariable;
+        error = Message::UndefinedVariable;
         if (request.mode & orxResolveDeclare) {
-            compiler.errors.RaiseError(undefinedVariable, part.name);
-            error = orxErrorReported;
+            compiler.errors.RaiseError(Message::UndefinedVariable, part.name);
+            error = Message::AlreadyReported;
         }
         return nullptr;
     }
@@ -168,15 +166,15 @@ orxSymbol* orxNameResolver::FindFirst(Request& request, int16_t& error) {
                                   defaultVariable->name.c_str(), defaultVariable);
     if (symbol) return symbol;
     if (!(request.mode & orxResolveDeclare)) {
-        error = undefinedVariable;
+        error = Message::UndefinedVariable;
         return nullptr;
     }
     if (part.next || HasArguments(part)) {
-        compiler.errors.RaiseError(undefinedVariable, part.name);
+        compiler.errors.RaiseError(Message::UndefinedVariable, part.name);
     } else {
         symbol = compiler.declarations.DeclareImplicit(part.name, part.declaredType);
     }
-    if (!symbol) error = orxErrorReported;
+    if (!symbol) error = Message::AlreadyReported;
     return symbol;
 }
 
@@ -193,8 +191,8 @@ int16_t orxNameResolver::BindFirst(Request& request) {
     auto& variable = *static_cast<orxVariableSymbol*>(symbol);
     if (symbol->kind != orxSymbolKind::Type) {
         if ((variable.flags & orxVariableMe) && symbol->type == ORX_DATATYPE_VOID) {
-            compiler.errors.RaiseError(-2459);
-            return orxErrorReported;
+            compiler.errors.RaiseError(Message::InvalidObjectReference);
+            return Message::AlreadyReported;
         }
         if (symbol->kind != orxSymbolKind::Procedure) compiler.variables.UseVariable(variable);
     }
@@ -221,11 +219,12 @@ int16_t orxNameResolver::CheckArguments(orxNamePart& part, ORX_DATATYPE type, bo
     if (part.member) return 0;
     bool isArray = (isFirst ? part.symbol->type : type | part.symbol->type) & ORX_DATATYPE_ARRAY;
     int16_t error = 0;
-    if (HasArguments(part) && !isArray && part.symbol->kind != orxSymbolKind::Type) error = -2422;
-    if (!HasArguments(part) && isArray && part.next) error = -2405;
+    if (HasArguments(part) && !isArray && part.symbol->kind != orxSymbolKind::Type)
+        error = Message::UnknownArrayOrFunction;
+    if (!HasArguments(part) && isArray && part.next) error = Message::ElementNotDefined;
     if (!error) return 0;
     compiler.errors.RaiseError(error, part.name);
-    return orxErrorReported;
+    return Message::AlreadyReported;
 }
 
 int16_t orxNameResolver::ChooseProcedure(Request& request, orxNamePart& part, orxSymbol& symbol) {
@@ -236,9 +235,9 @@ int16_t orxNameResolver::ChooseProcedure(Request& request, orxNamePart& part, or
     auto& procedure = static_cast<orxProcedureSymbol&>(symbol);
     orxOverloadChoice choice = compiler.overloads.ChooseOverload(procedure.overloads.get(), query, error);
     if (!choice.procedure) {
-        compiler.errors.RaiseErrorOnce(error.code ? error.code : int16_t{-2422},
+        compiler.errors.RaiseErrorOnce(error.code ? error.code : int16_t{Message::UnknownArrayOrFunction},
                                        error.code ? error.name : part.name);
-        return orxErrorReported;
+        return Message::AlreadyReported;
     }
     part.member = choice.procedure;
     part.arguments = choice.arguments;
@@ -250,9 +249,9 @@ bool orxNameResolver::CheckTypeSuffix(orxNamePart& part, ORX_DATATYPE found) {
     orxTypeCode wanted = orxTypeCodeOf(part.declaredType), given = orxTypeCodeOf(found);
     if (!part.declaredType || part.declaredType == ORX_DATATYPE_VOID || wanted == given) return true;
     if (wanted == orxTypeCode::String && given == orxTypeCode::FixedString) return true;
-    int16_t error = part.symbol->kind == orxSymbolKind::Procedure        ? -2336
-                    : part.symbol->kind == orxSymbolKind::FunctionResult ? -2127
-                                                                         : -2109;
+    int16_t error = part.symbol->kind == orxSymbolKind::Procedure        ? Message::InvalidReturnType
+                    : part.symbol->kind == orxSymbolKind::FunctionResult ? Message::FunctionTypeConflict
+                                                                         : Message::VariableTypeConflict;
     compiler.errors.RaiseError(error, part.name);
     part.declaredType = 0;
     return false;
@@ -271,14 +270,14 @@ int16_t orxNameResolver::BindField(orxNamePart& previous, orxNamePart& part, ORX
                                     ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(owner))
                                     : nullptr;
     if (!record) {
-        compiler.errors.RaiseErrorOnce(-2125, compiler.calls.NameInMessages(previous.name));
-        return orxErrorReported;
+        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(previous.name));
+        return Message::AlreadyReported;
     }
     part.symbol = record->members.Find(part.name);
     part.member = nullptr;
     if (part.symbol) return 0;
-    compiler.errors.RaiseErrorOnce(-2126, part.name);
-    return orxErrorReported;
+    compiler.errors.RaiseErrorOnce(Message::NotARecordField, part.name);
+    return Message::AlreadyReported;
 }
 
 int16_t orxNameResolver::BindMember(Request& request, orxNamePart& previous, orxNamePart& part,
@@ -286,8 +285,8 @@ int16_t orxNameResolver::BindMember(Request& request, orxNamePart& previous, orx
     previous.flags |= orxPartNotNothing;
     orxClass* type = ClassFromType(compiler.instance, owner);
     if (!type) {
-        compiler.errors.RaiseErrorOnce(-2125, compiler.calls.NameInMessages(previous.name));
-        return orxErrorReported;
+        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(previous.name));
+        return Message::AlreadyReported;
     }
     orxOverloadError error;
     part.member = nullptr;
@@ -298,9 +297,9 @@ int16_t orxNameResolver::BindMember(Request& request, orxNamePart& previous, orx
     }
     if (part.member->flags & orxProcedureObsolete) {
         if (part.name[0])
-            compiler.errors.RaiseError(-9006, part.name, type->name);
+            compiler.errors.RaiseError(Message::MemberIsObsolete, part.name, type->name);
         else
-            compiler.errors.RaiseError(-9007, type->name);
+            compiler.errors.RaiseError(Message::DefaultMemberIsObsolete, type->name);
     }
     if (part.member->flags & orxProcedureHasKeyword) compiler.CheckEnabled(part.member->keywordId);
     return 0;
@@ -311,13 +310,14 @@ int16_t orxNameResolver::ReportMember(const Request& request, const orxNamePart&
     if (error.code)
         compiler.errors.RaiseErrorOnce(error.code, error.name[0] ? error.name : part.name);
     else if (request.operand.Is(orxOperandSpecialTarget))
-        compiler.errors.RaiseErrorOnce(request.operand.Is(orxOperandUnaryMember) ? int16_t{-2545}
-                                                                                 : int16_t{-2544});
+        compiler.errors.RaiseErrorOnce(request.operand.Is(orxOperandUnaryMember)
+                                           ? int16_t{Message::OperationNotSupportedForType}
+                                           : int16_t{Message::OperationNotSupportedForTypes});
     else if (!part.name[0])
-        compiler.errors.RaiseErrorOnce(-2486, type.name);
+        compiler.errors.RaiseErrorOnce(Message::NoDefaultMember, type.name);
     else
-        compiler.errors.RaiseErrorOnce(-2478, part.name, type.name);
-    return orxErrorReported;
+        compiler.errors.RaiseErrorOnce(Message::NotAClassMember, part.name, type.name);
+    return Message::AlreadyReported;
 }
 
 bool orxNameResolver::ResolveMember(Request& request, orxClass& type, orxNamePart& part,
@@ -419,5 +419,6 @@ void orxNameResolver::BindConstantName(orxOperand& result, const char* name) {
         return;
     }
     compiler.operands.MakeErrorOperand(result);
-    compiler.errors.RaiseError(symbol ? int16_t{-2394} : undefinedVariable, name);
+    compiler.errors.RaiseError(symbol ? int16_t{Message::ValueNotConstant} : Message::UndefinedVariable,
+                               name);
 }

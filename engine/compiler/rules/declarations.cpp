@@ -49,7 +49,7 @@ void DimDialog(orxParser& parser, const orxOperand& name, const orxOperand& boun
         parser.declarations.DeclareTypedVariable(name.name, name.type, type.type, true,
                                                  bounds.Item<orxBoundsList>());
     else
-        parser.errors.RaiseError(-2251, name.name);
+        parser.errors.RaiseError(Message::NotADialog, name.name);
 }
 
 void DefaultType(orxParser& parser, const orxOperand& keyword, ORX_DATATYPE type) {
@@ -59,7 +59,7 @@ void DefaultType(orxParser& parser, const orxOperand& keyword, ORX_DATATYPE type
 
 void DefaultTypeLetter(orxParser& parser, const orxOperand& letter) {
     parser.result.number = uint8_t(letter.name[0]);
-    if (letter.name[1]) parser.errors.RaiseError(-2403, letter.name);
+    if (letter.name[1]) parser.errors.RaiseError(Message::DefaultTypeNeedsLetter, letter.name);
 }
 
 void DeclareConstant(orxParser& parser, const orxOperand& name, ORX_DATATYPE type, orxOperand& value) {
@@ -70,6 +70,6 @@ void DeclareTypedConstant(orxParser& parser, const orxOperand& name, const orxOp
                           orxOperand& value) {
     ORX_DATATYPE suffix = name.type, type = declaredType.type;
     if ((suffix && suffix != type) || orxTypeCodeOf(type) == orxTypeCode::FixedString)
-        parser.errors.RaiseError(-2424);
+        parser.errors.RaiseError(Message::ConstSyntaxError);
     DeclareConstant(parser, name, type, value);
 }

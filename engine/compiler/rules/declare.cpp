@@ -21,7 +21,7 @@ void DeclareHead(orxParser& parser, const orxOperand& kind, const orxOperand& na
 
 // Calls of the procedure go on being compiled, so that it gets a name all the same.
 void RefuseLibrary(orxParser& parser) {
-    parser.errors.RaiseError(-2283);
+    parser.errors.RaiseError(Message::InvalidLibraryName);
     parser.state.declaredSource.library = "unknown";
 }
 
@@ -35,7 +35,7 @@ void LibraryName(orxParser& parser, const orxOperand& library) {
 
 void AliasText(orxParser& parser, const orxOperand& alias) {
     const char* text = alias.name;
-    if (std::strlen(text) > orxReservedWords::longestName) parser.errors.RaiseError(-2282);
+    if (std::strlen(text) > orxReservedWords::longestName) parser.errors.RaiseError(Message::InvalidAlias);
     bool isOrdinal = text[0] >= '0' && text[0] <= '9';
     if (!isOrdinal) parser.state.declaredSource.alias = text;
     parser.result.number = isOrdinal ? std::atoi(text) : orxLibraryByName;
@@ -43,7 +43,7 @@ void AliasText(orxParser& parser, const orxOperand& alias) {
 
 void ModuleAlias(orxParser& parser, const orxOperand& alias) {
     if (alias.number == orxLibraryByName) return;
-    parser.errors.RaiseError(-2105);
+    parser.errors.RaiseError(Message::BadDeclare);
     parser.StartRecovery();
 }
 
@@ -57,7 +57,7 @@ void EndDeclare(orxParser& parser, const orxOperand& library, const orxOperand& 
 }
 
 void AbandonDeclare(orxParser& parser) {
-    parser.errors.RaiseError(-2105);
+    parser.errors.RaiseError(Message::BadDeclare);
     if (parser.state.declaredProcedure)
         parser.procedures.AbandonHeader(std::exchange(parser.state.declaredProcedure, nullptr));
 }

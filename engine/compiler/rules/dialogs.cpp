@@ -85,7 +85,7 @@ void ControlGroup(orxParser& parser, const orxOperand& kind) {
 }
 
 void UnknownControl(orxParser& parser) {
-    parser.errors.RaiseError(-2255);
+    parser.errors.RaiseError(Message::UnknownControlType);
     parser.StartRecovery();
 }
 

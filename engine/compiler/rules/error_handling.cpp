@@ -18,7 +18,7 @@ void NoErrorHandler(orxParser& parser, const orxOperand& line) {
     if (IsZero(line))
         parser.code.Emit(orxOpcode::ON_ERROR, noHandler);
     else
-        parser.errors.RaiseError(-2100);
+        parser.errors.RaiseError(Message::ErrorInStatement);
 }
 
 void ResumeNextOnError(orxParser& parser) {
@@ -34,5 +34,5 @@ void ResumeFailingStatement(orxParser& parser) {
 }
 
 void ResumeNumber(orxParser& parser, const orxOperand& line) {
-    if (!IsZero(line)) parser.errors.RaiseError(-2415);
+    if (!IsZero(line)) parser.errors.RaiseError(Message::InvalidResumeNumber);
 }

@@ -7,7 +7,7 @@
 
 static bool RefuseArray(orxParser& parser) {
     if (!(parser.result.type & ORX_DATATYPE_ARRAY)) return false;
-    parser.errors.RaiseErrorOnce(-2453);
+    parser.errors.RaiseErrorOnce(Message::ArrayInExpression);
     parser.operands.MakeErrorOperand(parser.result);
     return true;
 }
@@ -29,7 +29,7 @@ void Parenthesised(orxParser& parser, const orxOperand& value) {
     parser.result = value;
     bool isCompound = orxIsObjectType(value.type) || orxIsRecordType(value.type);
     if (isCompound && !HasOperators(parser, value.type)) {
-        parser.errors.RaiseError(-2360);
+        parser.errors.RaiseError(Message::RecordInExpression);
         parser.result.type = ORX_DATATYPE_INTEGER;
     }
     parser.result.flags |= orxOperandParenthesised;

@@ -45,6 +45,6 @@ void SetWidth(orxParser& parser, const orxOperand& file, const orxOperand& width
 // A constant's code is written already, but its value is still there.
 void SaveRecordNumber(orxParser& parser, const orxOperand& value) {
     const ORX_VARIANT& number = value.constant;
-    if (number.type == ORX_VT_LONG && number.asLong <= 0) parser.errors.RaiseError(63);
+    if (number.type == ORX_VT_LONG && number.asLong <= 0) parser.errors.RaiseError(Message::BadRecordNumber);
     parser.result.item = parser.operands.MakeArgument(value);
 }

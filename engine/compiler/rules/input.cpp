@@ -23,6 +23,7 @@ void InputVariable(orxParser& parser, const orxOperand& wholeLine, const orxOper
 }
 
 void EndInput(orxParser& parser, const orxOperand& wholeLine, int32_t variables) {
-    if (variables == 0 || (wholeLine.number && variables != 1)) parser.errors.RaiseError(-2389);
+    if (variables == 0 || (wholeLine.number && variables != 1))
+        parser.errors.RaiseError(Message::InputSyntaxError);
     parser.builtins.CallBuiltinById(orxBuiltinId::InputTerm);
 }

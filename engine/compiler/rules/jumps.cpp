@@ -6,18 +6,19 @@ void ExitFor(orxParser& parser) {
     if (parser.loops.innermost)
         parser.jumps.EmitJumpToNumberedLabel(nullptr, orxOpcode::JUMP, parser.loops.innermost->exitLabel);
     else
-        parser.errors.RaiseError(-2323);
+        parser.errors.RaiseError(Message::ExitForWithoutFor);
 }
 
 void ExitDo(orxParser& parser) {
     if (parser.state.loopExitLabel)
         parser.jumps.EmitJumpToNumberedLabel(nullptr, orxOpcode::JUMP, parser.state.loopExitLabel);
     else
-        parser.errors.RaiseError(-2314);
+        parser.errors.RaiseError(Message::ExitDoWithoutDo);
 }
 
 void ExitProcedure(orxParser& parser, const orxOperand& kind) {
-    if (kind.number != parser.state.procedureKind) parser.errors.RaiseError(-2346, "EXIT");
+    if (kind.number != parser.state.procedureKind)
+        parser.errors.RaiseError(Message::ProcedureKindMismatch, "EXIT");
     parser.code.Emit(orxOpcode::CLEAR_ERROR);
     parser.jumps.EmitJumpToLabel(nullptr, orxOpcode::JUMP, "_exit");
 }

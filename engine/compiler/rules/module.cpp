@@ -29,16 +29,16 @@ void EndStatement(orxParser& parser) {
 
 void EndLine(orxParser& parser) {
     if (parser.state.singleLineDepth <= 0) return;
-    parser.errors.RaiseError(-2281, "Single mode");
+    parser.errors.RaiseError(Message::ErrorAt, "Single mode");
     parser.state.singleLineDepth--;
 }
 
 // A line that has an error already says no more.
 void InvalidStatement(orxParser& parser) {
-    if (parser.errors.lastErrorLine != parser.scanner.Line()) parser.errors.RaiseError(-2393);
+    if (parser.errors.lastErrorLine != parser.scanner.Line()) parser.errors.RaiseError(Message::SyntaxError);
 }
 
 void UnexpectedEnd(orxParser& parser) {
-    parser.errors.RaiseError(-2304);
+    parser.errors.RaiseError(Message::UnexpectedEndOfFile);
     parser.Abandon();
 }

@@ -7,12 +7,12 @@ void SetOptionText(orxParser& parser, const orxOperand& literal) {
     std::string_view text(literal.name, size_t(literal.number));
     bool isKnown =
         text.size() > 5 && text.substr(0, 4) == "date" && parser.metacommands.SetDateOrder(text.substr(5));
-    if (!isKnown) parser.errors.RaiseError(-2426);
+    if (!isKnown) parser.errors.RaiseError(Message::OptionSyntaxError);
 }
 
 void SetOptionExplicit(orxParser& parser, const orxOperand& keyword) {
     parser.CheckEnabled(keyword.keywordId);
-    if (parser.options.optionExplicit) parser.errors.RaiseError(-2427);
+    if (parser.options.optionExplicit) parser.errors.RaiseError(Message::DuplicateOption);
     parser.options.optionExplicit = true;
 }
 
@@ -21,7 +21,7 @@ void SetOptionCompare(orxParser& parser, const orxOperand& keyword, const orxOpe
     parser.CheckEnabled(keyword.keywordId);
     parser.CheckEnabled(way.keywordId);
     if (parser.options.compare != orxOptionCompare::NotStated) {
-        parser.errors.RaiseError(-2427);
+        parser.errors.RaiseError(Message::DuplicateOption);
         return;
     }
     orxSetOptionCompare(comparison);
@@ -32,9 +32,9 @@ void SetOptionBase(orxParser& parser, const orxOperand& keyword, const orxOperan
     parser.CheckEnabled(keyword.keywordId);
     const ORX_VARIANT& value = base.constant;
     if (value.type != ORX_VT_INTEGER || value.asInteger < 0 || value.asInteger > 1) {
-        parser.errors.RaiseError(-2362);
+        parser.errors.RaiseError(Message::OptionBaseOutOfRange);
     } else if (parser.options.baseFixed) {
-        parser.errors.RaiseError(-2361);
+        parser.errors.RaiseError(Message::OptionBaseAfterArray);
     } else {
         parser.options.base = value.asInteger;
         parser.options.baseFixed = true;

@@ -8,14 +8,14 @@ void DeclareParameter(orxParser& parser, const orxOperand& modifier, const orxOp
     ORX_DATATYPE array = arraySuffix.type, type = declaredType.type;
     auto flags = ORX_DATATYPE(modifier.number | passMode.number);
     if (orxTypeCodeOf(type) == orxTypeCode::FixedString) {
-        parser.errors.RaiseError(-2383);
+        parser.errors.RaiseError(Message::MissingParenthesisOrComma);
         type = ORX_DATATYPE_STRING;
     }
     if (type == ORX_DATATYPE_VOID) {  // the type's error is reported
         type = ORX_DATATYPE_VARIANT;
         array = 0;
     } else if (name.type) {
-        if (type) parser.errors.RaiseError(-2109, name.name);
+        if (type) parser.errors.RaiseError(Message::VariableTypeConflict, name.name);
         type = name.type;
     }
     parser.result.item = parser.procedures.MakeParameter(name.name, type | array, flags);

@@ -99,12 +99,13 @@ void EndProcedure(orxParser& parser, const orxOperand& head, const orxOperand& f
     WriteFrameSizes(parser, uint16_t(frame.number), uint16_t(parameters.number));
     parser.procedures.EndProcedure(head.Item<orxProcedureSymbol>());
     ProcedureScope(parser, 0);
-    if (kind.number != parser.state.procedureKind) parser.errors.RaiseError(-2346, "END");
+    if (kind.number != parser.state.procedureKind)
+        parser.errors.RaiseError(Message::ProcedureKindMismatch, "END");
     // A token that was read already has its name there.
     if (parser.lookahead == orxTableParser::noToken) parser.arena.Reset();
 }
 
 void AbandonProcedure(orxParser& parser) {
-    parser.errors.RaiseError(-2390);
+    parser.errors.RaiseError(Message::InvalidProcedureDefinition);
     parser.procedures.AbandonHeader(std::exchange(parser.state.currentProcedure, nullptr));
 }

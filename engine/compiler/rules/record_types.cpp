@@ -7,7 +7,7 @@
 
 void BeginRecordType(orxParser& parser, const orxOperand& keyword, const orxOperand& name) {
     parser.CheckEnabled(keyword.keywordId);
-    if (name.type) parser.errors.RaiseError(-2109, name.name);
+    if (name.type) parser.errors.RaiseError(Message::VariableTypeConflict, name.name);
     parser.state.recordType =
         parser.recordTypes.BeginType(name.name, parser.instance.names->unitTypes, false);
 }
@@ -31,14 +31,15 @@ void MemberCalledEnd(orxParser& parser) {
 }
 
 void UntypedMember(orxParser& parser, const orxOperand& name) {
-    parser.errors.RaiseError(-2287);
+    parser.errors.RaiseError(Message::MissingAsType);
     AddMember(parser, name, 0);
 }
 
 // Blank lines and comments come here too.
 void LineWithoutMember(orxParser& parser) {
     int token = parser.lookahead;
-    if (token != T_EOL && token != T_REM && token != T_EOF_MARK) parser.errors.RaiseErrorOnce(-2287);
+    if (token != T_EOL && token != T_REM && token != T_EOF_MARK)
+        parser.errors.RaiseErrorOnce(Message::MissingAsType);
 }
 
 void EndRecordType(orxParser& parser) {

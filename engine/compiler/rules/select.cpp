@@ -6,7 +6,7 @@
 void SelectHead(orxParser& parser, const orxOperand& selector) {
     parser.result = selector;
     if (!(selector.type & ORX_DATATYPE_ARRAY)) return;
-    parser.errors.RaiseErrorOnce(-2453);
+    parser.errors.RaiseErrorOnce(Message::ArrayInExpression);
     parser.operands.MakeErrorOperand(parser.result);
 }
 

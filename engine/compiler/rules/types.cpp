@@ -8,7 +8,8 @@
 void FixedStringType(orxParser& parser, const orxOperand& givenLength) {
     int32_t length = givenLength.number;
     if (length < 1) {
-        if (parser.errors.lastErrorLine != parser.scanner.Line()) parser.errors.RaiseError(-2406);
+        if (parser.errors.lastErrorLine != parser.scanner.Line())
+            parser.errors.RaiseError(Message::FixedStringTooShort);
         length = 1;
     }
     parser.result.type = orxMakeType(orxTypeCode::FixedString, uint16_t(length));
@@ -22,11 +23,11 @@ void NewType(orxParser& parser, const orxOperand& name) {
     ORX_DATATYPE type = parser.recordTypes.RecordTypeForNew(name.name);
     parser.result.type = type;
     if (orxTypeCodeOf(type) != orxTypeCode::Class)
-        parser.errors.RaiseErrorOnce(-2465, name.name);
+        parser.errors.RaiseErrorOnce(Message::NotAClass, name.name);
     else if (!HasClassFlag(parser.instance, type, orxClassSupportsNew))
-        parser.errors.RaiseErrorOnce(-2464);
+        parser.errors.RaiseErrorOnce(Message::ClassWithoutNew);
     else if (HasClassFlag(parser.instance, type, orxClassNewTakesArguments))
-        parser.errors.RaiseErrorOnce(-2557);
+        parser.errors.RaiseErrorOnce(Message::NewNotSupportedInDim);
     else
         parser.result.type = ObjectType(type);
 }
@@ -39,6 +40,6 @@ void NamedTypeOfVariable(orxParser& parser) {
 }
 
 void InvalidType(orxParser& parser) {
-    parser.errors.RaiseError(-2286);
+    parser.errors.RaiseError(Message::InvalidType);
     parser.result.type = ORX_DATATYPE_VOID;
 }

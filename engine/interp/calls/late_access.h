@@ -36,7 +36,7 @@ public:
           mode(accessMode),
           owner(runningThread) {}
 
-    // Gets or assigns the value. Stores 438 when it fails.
+    // Gets or assigns the value. Stores NoSuchMember when it fails.
     Outcome Run(const ORX_VARIANT& object, ORX_VARIANT& gottenOrAssigned);
 
     // Assigns to the member of an object that stands at the end of the chain. Nobody hears of a failure.

@@ -17,7 +17,6 @@ class orxPreparedCode;
 struct orxProcDescriptor;
 
 // What is thrown where a module holds something that no compiler wrote.
-inline constexpr int16_t orxBadModuleFormat = -1013;
 
 // One of the module's data pools. Scripts address what is in it, so it lies in script memory.
 class orxModulePool {

@@ -23,7 +23,7 @@ class orxCodeVerifier {
 public:
     explicit orxCodeVerifier(const orxPreparedCode& preparedCode);
 
-    // Throws -1013, with a text that tells where, for code that no compiler wrote.
+    // Throws BadModuleFormat, with a text that tells where, for code that no compiler wrote.
     void Verify();
 
     // Whether Variants on the stack need Strings of their own, because their variables change meanwhile.

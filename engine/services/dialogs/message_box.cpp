@@ -21,13 +21,12 @@ constexpr int gap = 12;  // between two buttons, in dialog units
 
 const std::array<orxMessageAnswer, 3>& buttonsOf(uint16_t type) {
     uint16_t set = type & 0xf;
-    if (set >= buttonSets.size()) throw orxError(5);
+    if (set >= buttonSets.size()) throw orxError(Message::IllegalFunctionCall);
     return buttonSets[set];
 }
 
 std::string captionOf(orxInstance& instance, orxMessageAnswer answer) {
-    constexpr int32_t textBeforeOk = 224;
-    return instance.Text(textBeforeOk + int32_t(answer));
+    return instance.Text(Message::OkButton + int32_t(answer) - int32_t(OK));
 }
 
 uint16_t kindOf(orxMessageAnswer answer) {
@@ -35,9 +34,8 @@ uint16_t kindOf(orxMessageAnswer answer) {
 }
 
 std::string titleOf(orxInstance& instance, std::string_view given) {
-    constexpr int32_t defaultTitle = 220;
     constexpr std::size_t longest = 79;
-    std::string title = given.empty() ? instance.Text(defaultTitle) : std::string(given);
+    std::string title = given.empty() ? instance.Text(Message::MessageBoxTitle) : std::string(given);
     return title.substr(0, longest);
 }
 
@@ -47,7 +45,7 @@ orxDialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t t
     const auto& buttons = buttonsOf(type);
     int count = int(std::ranges::count_if(buttons, [](orxMessageAnswer answer) { return int(answer) != 0; }));
     int icon = type >> 4 & 7;
-    if (icon > mostIcons) throw orxError(5);
+    if (icon > mostIcons) throw orxError(Message::IllegalFunctionCall);
 
     prompt = prompt.substr(0, longest);
     std::string message(prompt.substr(0, prompt.find('\0')));
