@@ -21,14 +21,14 @@
 #include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
 #include "designer/window_list.h"
-#include "designeragent/windows/creation_wizard.h"
+#include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
-#include "designeragent/windows/find_dialog.h"
-#include "designeragent/windows/universe_parameters_sheet.h"
-#include "outside/dac/windows/connection_manager.h"
-#include "outside/mavik/application/module_use.h"
-#include "outside/mavik/application/settings.h"
+#include "designeragent/windows/find/find_dialog.h"
+#include "designeragent/windows/parameters/universe_parameters_sheet.h"
+#include "designeragent/windows/wizard/creation_wizard.h"
+#include "reporting/application/module_use.h"
+#include "reporting/application/settings.h"
 
 static const QString programTitle = "Plinth";
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <variant>
 
-#include "outside/mavik/application/settings.h"
+#include "reporting/application/settings.h"
 
 namespace {
 

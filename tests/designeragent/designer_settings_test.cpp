@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "outside/mavik/application/settings.h"
+#include "reporting/application/settings.h"
 #include "tests/temporary_folder.h"
 
 class DesignerSettingsTest : public testing::Test {
