@@ -152,5 +152,5 @@ std::error_code platform::changeSettings(
     }
     std::string text;
     for (const std::string& line : lines) text += line + '\n';
-    return text == former ? std::error_code() : replaceFile(SettingsFile(), text);
+    return text == former.value_or("") ? std::error_code() : replaceFile(SettingsFile(), text);
 }

@@ -80,11 +80,6 @@ platform::RecentTexts Searches() {
     return {section, "find str", 0, longestHistory};
 }
 
-// Other programs of the suite keep them in this section, and older versions wrote them as they are.
-void EncryptPasswords(mavik::Settings& store) {
-    for (const char* key : {"read password", "write password"}) store.Encrypt(key);
-}
-
 }  // namespace
 
 std::span<const DesignerSwitch> designerSwitches() {
@@ -120,7 +115,8 @@ std::error_code DesignerSettings::Save() {
         auto former = kept.byName.find(name);
         if (former == kept.byName.end() || former->second != value) store.Set(name, std::int64_t(value));
     }
-    EncryptPasswords(store);
+    // Other programs of the suite keep them in this section, and older versions wrote them as they are.
+    for (const char* key : {"read password", "write password"}) store.Encrypt(key);
     std::error_code failure = store.Save();
     if (!failure) kept.byName = values;
     return failure;

@@ -18,7 +18,7 @@ void WindowList::Fill() {
         if (window->isHidden()) continue;
         QString title = window->windowTitle().remove("[*]");
         auto* action = new QAction(numberedItem(listed.size() + 1, title), this);
-        action->setStatusTip("Go to this window");
+        action->setStatusTip("Activate this window");
         action->setCheckable(true);
         action->setChecked(window == area.currentSubWindow());
         connect(action, &QAction::triggered, window, [this, window] {
