@@ -8,8 +8,8 @@
 #include "designeragent/print/plain_text_lines.h"
 #include "designeragent/print/universe_print_writer.h"
 #include "designeragent/settings/designer_settings.h"
-#include "designeragent/windows/page_layout.h"
-#include "designeragent/windows/universe_pages.h"
+#include "designeragent/windows/print/page_layout.h"
+#include "designeragent/windows/print/universe_pages.h"
 #include "windows/pictures.h"
 
 namespace {

@@ -5,11 +5,11 @@
 
 #include "designer/log_file.h"
 #include "designeragent/agent/designer_agent.h"
+#include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/dialog_habits.h"
-#include "outside/dac/connection_passwords.h"
-#include "outside/dac/windows/connection_manager.h"
-#include "outside/mavik/application/settings.h"
 #include "platform/libraries.h"
+#include "reporting/application/settings.h"
+#include "reporting/connections/connection_passwords.h"
 #include "scriptagent/values/formatted_value.h"
 
 static const char* const foldersSection = "folders";

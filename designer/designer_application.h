@@ -1,8 +1,8 @@
 #pragma once
 
 #include "designeragent/settings/designer_settings.h"
-#include "outside/mavik/application/application.h"
 #include "platform/recent_files.h"
+#include "reporting/application/application.h"
 
 // What the designer is to the other parts of the suite, with its user's settings.
 class DesignerApplication : public mavik::Application {

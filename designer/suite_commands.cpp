@@ -4,9 +4,9 @@
 #include <stdexcept>
 
 #include "designer/main_frame.h"
-#include "outside/mavik/application/module_use.h"
-#include "outside/mavik/application/universe_exchange.h"
 #include "platform/process.h"
+#include "reporting/application/module_use.h"
+#include "reporting/application/universe_exchange.h"
 
 using mavik::ProgramKind;
 using enum DesignerCommand;

@@ -6,7 +6,7 @@
 #include <sstream>
 
 #include "designer/frame_actions.h"
-#include "outside/mavik/application/settings.h"
+#include "reporting/application/settings.h"
 
 using enum DesignerCommand;
 

@@ -4,7 +4,7 @@
 
 #include "designeragent/print/print_lines.h"
 #include "designeragent/settings/designer_settings.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 inline constexpr const char* nothingToPrint =
     "There is nothing to print. The page Print of Edit > Options says what a description holds.";

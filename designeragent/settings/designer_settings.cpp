@@ -1,7 +1,7 @@
 #include "designeragent/settings/designer_settings.h"
 
 #include "designeragent/settings/packed_settings.h"
-#include "outside/mavik/application/settings.h"
+#include "reporting/application/settings.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "outside/mavik/application/settings.h"
+#include "reporting/application/settings.h"
 
 // The options in a settings file of an older version, by their present names. Most of them shared a few
 // numbers.

@@ -1,4 +1,4 @@
-#include "designeragent/windows/find_dialog.h"
+#include "designeragent/windows/find/find_dialog.h"
 
 #include <QCheckBox>
 #include <QTest>

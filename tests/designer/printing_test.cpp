@@ -4,8 +4,8 @@
 #include <QTimer>
 #include <filesystem>
 
-#include "designeragent/windows/page_layout.h"
-#include "designeragent/windows/universe_pages.h"
+#include "designeragent/windows/print/page_layout.h"
+#include "designeragent/windows/print/universe_pages.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/file_size_limit.h"
 

@@ -4,7 +4,7 @@
 
 #include <QTest>
 
-#include "outside/mavik/application/universe_exchange.h"
+#include "reporting/application/universe_exchange.h"
 #include "tests/designer/plinth_test.h"
 
 using enum DesignerCommand;
