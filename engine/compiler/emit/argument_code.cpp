@@ -73,7 +73,7 @@ int16_t orxArgumentCode::PassArgument(orxSavedOperand& argument) {
     bool isObjectOutput = orxTypeCodeOf(argument.parameterType) == orxTypeCode::ObjectOutput;
     const orxOperand& operand = argument.operand;
     if (!operand.Is(orxOperandName))
-        return isObjectOutput ? int16_t{Message::ObjectOutputNeedsVariable} : PassExpression(argument);
+        return isObjectOutput ? Message::ObjectOutputNeedsVariable : PassExpression(argument);
     if (isObjectOutput && operand.path->next) return Message::ObjectOutputNeedsVariable;
     if (IsObjectOnly(argument) && argument.parameterType == (ORX_DATATYPE_VARIANT | ORX_DATATYPE_BYVAL))
         return PassVariantReference(argument);

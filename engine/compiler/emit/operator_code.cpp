@@ -96,8 +96,7 @@ void orxOperatorCode::Report(int16_t error, const orxOperator& operation, orxOpe
     if (error == Message::IllegalArguments)
         compiler.errors.RaiseError(error, operation.name);
     else
-        compiler.errors.Raise(error == Message::CannotConvert ? int16_t{Message::ExpressionTypeMismatch}
-                                                              : error);
+        compiler.errors.Raise(error == Message::CannotConvert ? Message::ExpressionTypeMismatch : error);
 }
 
 int16_t orxOperatorCode::Fold(const orxOperator& operation, orxOperand& result, const orxOperand& left,

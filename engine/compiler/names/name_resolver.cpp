@@ -235,7 +235,7 @@ int16_t orxNameResolver::ChooseProcedure(Request& request, orxNamePart& part, or
     auto& procedure = static_cast<orxProcedureSymbol&>(symbol);
     orxOverloadChoice choice = compiler.overloads.ChooseOverload(procedure.overloads.get(), query, error);
     if (!choice.procedure) {
-        compiler.errors.RaiseErrorOnce(error.code ? error.code : int16_t{Message::UnknownArrayOrFunction},
+        compiler.errors.RaiseErrorOnce(error.code ? error.code : Message::UnknownArrayOrFunction,
                                        error.code ? error.name : part.name);
         return Message::AlreadyReported;
     }
@@ -311,8 +311,8 @@ int16_t orxNameResolver::ReportMember(const Request& request, const orxNamePart&
         compiler.errors.RaiseErrorOnce(error.code, error.name[0] ? error.name : part.name);
     else if (request.operand.Is(orxOperandSpecialTarget))
         compiler.errors.RaiseErrorOnce(request.operand.Is(orxOperandUnaryMember)
-                                           ? int16_t{Message::OperationNotSupportedForType}
-                                           : int16_t{Message::OperationNotSupportedForTypes});
+                                           ? Message::OperationNotSupportedForType
+                                           : Message::OperationNotSupportedForTypes);
     else if (!part.name[0])
         compiler.errors.RaiseErrorOnce(Message::NoDefaultMember, type.name);
     else
@@ -419,6 +419,5 @@ void orxNameResolver::BindConstantName(orxOperand& result, const char* name) {
         return;
     }
     compiler.operands.MakeErrorOperand(result);
-    compiler.errors.RaiseError(symbol ? int16_t{Message::ValueNotConstant} : Message::UndefinedVariable,
-                               name);
+    compiler.errors.RaiseError(symbol ? Message::ValueNotConstant : Message::UndefinedVariable, name);
 }

@@ -11,7 +11,7 @@ ORX_ERROR OutsideCompiles(orxInstance& instance, Work&& work) {
     if (instance.compiling) return Message::UnregisterDuringCompile;
     return orxResultOf([&] {
         orxLockGuard guard(instance.namesLock);
-        return instance.compiling ? ORX_ERROR{Message::UnregisterDuringCompile} : work();
+        return instance.compiling ? Message::UnregisterDuringCompile : work();
     });
 }
 
@@ -21,7 +21,7 @@ ORX_ERROR OrxUnregisterVarFunc(orxInstance* instance, const char* name) {
     return OutsideCompiles(*instance, [&]() -> ORX_ERROR {
         orxSymbolTable& names = instance->names->registeredNames;
         orxSymbol* found = name ? orxFindRegistered(names, name) : nullptr;
-        return found ? found->Unregister(names) : ORX_ERROR{Message::VariableNotFound};
+        return found ? found->Unregister(names) : Message::VariableNotFound;
     });
 }
 

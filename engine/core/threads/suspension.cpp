@@ -47,7 +47,7 @@ ORX_ERROR orxThread::ReleaseSuspendData() {
 
 static orxThread& threadOf(orxContext* context) {
     orxThread* thread = context ? context->Thread() : nullptr;
-    if (!thread) throw orxError(context ? Message::RequestNotApplicable : int16_t{Message::BadContext});
+    if (!thread) throw orxError(context ? Message::RequestNotApplicable : Message::BadContext);
     return *thread;
 }
 

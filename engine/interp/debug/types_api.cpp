@@ -123,7 +123,7 @@ ORX_ERROR OrxGetTypeMembers(orxInstance* instance, ORX_MODULE module, uint16_t s
         if (!inSlot(*instance, module)) return Message::InvalidModuleHandle;
         const orxModuleRecord& record = recordAt(types, index);
         if (int16_t(size) < int(record.members.size() * sizeof *members))
-            return ORX_ERROR{Message::TypeMembersBufferTooSmall};
+            return Message::TypeMembersBufferTooSmall;
         for (size_t i = 0; i < record.members.size(); i++) {
             orxCopyText(i < record.memberNames.size() ? record.memberNames[i] : "", members[i].name,
                         sizeof members[i].name);

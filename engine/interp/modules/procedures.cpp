@@ -83,7 +83,7 @@ ORX_ERROR OrxGetParameterNames(orxInstance* instance, ORX_MODULE module, uint16_
         std::string packed;
         for (const std::string& name : found.parameterNames) packed.append(name).push_back('\0');
         packed.push_back('\0');
-        if (packed.size() > size) return ORX_ERROR{Message::BufferTooSmall};
+        if (packed.size() > size) return Message::BufferTooSmall;
         std::memcpy(buffer, packed.data(), packed.size());
         return ORX_ERROR{0};
     };
@@ -94,7 +94,7 @@ int16_t OrxGetProcPrototype(orxInstance* instance, ORX_MODULE handle, uint16_t p
                             uint16_t count) {
     orxLockGuard guard(instance->moduleLock);
     auto copyTypes = [&, module = orxFindModule(*instance, handle)](const orxModuleProcedure& found) {
-        if (count <= found.parameterTypes.size()) return ORX_ERROR{Message::TypeArrayTooSmall};
+        if (count <= found.parameterTypes.size()) return Message::TypeArrayTooSmall;
         *types++ = module->TypeForHost(found.resultType);
         for (ORX_DATATYPE type : found.parameterTypes) *types++ = module->TypeForHost(type);
         return ORX_ERROR(found.parameterTypes.size());
