@@ -168,7 +168,7 @@ const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* state
     thread.RaiseStoredError();
     betweenStatements = false;
     if (hasBreakpoint) {
-        if (!std::exchange(isSilent, false)) Yield(Message::BreakpointReached);
+        if (!std::exchange(isSilent, false)) Yield(ORX_AT_BREAKPOINT);
     } else if (countdown < 0) {
         AskHost();
     }

@@ -33,7 +33,7 @@ static_assert(std::ranges::adjacent_find(messages, {}, &StoredMessage::id) == me
 static_assert(ORX_NOT_HANDLED == Message::UnhandledError && ORX_HALTED == Message::Halted &&
               ORX_NO_SUCH_PROCEDURE == Message::ProcedureNotFound &&
               ORX_ENUM_END == Message::EnumerationCompleted && ORX_INTERRUPTED == Message::Interrupted &&
-              ORX_ACTIVE_THREAD == Message::ActiveThread);
+              ORX_ACTIVE_THREAD == Message::ActiveThread && ORX_AT_BREAKPOINT == Message::BreakpointReached);
 
 // A text 284 would say that characters can have two bytes.
 static_assert(!std::ranges::binary_search(messages, 284, {}, &StoredMessage::id),
