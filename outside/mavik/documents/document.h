@@ -7,7 +7,6 @@
 
 #include "outside/mavik/documents/data_provider.h"
 #include "outside/mavik/documents/modified_mark.h"
-#include "outside/mavik/documents/refresh.h"
 #include "outside/mavik/documents/report.h"
 #include "outside/mavik/documents/summary.h"
 #include "outside/mavik/files/stored_file.h"
@@ -53,8 +52,6 @@ public:
 
     // Those that show the document, in the order of their opening; at first one.
     std::vector<std::shared_ptr<ProgramWindow>> windows = {std::make_shared<ProgramWindow>()};
-
-    void Refresh(const RefreshSurroundings& surroundings) { refresh(dataProviders, surroundings); }
 
 private:
     Document();
