@@ -90,6 +90,15 @@ TEST_F(EditingTest, ClosingAsksAboutChanges) {
     EXPECT_EQ(folder.Read("kept.orx"), "xSub Main\r\nEnd Sub\r\n");
 }
 
+TEST_F(EditingTest, ClosingAWindowForgetsItsErrors) {
+    CMacroWindow& wrong = Open("wrong.orx", "Sub Main\n1 +\nEnd Sub\n");
+    frame.Execute(Command::compile);
+    Open("other.orx", "Sub Main\nEnd Sub\n").close();
+    EXPECT_EQ(frame.Host().GetRunState(), RunState::error);
+    wrong.close();
+    EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
+}
+
 TEST_F(EditingTest, AWindowStaysWhileItsFileIsChosen) {
     frame.Execute(Command::newMacro);
     typeText("Sub Main");
