@@ -31,7 +31,6 @@ public:
     void AnswerWith(std::unique_ptr<DesignerQuestions> answers) { questions = std::move(answers); }
     DesignerSettings& Settings() override { return application.settings; }
     mavik::Progress& Progress() override { return application.progress; }
-    FormulaBar& Formula() { return *formulaBar; }
 
     // Commands. They go to the focused pane, then to its universe, then to the program.
     void Execute(DesignerCommand command) override;  // does nothing while it is disabled

@@ -37,7 +37,6 @@ public:
 
     std::string TextIn(TextRange range, std::string_view lineEnd = "\r\n") const;
     std::size_t OffsetOf(TextPosition position) const;
-    TextPosition PositionAt(std::size_t offset) const;  // offsets beyond the text mean its end
 
     // Text without tabs, as whole lines. Returns where it ends.
     TextPosition Insert(TextPosition position, std::vector<std::string> pieces);
@@ -46,10 +45,11 @@ public:
     void SetMarks(std::size_t line, std::uint8_t marks) { lines[line].marks = marks; }
     void ClearMarks(std::uint8_t marks);  // and all tags
 
-    // By its tag an owner finds a line again, wherever edits have moved it. For other programs that embed the
-    // editor: the suite's own tag no lines.
+    // For other programs that embed the editor: the suite's own know places by line and column. By its tag an
+    // owner finds a line again, wherever edits have moved it.
     void SetTag(std::size_t line, std::uint32_t tag) { lines[line].tag = tag; }
     std::optional<std::size_t> FindTag(std::uint32_t tag) const;
+    TextPosition PositionAt(std::size_t offset) const;  // offsets beyond the text mean its end
 
 private:
     void SetText(std::size_t line, std::string text);

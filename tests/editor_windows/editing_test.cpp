@@ -159,7 +159,7 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
         << frame.windowTitle().toStdString();
     frame.Execute(Command::console);
     frame.Execute(Command::variables);
-    ASSERT_TRUE(frame.Console() && frame.Variables());
+    ASSERT_TRUE(frame.Console() && Variables());
     for (Command command : {Command::tile, Command::cascade, Command::arrangeIcons, Command::arrange}) {
         frame.Execute(command);
         EXPECT_EQ(frame.Editors().size(), 2u);
@@ -175,7 +175,7 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
     EXPECT_EQ(Editor().parentWidget()->height(), heightBeside);
     frame.Execute(Command::closeAll);
     EXPECT_FALSE(frame.ActiveWindow());
-    EXPECT_FALSE(frame.Console() || frame.Variables());
+    EXPECT_FALSE(frame.Console() || Variables());
     frame.Execute(Command::console);
     EXPECT_TRUE(frame.Console());
 }

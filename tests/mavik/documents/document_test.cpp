@@ -19,7 +19,10 @@ namespace {
 
 class DocumentTest : public testing::Test {
 protected:
-    DocumentTest() { application.directories.Set(Directory::universes, shop.folder.Path("")); }
+    DocumentTest() {
+        application.directories.Set(Directory::universes, shop.folder.Path(""));
+        application.log.onLine = [this](const LogLine& line) { lastInLog = line.text; };
+    }
 
     std::string Row(const DataProvider& provider, std::size_t row) {
         std::string text;
@@ -29,13 +32,12 @@ protected:
     void ChangeDatabase(const std::string& sql) {
         ASSERT_EQ(std::system(("sqlite3 shop.db \"" + sql + "\"").c_str()), 0);
     }
-    std::string ErrorOfRefresh() {
-        return refreshDocument(application, document) ? "none" : application.log.Lines().back().text;
-    }
+    std::string ErrorOfRefresh() { return refreshDocument(application, document) ? "none" : lastInLog; }
     void Refresh() { ASSERT_EQ(ErrorOfRefresh(), "none"); }
 
     Shop shop;
     Application application{"test"};
+    std::string lastInLog;
     std::string path = shop.folder.Path("sales.document");
     std::shared_ptr<Document> document = Document::Open(path);
     DataProvider& revenue = *document->DataProviders().at(0);
