@@ -9,8 +9,8 @@
 #include <iostream>
 
 #include "designeragent/structure/drawing_changes.h"
-#include "designeragent/windows/structure_views.h"
-#include "outside/mavik/universe/join_text.h"
+#include "designeragent/windows/structure/structure_views.h"
+#include "reporting/universe/join_text.h"
 
 namespace {
 

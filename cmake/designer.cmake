@@ -13,46 +13,22 @@ set(tested_by_designeragent designer_model)
 if(NOT TARGET orxwindows)
     return()
 endif()
-# The SQL editor, from which the designer derives its own.
-sources_in(pellory_sources outside/pellory)
-add_library(pellory STATIC ${pellory_sources})
-use_qt(pellory)
-target_link_libraries(pellory PUBLIC mavik)
-
-# The connection manager.
-sources_in(dac_window_sources outside/dac/windows)
-add_library(dac_windows STATIC ${dac_window_sources})
-use_qt(dac_windows)
-target_link_libraries(dac_windows PUBLIC dac orxwindows)
-
-# Pages of the universe parameters.
-sources_in(tolbeck_sources outside/tolbeck)
-add_library(tolbeck STATIC ${tolbeck_sources})
-use_qt(tolbeck)
-target_link_libraries(tolbeck PUBLIC dac_windows)
-
-# The format dialog.
-sources_in(wexlan_sources outside/wexlan)
-add_library(wexlan STATIC ${wexlan_sources})
-use_qt(wexlan)
-target_link_libraries(wexlan PUBLIC mavik)
-
 sources_in(designeragent_window_sources designeragent/windows)
 add_library(designer_windows STATIC ${designeragent_window_sources})
 use_qt(designer_windows)
-target_link_libraries(designer_windows PUBLIC designer_model dac_windows pellory tolbeck wexlan help_viewer orxwindows Qt6::PrintSupport)
+target_link_libraries(designer_windows PUBLIC designer_model help_viewer orxwindows Qt6::PrintSupport)
 file(GLOB designer_help CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/designeragent/help/*.md)
 qt_add_resources(designer_windows designer_help
     PREFIX /designer-help BASE ${PROJECT_SOURCE_DIR}/designeragent/help FILES ${designer_help})
 
 # What fault reports need goes to the log. The program looks for this library by its name.
-sources_in(quenby_sources outside/quenby)
-add_library(quenby SHARED ${quenby_sources})
+sources_in(fault_report_sources designer/fault_report)
+add_library(quenby SHARED ${fault_report_sources})
 set_target_properties(quenby PROPERTIES CXX_VISIBILITY_PRESET default)
 target_link_libraries(quenby PRIVATE mavik Qt6::Core)
 
 # The program, apart from main(), so that the tests open its windows as it does.
-sources_in(designer_sources designer designer/main.cpp)
+sources_in(designer_sources designer designer/main.cpp designer/fault_report)
 add_library(designer_program STATIC ${designer_sources})
 use_qt(designer_program)
 target_link_libraries(designer_program PUBLIC designer_windows PRIVATE script_values display)

@@ -1,3 +1,18 @@
+# Programs that embed the engine.
+set(example_hosts ${PROJECT_SOURCE_DIR}/examples/hosts)
+add_executable(ledger ${example_hosts}/ledger/ledger.cpp)
+target_link_libraries(ledger PRIVATE orx)
+
+# A server of automation objects. Macros load it; its tests also use what it describes.
+add_library(phonebook_library SHARED ${example_hosts}/phonebook/directory.cpp)
+set_target_properties(phonebook_library PROPERTIES OUTPUT_NAME phonebook)
+target_include_directories(phonebook_library PUBLIC ${PROJECT_SOURCE_DIR})
+target_link_libraries(phonebook_library PUBLIC orx PRIVATE platform_functions)
+
+# The same phone book as a program that macros talk to over DDE.
+add_executable(phonebook ${example_hosts}/phonebook/dde_server.cpp)
+target_link_libraries(phonebook PRIVATE platform_functions)
+
 # The database that the examples query. Made aside and renamed, since programs and other builds may be using it.
 find_program(SQLITE3_PROGRAM sqlite3)
 if(NOT SQLITE3_PROGRAM)

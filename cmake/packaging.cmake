@@ -40,7 +40,7 @@ foreach(target orxwindows phonebook_library shop_database shop_universe shop_doc
 endforeach()
 
 install(DIRECTORY ${PROJECT_SOURCE_DIR}/examples DESTINATION ${CMAKE_INSTALL_DATADIR}/orx COMPONENT orx
-    PATTERN *.cpp EXCLUDE PATTERN *.orb EXCLUDE PATTERN *.orm EXCLUDE)
+    PATTERN hosts EXCLUDE PATTERN *.cpp EXCLUDE PATTERN *.orb EXCLUDE PATTERN *.orm EXCLUDE)
 
 # How the desktop starts the programs with windows, and which files are theirs.
 if(TARGET quillon)

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
-#include "outside/dac/connection_list.h"
+#include "reporting/connections/connection_list.h"
 
 // A universe has its own copy of the connection that it uses. When the user has changed that connection, an
 // open universe takes the new one over, as a command of its own.

@@ -5,8 +5,8 @@
 
 #include "designer/console_universe.h"
 #include "designeragent/check/integrity_check.h"
-#include "outside/dac/connection_passwords.h"
 #include "platform/terminal.h"
+#include "reporting/connections/connection_passwords.h"
 
 static std::string passwordFor(const mavik::UniverseDefinition& definition) {
     auto ask = [&] {

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "outside/mavik/files/file_kinds.h"
+#include "reporting/files/file_kinds.h"
 
 CommandLineFiles findFiles(const std::vector<std::string>& arguments, const mavik::Directories& directories) {
     CommandLineFiles files;

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/files/directories.h"
+#include "reporting/files/directories.h"
 
 // The universes that a command line names, by path or by name in the universes folder, with or without their
 // extension.

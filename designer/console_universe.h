@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "outside/mavik/files/universe_file.h"
+#include "reporting/files/universe_file.h"
 
 // Opens a universe without a display. When it has a password for reading, the terminal is asked for it; a
 // wrong one is a runtime_error.

@@ -8,8 +8,8 @@
 #include "designeragent/print/plain_text_lines.h"
 #include "designeragent/print/universe_print_writer.h"
 #include "designeragent/settings/designer_settings.h"
-#include "designeragent/windows/page_layout.h"
-#include "designeragent/windows/universe_pages.h"
+#include "designeragent/windows/print/page_layout.h"
+#include "designeragent/windows/print/universe_pages.h"
 #include "windows/pictures.h"
 
 namespace {
@@ -42,7 +42,7 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
         return 0;
     }
     PlainTextLines lines;
-    UniversePrintWriter(file->Universe(), settings.printFlags, lines).Write();
+    UniversePrintWriter(file->Universe(), settings, lines).Write();
     if (lines.Text().empty()) std::fprintf(stderr, "%s\n", nothingToPrint);
     printResult(lines.Text());
     return 0;

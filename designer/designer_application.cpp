@@ -5,11 +5,11 @@
 
 #include "designer/log_file.h"
 #include "designeragent/agent/designer_agent.h"
+#include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/dialog_habits.h"
-#include "outside/dac/connection_passwords.h"
-#include "outside/dac/windows/connection_manager.h"
-#include "outside/mavik/application/settings.h"
 #include "platform/libraries.h"
+#include "reporting/application/settings.h"
+#include "reporting/connections/connection_passwords.h"
 #include "scriptagent/values/formatted_value.h"
 
 static const char* const foldersSection = "folders";
@@ -32,7 +32,7 @@ static void prepareFaultReports() {
 DesignerApplication::DesignerApplication() : Application("plinth") {
     keepInFile(log);
     settings.Load();
-    recentFiles.length = settings.recentFileCount;
+    recentFiles.count = settings.recentFileCount;
     std::string folder = mavik::Settings(foldersSection).Text(universesKey).value_or("");
     if (folder.empty())
         folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation).toStdString();
@@ -81,6 +81,6 @@ void DesignerApplication::SetUniversesFolder(const std::string& path) {
 }
 
 std::error_code DesignerApplication::SaveSettings() {
-    recentFiles.length = settings.recentFileCount;
+    recentFiles.count = settings.recentFileCount;
     return settings.Save();
 }

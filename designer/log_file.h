@@ -1,6 +1,6 @@
 #pragma once
 
-#include "outside/mavik/application/log.h"
+#include "reporting/application/log.h"
 
 // Writes what comes to the log also to plinth.log in the user's data folder, for reports of faults.
 void keepInFile(mavik::Log& log);

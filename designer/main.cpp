@@ -11,7 +11,7 @@
 #include "designer/check_command.h"
 #include "designer/describe_command.h"
 #include "designer/main_frame.h"
-#include "designer/pictures.h"
+#include "designer/pictures/pictures.h"
 #include "platform/private_folder.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"

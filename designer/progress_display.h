@@ -2,7 +2,7 @@
 
 #include <QObject>
 
-#include "outside/mavik/windows/progress.h"
+#include "reporting/application/progress.h"
 
 class QLabel;
 class QProgressBar;

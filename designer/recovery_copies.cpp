@@ -7,7 +7,7 @@
 #include <QUuid>
 #include <filesystem>
 
-#include "outside/mavik/files/file_error.h"
+#include "reporting/files/file_error.h"
 
 // Beside the views that windows keep: the file that the copy belongs to, its name, and how often it was
 // saved.

@@ -52,9 +52,9 @@ TEST_F(Installation, WorksWhereverItIsMoved) {
 }
 
 TEST_F(Installation, LetsHostProgramsFindTheEngine) {
-    ASSERT_EQ(
-        Run("cmake --install " + build + " --prefix orx >log && cp " + source + "/hosts/ledger/ledger.* ."),
-        "");
+    ASSERT_EQ(Run("cmake --install " + build + " --prefix orx >log && cp " + source +
+                  "/examples/hosts/ledger/ledger.* ."),
+              "");
     EXPECT_EQ(
         Run("export PKG_CONFIG_PATH=orx/lib/pkgconfig; g++ -std=c++20 ledger.cpp -o ledger "
             "$(pkg-config --cflags --libs orx) -Wl,-rpath,$PWD/orx/lib && ./ledger ledger.orx | head -1"),

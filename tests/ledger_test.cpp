@@ -6,7 +6,7 @@ namespace fs = std::filesystem;
 
 TEST(Ledger, RunsTheMacroThatLiesBesideIt) {
     std::string program = "'" + fs::read_symlink("/proc/self/exe").replace_filename("ledger").native() + "'";
-    fs::path macro = fs::absolute("hosts/ledger/ledger.orx");
+    fs::path macro = fs::absolute("examples/hosts/ledger/ledger.orx");
     TemporaryFolder folder;
     fs::copy(macro, "ledger.orx");
     EXPECT_EQ(std::system((program + " ledger.orx >printed 2>&1").c_str()), 0);

@@ -1,6 +1,6 @@
 // The phone book library as macros use it: registered in the settings, or described by the host.
 
-#include "hosts/phonebook/directory.h"
+#include "examples/hosts/phonebook/directory.h"
 
 #include <gtest/gtest.h>
 

@@ -10,7 +10,7 @@
 #include <string>
 #include <thread>
 
-#include "outside/mavik/data/connection.h"
+#include "reporting/databases/connection.h"
 #include "temporary_folder.h"
 
 // A PostgreSQL server of its own for a test, where one is installed together with its ODBC driver. It is

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "outside/mavik/universe/sql_text.h"
+#include "reporting/universe/sql_text.h"
 
 using namespace mavik;
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/strategies/strategy_runner.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/strategies/strategy_runner.h"
+#include "reporting/universe/universe.h"
 
 // The tables of a database, and how universes name them. A universe may have a strategy for tables: then
 // these are the ones that it lists, with the columns that it tells.

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <set>
 
-#include "outside/mavik/data/database_tables.h"
-#include "outside/mavik/strategies/strategy_runner.h"
-#include "outside/mavik/universe/join_text.h"
+#include "reporting/databases/database_tables.h"
+#include "reporting/strategies/strategy_runner.h"
+#include "reporting/universe/join_text.h"
 
 using namespace mavik;
 

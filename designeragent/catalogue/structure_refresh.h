@@ -3,8 +3,8 @@
 #include <map>
 #include <vector>
 
-#include "outside/mavik/data/connection.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/databases/connection.h"
+#include "reporting/universe/universe.h"
 
 // Where tables of a universe aren't as the database has them.
 struct StructureDifferences {

@@ -1,7 +1,7 @@
 #include "designeragent/catalogue/table_classes.h"
 
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "outside/mavik/universe/paste.h"
+#include "reporting/universe/paste.h"
 
 // The object of a column: it has its name and type, and selects it.
 mavik::ElementId addObjectOfColumn(mavik::Universe& universe, const mavik::Table& table,

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "designeragent/joins/join_detection.h"
-#include "outside/mavik/data/capabilities.h"
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/databases/capabilities.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/data/catalogue.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/databases/catalogue.h"
+#include "reporting/universe/universe.h"
 
 // A table of the database on its way into the universe.
 struct TableToInsert {

@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "designeragent/check/check_run.h"
-#include "outside/mavik/data/cardinality_detector.h"
+#include "reporting/databases/cardinality_detector.h"
 
 using namespace mavik;
 

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "designeragent/check/integrity_result_item.h"
-#include "outside/mavik/data/connection.h"
+#include "reporting/databases/connection.h"
 
 enum class Check : std::uint8_t { structure, objects, joins, conditions, cardinalities, loops, contexts };
 

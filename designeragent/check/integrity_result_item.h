@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/universe/join_graph.h"
+#include "reporting/universe/join_graph.h"
 
 // One line of what an integrity check tells, with the lines below it.
 struct IntegrityResultItem {

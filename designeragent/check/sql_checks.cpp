@@ -1,7 +1,7 @@
 #include <utility>
 
 #include "designeragent/check/check_run.h"
-#include "outside/mavik/data/sql_check.h"
+#include "reporting/databases/sql_check.h"
 
 using namespace mavik;
 

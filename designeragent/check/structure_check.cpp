@@ -2,9 +2,9 @@
 #include <unordered_set>
 
 #include "designeragent/check/check_run.h"
-#include "outside/mavik/data/database_tables.h"
-#include "outside/mavik/universe/join_text.h"
 #include "platform/unicode_case.h"
+#include "reporting/databases/database_tables.h"
+#include "reporting/universe/join_text.h"
 
 using namespace mavik;
 

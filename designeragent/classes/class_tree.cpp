@@ -4,9 +4,9 @@
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/classes/moved_items.h"
-#include "outside/mavik/universe/element_block.h"
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/universe_error.h"
+#include "reporting/universe/element_block.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/universe_error.h"
 
 using namespace mavik;
 

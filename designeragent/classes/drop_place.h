@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "designeragent/classes/tree_items.h"
-#include "outside/mavik/universe/paste.h"
+#include "reporting/universe/paste.h"
 
 // Where something is dropped: onto an item, or among its children before the one in this row.
 struct DropPlace {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <functional>
 
-#include "outside/mavik/universe/names.h"
+#include "reporting/universe/names.h"
 
 using namespace mavik;
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "designeragent/classes/tree_items.h"
-#include "outside/mavik/universe/paste.h"
+#include "reporting/universe/paste.h"
 
 // What moves with a selection, in the order of the tree. A class brings its content along by itself.
 struct MovedItems {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // What stands with the classes in the tree.
 enum class TreeMode { objects, conditions };

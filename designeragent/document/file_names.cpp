@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <string_view>
 
-#include "outside/mavik/universe/names.h"
+#include "reporting/universe/names.h"
 
 using namespace mavik;
 

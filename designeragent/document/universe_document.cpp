@@ -6,11 +6,11 @@
 
 #include "designeragent/document/file_names.h"
 #include "designeragent/structure/linked_places.h"
-#include "outside/mavik/application/application.h"
-#include "outside/mavik/files/file_kinds.h"
-#include "outside/mavik/files/universe_links.h"
-#include "outside/mavik/universe/links.h"
-#include "outside/mavik/universe/universe_error.h"
+#include "reporting/application/application.h"
+#include "reporting/files/file_kinds.h"
+#include "reporting/files/universe_links.h"
+#include "reporting/universe/links.h"
+#include "reporting/universe/universe_error.h"
 
 UniverseDocument::UniverseDocument() = default;
 

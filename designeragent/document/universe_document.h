@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "designeragent/document/formula_text.h"
-#include "outside/mavik/application/module_object.h"
-#include "outside/mavik/data/capabilities.h"
-#include "outside/mavik/files/universe_file.h"
-#include "outside/mavik/universe/command_history.h"
+#include "reporting/application/module_object.h"
+#include "reporting/databases/capabilities.h"
+#include "reporting/files/universe_file.h"
+#include "reporting/universe/command_history.h"
 
 enum class DocumentChange {
     contents,   // something in the universe, also by undo and redo

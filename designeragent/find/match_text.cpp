@@ -2,8 +2,8 @@
 
 #include <cctype>
 
-#include "outside/mavik/universe/names.h"
 #include "platform/unicode_case.h"
+#include "reporting/universe/names.h"
 
 static bool isInsideCharacter(char byte) {
     return (byte & 0xc0) == 0x80;

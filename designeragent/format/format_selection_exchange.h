@@ -1,7 +1,7 @@
 #pragma once
 
 #include "designeragent/document/universe_document.h"
-#include "outside/wexlan/format_exchange.h"
+#include "designeragent/format/format_exchange.h"
 
 // The format of several objects of a universe at once. Those of linked universes stay as they are.
 class FormatSelectionExchange : public wexlan::ZuFormatDialogExchange {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "outside/mavik/application/settings.h"
+#include "reporting/application/settings.h"
 
 static constexpr const char* section = "number formats";
 

@@ -1,6 +1,6 @@
 #include "designeragent/items/condition_edit.h"
 
-#include "outside/mavik/data/sql_check.h"
+#include "reporting/databases/sql_check.h"
 
 ItemEdit::Check ConditionEdit::SqlCheck() const {
     return CheckBy([](const mavik::Universe& universe, mavik::Connection& connection,

@@ -5,7 +5,7 @@
 #include <iterator>
 #include <utility>
 
-#include "outside/mavik/universe/names.h"
+#include "reporting/universe/names.h"
 
 using namespace mavik;
 

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // The hierarchies of a universe while a user changes them. The universe takes them over at the end.
 class HierarchyEdit {

@@ -1,7 +1,7 @@
 #include "designeragent/items/item_edit.h"
 
 #include "designeragent/classes/tree_items.h"
-#include "outside/mavik/universe/names.h"
+#include "reporting/universe/names.h"
 
 using namespace mavik;
 

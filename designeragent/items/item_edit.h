@@ -5,8 +5,8 @@
 #include <tuple>
 
 #include "designeragent/document/universe_document.h"
-#include "outside/mavik/data/connection.h"
-#include "outside/mavik/universe/element_fields.h"
+#include "reporting/databases/connection.h"
+#include "reporting/universe/element_fields.h"
 
 // A class, an object or a condition while a user changes it. The universe takes over what was changed when it
 // is applied.

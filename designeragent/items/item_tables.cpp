@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "outside/mavik/universe/item_sql.h"
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // The tables that the SQL of an object or a condition uses: those that its texts name, and others that a user
 // has chosen beside them, as for count(*).

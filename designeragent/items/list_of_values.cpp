@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "outside/mavik/data/query/query_sql.h"
+#include "reporting/databases/query/query_sql.h"
 
 using namespace mavik;
 

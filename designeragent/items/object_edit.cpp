@@ -5,10 +5,10 @@
 #include <string_view>
 #include <utility>
 
-#include "outside/mavik/data/sql_check.h"
-#include "outside/mavik/universe/item_sql.h"
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/databases/sql_check.h"
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

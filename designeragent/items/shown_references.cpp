@@ -1,6 +1,6 @@
 #include "designeragent/items/shown_references.h"
 
-#include "outside/mavik/universe/item_sql.h"
+#include "reporting/universe/item_sql.h"
 
 using namespace mavik;
 

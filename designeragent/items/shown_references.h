@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // The text with the SQL behind each @Select(Class\Object) and @Where(Class\Object), as the items have it:
 // what they refer to themselves is not followed. A name that nothing has stays as it is, and so does

@@ -4,10 +4,10 @@
 #include <map>
 #include <set>
 
-#include "outside/mavik/data/cardinality_detector.h"
-#include "outside/mavik/strategies/strategy_runner.h"
-#include "outside/mavik/universe/join_text.h"
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/databases/cardinality_detector.h"
+#include "reporting/strategies/strategy_runner.h"
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

@@ -3,8 +3,8 @@
 #include <array>
 #include <vector>
 
-#include "outside/mavik/data/connection.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/databases/connection.h"
+#include "reporting/universe/universe.h"
 
 // How joins between tables are found, as the parameters of a universe name it.
 enum class JoinStrategy { sameNames, foreignKeys, namesAlone, numbersAlone, none, external };

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "designeragent/joins/join_expression.h"
-#include "outside/mavik/universe/join_text.h"
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

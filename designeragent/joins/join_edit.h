@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/data/capabilities.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/databases/capabilities.h"
+#include "reporting/universe/universe.h"
 
 // How many rows of a join's side belong to one row of the other.
 enum class JoinRows : std::uint8_t { unknown, one, many };

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/universe/sql_tables.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // In the order in which the settings number them.
 constexpr std::array<std::string_view, 6> joinComparisons = {"=", "!=", ">", "<", ">=", "<="};

@@ -1,6 +1,6 @@
 #include "designeragent/joins/join_formula.h"
 
-#include "outside/mavik/universe/join_text.h"
+#include "reporting/universe/join_text.h"
 
 using mavik::ElementKind;
 using mavik::UniverseError;

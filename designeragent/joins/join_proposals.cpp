@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "outside/mavik/universe/join_text.h"
+#include "reporting/universe/join_text.h"
 
 using namespace mavik;
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "designeragent/loops/context_edit.h"
-#include "outside/mavik/universe/names.h"
 #include "platform/unicode_case.h"
+#include "reporting/universe/names.h"
 
 using namespace mavik;
 

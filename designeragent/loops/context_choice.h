@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // The contexts that are proposed for a universe, and those of them that a user wants.
 class ContextChoice {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "outside/mavik/universe/loop_solutions.h"
-#include "outside/mavik/universe/names.h"
+#include "reporting/universe/loop_solutions.h"
+#include "reporting/universe/names.h"
 
 using namespace mavik;
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // Proposals for contexts whose joins no context of the universe has yet.
 std::vector<mavik::ContextValues> missingContexts(const mavik::Universe& universe);

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/universe/loop_solutions.h"
+#include "reporting/universe/loop_solutions.h"
 
 // The aliases that break the loops of a universe, until they are created.
 class LoopAliases {

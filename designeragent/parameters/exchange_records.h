@@ -4,9 +4,9 @@
 #include <map>
 #include <string>
 
-#include "outside/mavik/universe/universe_definition.h"
+#include "reporting/universe/universe_definition.h"
 
-// What the pages of outside/tolbeck/ show and change of a universe.
+// What the pages of the universe parameters show and change of a universe.
 
 struct DefinitionExchange {
     std::string name{}, description{};

@@ -4,9 +4,9 @@
 #include <set>
 
 #include "designeragent/structure/linked_places.h"
-#include "outside/mavik/files/universe_links.h"
-#include "outside/mavik/universe/links.h"
-#include "outside/mavik/universe/universe_error.h"
+#include "reporting/files/universe_links.h"
+#include "reporting/universe/links.h"
+#include "reporting/universe/universe_error.h"
 
 using namespace mavik;
 

@@ -1,7 +1,7 @@
 #include "designeragent/parameters/universe_parameters.h"
 
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/universe_error.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/universe_error.h"
 
 using namespace mavik;
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "outside/mavik/universe/format_names.h"
+#include "reporting/universe/format_names.h"
 
 using namespace mavik;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "designeragent/print/print_lines.h"
-#include "outside/mavik/universe/object_format.h"
+#include "reporting/universe/object_format.h"
 
 // Tells what is set of an object's display format.
 void describeFormat(const mavik::ObjectFormat& format, PrintLines& lines);

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "outside/mavik/universe/names.h"
+#include "reporting/universe/names.h"
 
 namespace {
 

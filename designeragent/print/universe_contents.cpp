@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "outside/mavik/data/date_time.h"
+#include "reporting/databases/date_time.h"
 
 using namespace mavik;
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 std::string countText(std::size_t count, const char* one, const char* many);  // "1 loop", "3 loops"
 

@@ -1,6 +1,6 @@
 #include "designeragent/settings/user_right.h"
 
-#include "outside/mavik/application/application.h"
+#include "reporting/application/application.h"
 
 mavik::RightLevel userRight(int number) {
     const mavik::Application* application = mavik::Application::Current();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "outside/mavik/application/rights.h"
+#include "reporting/application/rights.h"
 
 // What the user of this program may do, by the number of the right.
 mavik::RightLevel userRight(int number);

@@ -6,9 +6,9 @@
 #include <unordered_map>
 
 #include "designeragent/catalogue/database_contents.h"
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/sql_text.h"
 #include "platform/unicode_case.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/sql_text.h"
 
 using namespace mavik;
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "designeragent/catalogue/table_insertion.h"
-#include "outside/mavik/strategies/strategy_runner.h"
+#include "reporting/strategies/strategy_runner.h"
 
 struct ChosenCandidate {
     mavik::Candidate candidate{};

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/strategies/strategy.h"
-#include "outside/mavik/universe/universe_definition.h"
+#include "reporting/strategies/strategy.h"
+#include "reporting/universe/universe_definition.h"
 
 // A strategy as users see it.
 struct StrategyChoice {

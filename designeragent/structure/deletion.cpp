@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
-#include "outside/mavik/universe/item_sql.h"
-#include "outside/mavik/universe/universe_error.h"
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/universe_error.h"
 
 using namespace mavik;
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // Asks a user about tables and joins that objects, conditions or contexts need. Empty: nothing needs them.
 std::string questionBeforeDeleting(const mavik::Universe& universe, const mavik::Selection& elements);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "designeragent/structure/arrangement.h"
-#include "outside/mavik/universe/drawing_moves.h"
+#include "reporting/universe/drawing_moves.h"
 
 using mavik::ElementKind;
 using mavik::ElementReference;

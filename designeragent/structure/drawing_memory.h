@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // What the drawing remembers of tables beside their values. It is saved with the universe, but scrolling and
 // the first arrangement are no changes of it.

@@ -4,7 +4,7 @@
 
 #include "designeragent/structure/drawing_geometry.h"
 #include "designeragent/structure/text_editor.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // A text that stands on its own in the drawing. Each of its lines is a grid unit high.
 class NoteShape {

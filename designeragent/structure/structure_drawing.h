@@ -8,7 +8,7 @@
 #include "designeragent/structure/join_shape.h"
 #include "designeragent/structure/note_shape.h"
 #include "designeragent/structure/text_widths.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // The drawing of a universe's tables and joins. After each change it builds anew what the change touched. It
 // holds nothing that the universe doesn't: drawing_changes.h writes moves there.

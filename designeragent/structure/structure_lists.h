@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // A switch that lets one list show only what belongs to the selection in another.
 enum class ListLink { joinsOfTables, joinsOfContexts, tablesOfJoins };

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "designeragent/settings/designer_settings.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // Looks through the names of tables, the joins and the notes. Each search goes on behind the element that
 // the last one has found, and around.

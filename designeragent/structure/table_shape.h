@@ -8,7 +8,7 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/structure/drawing_geometry.h"
 #include "designeragent/structure/text_widths.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 // The box that stands for a table: its name and one row for each shown column. Joins end at the rows.
 class TableShape {

@@ -4,7 +4,7 @@
 #include <iterator>
 #include <unordered_set>
 
-#include "outside/mavik/universe/incompatibilities.h"
+#include "reporting/universe/incompatibilities.h"
 
 using namespace mavik;
 

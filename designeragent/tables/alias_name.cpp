@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/paste.h"
-#include "outside/mavik/universe/sql_text.h"
 #include "platform/unicode_case.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/paste.h"
+#include "reporting/universe/sql_text.h"
 
 std::string proposeFitAlias(const mavik::Universe& universe, const mavik::DatabaseCapabilities& databaseCan,
                             const std::string& tableName) {

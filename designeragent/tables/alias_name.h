@@ -3,8 +3,8 @@
 #include <map>
 #include <string>
 
-#include "outside/mavik/data/capabilities.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/databases/capabilities.h"
+#include "reporting/universe/universe.h"
 
 // What a user wants with a table that the structure has already.
 struct AliasAnswer {

@@ -4,8 +4,8 @@
 #include <numeric>
 
 #include "designeragent/settings/user_right.h"
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/sql_text.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/sql_text.h"
 
 using namespace mavik;
 

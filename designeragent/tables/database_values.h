@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/application/rights.h"
-#include "outside/mavik/data/connection.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/application/rights.h"
+#include "reporting/databases/connection.h"
+#include "reporting/universe/universe.h"
 
 // Its level tells whether this user may look at what the database holds.
 mavik::RightLevel rightToSeeValues();

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "outside/mavik/data/catalogue.h"
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/databases/catalogue.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

@@ -5,8 +5,8 @@
 #include <optional>
 #include <vector>
 
-#include "outside/mavik/data/connection.h"
-#include "outside/mavik/universe/universe.h"
+#include "reporting/databases/connection.h"
+#include "reporting/universe/universe.h"
 
 // How many rows the tables of a universe have. It keeps the numbers, so that the drawing can show them.
 using RowCounts = std::map<mavik::ElementId, std::int64_t>;

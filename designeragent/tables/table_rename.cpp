@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "outside/mavik/universe/sql_text.h"
 #include "platform/unicode_case.h"
+#include "reporting/universe/sql_text.h"
 
 using mavik::ElementId;
 

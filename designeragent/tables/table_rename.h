@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 enum class LetterChange : std::uint8_t { asTyped, upper, lower };
 

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "designeragent/windows/universe_windows.h"
-#include "outside/mavik/data/connection.h"
+#include "reporting/databases/connection.h"
 
 using DatabaseQuestion = std::function<void(const mavik::Universe&, mavik::Connection&)>;
 

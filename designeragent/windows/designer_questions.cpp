@@ -7,7 +7,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 
-#include "designeragent/windows/alias_dialog.h"
+#include "designeragent/windows/tables/alias_dialog.h"
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 

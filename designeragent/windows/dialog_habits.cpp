@@ -6,7 +6,7 @@
 #include <QTabWidget>
 
 #include "designeragent/windows/designer_help.h"
-#include "outside/mavik/application/settings.h"
+#include "reporting/application/settings.h"
 
 static const char* const section = "designer windows";
 

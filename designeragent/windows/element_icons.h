@@ -2,7 +2,7 @@
 
 #include <QIcon>
 
-#include "outside/mavik/universe/universe.h"
+#include "reporting/universe/universe.h"
 
 QIcon classIcon();
 QIcon objectIcon(mavik::Qualification qualification);

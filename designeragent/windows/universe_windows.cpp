@@ -8,14 +8,14 @@
 #include <QMdiSubWindow>
 
 #include "designeragent/document/window_placement.h"
+#include "designeragent/windows/classes/class_tree_pane.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/parameters/universe_parameters_sheet.h"
 #include "designeragent/windows/property_sheet.h"
-#include "designeragent/windows/structure_pane.h"
-#include "designeragent/windows/universe_pane.h"
-#include "designeragent/windows/universe_parameters_sheet.h"
-#include "outside/mavik/files/file_kinds.h"
-#include "outside/mavik/windows/progress.h"
+#include "designeragent/windows/structure/structure_pane.h"
+#include "reporting/application/progress.h"
+#include "reporting/files/file_kinds.h"
 
 UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<UniverseDocument> openDocument)
     : frame(programFrame),
@@ -24,7 +24,7 @@ UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<Un
           ShowTitles();
           frame.UpdateCommands();
       })),
-      classes(new UniversePane(*this)) {
+      classes(new ClassTreePane(*this)) {
     AddCommands();
     QMdiSubWindow& window = AddWindow(*classes, "");
     window.installEventFilter(this);

@@ -7,18 +7,18 @@
 
 #include "designeragent/commands/command_target.h"
 #include "designeragent/document/universe_document.h"
+#include "designeragent/windows/catalogue/structure_updates.h"
+#include "designeragent/windows/check/integrity_windows.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/edited_universe.h"
-#include "designeragent/windows/integrity_windows.h"
-#include "designeragent/windows/structure_dialogs.h"
-#include "designeragent/windows/structure_updates.h"
-#include "designeragent/windows/universe_printing.h"
+#include "designeragent/windows/print/universe_printing.h"
+#include "designeragent/windows/structure/structure_dialogs.h"
 #include "designeragent/windows/window_place.h"
 
 class PropertySheet;
 class QMdiSubWindow;
 class StructurePane;
-class UniversePane;
+class ClassTreePane;
 
 // An open universe on the screen: its document, its windows, and the commands that concern it as a whole. It
 // ends with its universe window.
@@ -32,7 +32,7 @@ public:
     DesignerFrame& Frame() const override { return frame; }
     UniverseDocument& Document() const override { return *document; }
     QWidget* DialogParent() override;
-    UniversePane& Classes() const { return *classes; }
+    ClassTreePane& Classes() const { return *classes; }
     StructurePane* Structure() const;  // null: its window isn't open
     StructureDialogs& Dialogs() { return dialogs; }
     IntegrityWindows& Integrity() { return integrity; }
@@ -88,7 +88,7 @@ private:
     };
     std::vector<Window> windows;  // the universe window first
     std::vector<QPointer<PropertySheet>> sheets;
-    UniversePane* classes;
+    ClassTreePane* classes;
     WindowPlace* place;
     QPointer<WindowPlace> structurePlace;
     QPointer<StructurePane> structure;

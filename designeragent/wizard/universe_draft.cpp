@@ -6,9 +6,9 @@
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/joins/join_detection.h"
-#include "outside/mavik/universe/item_sql.h"
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

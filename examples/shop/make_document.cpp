@@ -4,8 +4,8 @@
 #include <exception>
 #include <filesystem>
 
-#include "outside/mavik/documents/document.h"
-#include "outside/mavik/files/universe_file.h"
+#include "reporting/documents/document.h"
+#include "reporting/files/universe_file.h"
 
 using namespace mavik;
 

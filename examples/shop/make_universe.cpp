@@ -5,9 +5,9 @@
 #include <initializer_list>
 #include <string>
 
-#include "outside/mavik/files/file_error.h"
-#include "outside/mavik/files/universe_file.h"
-#include "outside/mavik/universe/join_text.h"
+#include "reporting/files/file_error.h"
+#include "reporting/files/universe_file.h"
+#include "reporting/universe/join_text.h"
 
 using namespace mavik;
 

@@ -11,17 +11,17 @@
 #include <string_view>
 #include <vector>
 
-#include "outside/dac/connection_passwords.h"
-#include "outside/mavik/application/application.h"
-#include "outside/mavik/application/own_modules.h"
-#include "outside/mavik/data/connection_text.h"
-#include "outside/mavik/files/file_error.h"
-#include "outside/orxi/orxi.h"
 #include "platform/libraries.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"
 #include "platform/text.h"
+#include "reporting/application/application.h"
+#include "reporting/application/own_modules.h"
+#include "reporting/connections/connection_passwords.h"
+#include "reporting/databases/connection_text.h"
+#include "reporting/files/file_error.h"
 #include "scriptagent/agent/script_services.h"
+#include "scriptagent/environment/orxi.h"
 
 namespace fs = std::filesystem;
 

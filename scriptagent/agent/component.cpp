@@ -3,7 +3,7 @@
 #include <memory>
 #include <utility>
 
-#include "outside/mavik/application/application.h"
+#include "reporting/application/application.h"
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/values/formatted_value.h"
 #include "scriptagent/values/script_values.h"

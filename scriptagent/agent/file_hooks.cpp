@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "outside/mavik/files/file_kinds.h"
 #include "platform/text.h"
+#include "reporting/files/file_kinds.h"
 #include "scriptagent/agent/procedure_conversion.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include <optional>
 #include <string_view>
 
-#include "outside/mavik/application/application.h"
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "reporting/application/application.h"
 #include "scriptagent/text/procedure_line.h"
 
 // Both texts are in code page 1252.

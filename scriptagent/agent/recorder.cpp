@@ -1,8 +1,8 @@
 #include "scriptagent/agent/recorder.h"
 
-#include "outside/mavik/application/application.h"
 #include "platform/file_replacement.h"
 #include "platform/text.h"
+#include "reporting/application/application.h"
 
 static void tellApplication(bool isRecording) {
     if (auto* application = mavik::Application::Current()) application->isRecording = isRecording;

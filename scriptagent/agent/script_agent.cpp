@@ -4,10 +4,10 @@
 #include <optional>
 #include <utility>
 
-#include "outside/mavik/application/application.h"
 #include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/text.h"
+#include "reporting/application/application.h"
 #include "scriptagent/agent/procedure_conversion.h"
 #include "scriptagent/agent/script_storage.h"
 #include "scriptagent/agent/temporary_script.h"

@@ -1,7 +1,7 @@
 #include "scriptagent/agent/script_environment.h"
 
-#include "outside/mavik/application/application.h"
 #include "platform/text.h"
+#include "reporting/application/application.h"
 #include "scriptagent/agent/file_hooks.h"
 #include "scriptagent/agent/script_services.h"
 #include "scriptagent/model/active_objects.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "outside/orxi/orxi.h"
+#include "scriptagent/environment/orxi.h"
 
 // The macro engine with the application's objects, for as long as scripts need it.
 class ScriptEnvironment {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/application/application.h"
-#include "outside/mavik/documents/document.h"
+#include "reporting/application/application.h"
+#include "reporting/documents/document.h"
 #include "scriptagent/text/recorded_action.h"
 
 // What the script agent does for the application around it. The application gets it as the result of a

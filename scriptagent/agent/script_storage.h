@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/documents/document.h"
+#include "reporting/documents/document.h"
 
 // The scripts that a document keeps. False: there is no document, or no such script.
 namespace scriptStorage {

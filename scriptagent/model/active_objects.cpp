@@ -1,6 +1,6 @@
 #include "scriptagent/model/active_objects.h"
 
-#include "outside/mavik/application/application.h"
+#include "reporting/application/application.h"
 
 ActiveObjects& activeObjects() {
     static ActiveObjects objects;

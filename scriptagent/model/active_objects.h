@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "outside/mavik/documents/document.h"
+#include "reporting/documents/document.h"
 
 // What the globals ActiveDocument, ActiveReport and ActiveDataProvider stand for.
 struct ActiveObjects {

@@ -1,6 +1,6 @@
 #include "scriptagent/model/exchange.h"
 
-#include "outside/mavik/application/module_use.h"
+#include "reporting/application/module_use.h"
 #include "scriptagent/values/script_values.h"
 
 ExchangeSettings& exchangeSettings() {

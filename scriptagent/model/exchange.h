@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "outside/mavik/application/application.h"
-#include "outside/mavik/application/request_recorder.h"
+#include "reporting/application/application.h"
+#include "reporting/application/request_recorder.h"
 
 // Sending documents and scripts to other users or to the repository, and receiving them.
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "outside/mavik/files/file_error.h"
+#include "reporting/files/file_error.h"
 
 const mavik::Query* ProviderObject::FindQuery(std::size_t index, orxContext* context) const {
     auto existing = Provider(context);

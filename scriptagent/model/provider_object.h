@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/files/universe_file.h"
+#include "reporting/files/universe_file.h"
 #include "scriptagent/model/script_object.h"
 
 // Base of the script objects that belong to a data provider: its columns, queries, conditions and so on. They

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "orx_class.h"
-#include "outside/mavik/application/application.h"
+#include "reporting/application/application.h"
 
 // Base of what scripts see of the application. Script objects hold the application's objects weakly: these
 // may be closed or deleted at any time, and then the members fail as if there were none.

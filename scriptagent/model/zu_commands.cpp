@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "outside/mavik/application/commands.h"
+#include "reporting/application/commands.h"
 #include "scriptagent/model/script_constants.h"
 
 // They are the levels of the rights that the commands need.

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "outside/mavik/application/command_table.h"
+#include "reporting/application/command_table.h"
 #include "scriptagent/model/script_object.h"
 
 class ZuCommand;

@@ -4,8 +4,8 @@
 #include <iterator>
 #include <limits>
 
-#include "outside/mavik/data/query/query_error.h"
 #include "platform/unicode_case.h"
+#include "reporting/databases/query/query_error.h"
 #include "scriptagent/text/condition_format.h"
 #include "scriptagent/values/script_values.h"
 

@@ -4,10 +4,10 @@
 #include <exception>
 #include <iterator>
 
-#include "outside/mavik/application/commands.h"
-#include "outside/mavik/application/refreshes.h"
-#include "outside/mavik/documents/exports/export_file.h"
-#include "outside/mavik/files/file_error.h"
+#include "reporting/application/commands.h"
+#include "reporting/application/refreshes.h"
+#include "reporting/documents/exports/export_file.h"
+#include "reporting/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/script_constants.h"
 #include "scriptagent/model/zu_columns.h"

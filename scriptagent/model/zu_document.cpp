@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "outside/mavik/application/printing.h"
-#include "outside/mavik/application/refreshes.h"
-#include "outside/mavik/documents/exports/export_file.h"
-#include "outside/mavik/documents/formula.h"
-#include "outside/mavik/documents/formula_error.h"
-#include "outside/mavik/documents/report_table.h"
-#include "outside/mavik/files/file_error.h"
+#include "reporting/application/printing.h"
+#include "reporting/application/refreshes.h"
+#include "reporting/documents/exports/export_file.h"
+#include "reporting/documents/formula.h"
+#include "reporting/documents/formula_error.h"
+#include "reporting/documents/report_table.h"
+#include "reporting/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/exchange.h"
 #include "scriptagent/model/zu_data_providers.h"

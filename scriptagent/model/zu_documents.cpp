@@ -5,7 +5,7 @@
 
 #include <filesystem>
 
-#include "outside/mavik/files/file_error.h"
+#include "reporting/files/file_error.h"
 #include "scriptagent/model/zu_document.h"
 
 static const char* failureText(mavik::FileFault fault) {

@@ -3,9 +3,9 @@
 #include <exception>
 #include <filesystem>
 
-#include "outside/mavik/application/module_use.h"
-#include "outside/mavik/application/printing.h"
-#include "outside/mavik/application/template_manager.h"
+#include "reporting/application/module_use.h"
+#include "reporting/application/printing.h"
+#include "reporting/application/template_manager.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/values/script_values.h"
 

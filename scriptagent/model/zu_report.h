@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "outside/mavik/documents/exports/export_file.h"
+#include "reporting/documents/exports/export_file.h"
 #include "scriptagent/model/script_object.h"
 
 // A report of a document; the global ActiveReport stands for the one that is active at the moment.

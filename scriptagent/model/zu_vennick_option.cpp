@@ -3,9 +3,9 @@
 #include <iterator>
 #include <optional>
 
-#include "outside/mavik/application/module_use.h"
 #include "platform/files.h"
 #include "platform/text.h"
+#include "reporting/application/module_use.h"
 
 // Null: the scheduler has taken the job.
 static const char* submitJob(mavik::Application& application, const std::string& document,

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/application/request_recorder.h"
+#include "reporting/application/request_recorder.h"
 #include "scriptagent/model/zu_schedules.h"
 
 // How a document is given to the scheduler.

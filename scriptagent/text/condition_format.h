@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "outside/mavik/data/query/query_conditions.h"
+#include "reporting/databases/query/query_conditions.h"
 
 // How the conditions of a query belong together, as scripts write it: (#1 AND #2) OR #3, where #1 is the
 // first condition.

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "outside/mavik/data/value.h"
+#include "reporting/databases/value.h"
 
 // The value as the routine Format of macros writes it: 1234.5 by "#,##0.00" is "1,234.50". By a format that
 // is none, a value stays as it is. For the main thread.

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "orx.h"
-#include "outside/mavik/data/value.h"
+#include "reporting/databases/value.h"
 
 // Values of the application as scripts have them.
 ORX_VARIANT emptyVariant();

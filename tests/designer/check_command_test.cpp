@@ -4,9 +4,9 @@
 
 #include <cstdlib>
 
-#include "outside/dac/connection_list.h"
-#include "outside/mavik/files/universe_file.h"
 #include "postgres_server.h"
+#include "reporting/connections/connection_list.h"
+#include "reporting/files/universe_file.h"
 #include "temporary_folder.h"
 
 TEST(CheckCommand, TellsItsResultByTheExitStatus) {

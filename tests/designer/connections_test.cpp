@@ -7,10 +7,10 @@
 #include <QPushButton>
 
 #include "designer/changed_connections.h"
-#include "outside/dac/connection_passwords.h"
-#include "outside/dac/windows/connection_dialog.h"
-#include "outside/dac/windows/connection_manager_dialog.h"
+#include "designeragent/windows/connections/connection_dialog.h"
+#include "designeragent/windows/connections/connection_manager_dialog.h"
 #include "platform/settings.h"
+#include "reporting/connections/connection_passwords.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/postgres_server.h"
 #include "tests/windows_tools/find_control.h"

@@ -9,10 +9,10 @@
 #include <QTest>
 #include <fstream>
 
-#include "designeragent/windows/candidate_tree.h"
-#include "designeragent/windows/creation_wizard.h"
-#include "designeragent/windows/draft_tree.h"
-#include "outside/dac/connection_list.h"
+#include "designeragent/windows/strategies/candidate_tree.h"
+#include "designeragent/windows/wizard/creation_wizard.h"
+#include "designeragent/windows/wizard/draft_tree.h"
+#include "reporting/connections/connection_list.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"

@@ -1,4 +1,4 @@
-#include "outside/wexlan/format_dialog.h"
+#include "designeragent/windows/format/format_dialog.h"
 
 #include "designeragent/format/format_selection_exchange.h"
 #include "tests/designer/plinth_test.h"

@@ -5,9 +5,9 @@
 #include <QTextBrowser>
 
 #include "designer/options_sheet.h"
+#include "designeragent/windows/connections/connection_dialog.h"
+#include "designeragent/windows/connections/connection_manager_dialog.h"
 #include "designeragent/windows/designer_help.h"
-#include "outside/dac/windows/connection_dialog.h"
-#include "outside/dac/windows/connection_manager_dialog.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "windows/help/help_window.h"

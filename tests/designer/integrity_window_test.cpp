@@ -8,9 +8,9 @@
 #include <QTest>
 #include <QTreeView>
 
-#include "designeragent/windows/integrity_options_dialog.h"
-#include "designeragent/windows/integrity_report_dialog.h"
-#include "designeragent/windows/structure_pane.h"
+#include "designeragent/windows/check/integrity_options_dialog.h"
+#include "designeragent/windows/check/integrity_report_dialog.h"
+#include "designeragent/windows/structure/structure_pane.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/postgres_server.h"
 #include "tests/windows_tools/find_control.h"

@@ -4,9 +4,9 @@
 #include <QTest>
 #include <algorithm>
 
-#include "designeragent/windows/aggregate_navigation_dialog.h"
-#include "designeragent/windows/hierarchy_editor_dialog.h"
-#include "designeragent/windows/hierarchy_tree.h"
+#include "designeragent/windows/items/hierarchy_editor_dialog.h"
+#include "designeragent/windows/items/hierarchy_tree.h"
+#include "designeragent/windows/tables/aggregate_navigation_dialog.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -44,7 +44,7 @@ TEST_F(ItemDialogsTest, AggregateNavigationWorksWithTheKeyboard) {
         pressKeys("Escape");
     }
     EXPECT_TRUE(Text() == before);
-    EXPECT_EQ(frame->Settings().toolsFlags, 4);
+    EXPECT_TRUE(frame->Settings().showsOnlyIncompatibleItems);
     AggregateNavigationDialog dialog(*shop);
     EXPECT_TRUE(findControl<QAbstractButton>(dialog, "showsOnlyIncompatible").isChecked());
     click(dialog, "detect");

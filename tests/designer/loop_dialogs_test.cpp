@@ -5,12 +5,12 @@
 #include <QPushButton>
 #include <QTimer>
 
-#include "designeragent/windows/alias_confirm_dialog.h"
-#include "designeragent/windows/context_dialog.h"
-#include "designeragent/windows/detect_contexts_dialog.h"
-#include "designeragent/windows/loop_alias_dialog.h"
-#include "designeragent/windows/loop_resolution_dialog.h"
-#include "outside/mavik/universe/join_text.h"
+#include "designeragent/windows/loops/alias_confirm_dialog.h"
+#include "designeragent/windows/loops/context_dialog.h"
+#include "designeragent/windows/loops/detect_contexts_dialog.h"
+#include "designeragent/windows/loops/loop_alias_dialog.h"
+#include "designeragent/windows/loops/loop_resolution_dialog.h"
+#include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"

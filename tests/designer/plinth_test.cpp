@@ -2,7 +2,7 @@
 
 #include <QTest>
 
-#include "designeragent/windows/integrity_run.h"
+#include "designeragent/windows/check/integrity_run.h"
 
 using namespace mavik;
 

@@ -7,9 +7,9 @@
 #include <filesystem>
 
 #include "designer/main_frame.h"
-#include "designeragent/windows/universe_pane.h"
-#include "outside/mavik/universe/paste.h"
-#include "outside/mavik/universe/universe_text.h"
+#include "designeragent/windows/classes/class_tree_pane.h"
+#include "reporting/universe/paste.h"
+#include "reporting/universe/universe_text.h"
 #include "tests/temporary_folder.h"
 #include "tests/windows_tools/window_test.h"
 

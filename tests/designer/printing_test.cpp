@@ -4,8 +4,8 @@
 #include <QTimer>
 #include <filesystem>
 
-#include "designeragent/windows/page_layout.h"
-#include "designeragent/windows/universe_pages.h"
+#include "designeragent/windows/print/page_layout.h"
+#include "designeragent/windows/print/universe_pages.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/file_size_limit.h"
 
@@ -14,7 +14,8 @@ using enum DesignerCommand;
 class PrintingTest : public PlinthTest {};
 
 TEST_F(PrintingTest, LaysThePagesOutAnewWhenTheyAreTurned) {
-    frame->Settings().printFlags = -1;  // all there is
+    DesignerSettings& settings = frame->Settings();
+    settings.printsObjectDetails = settings.printsTableDetails = settings.printsJoinDetails = true;
     int portrait = UniversePages(Document().Universe(), frame->Settings()).Count();
     int shown = 0, turned = 0;
     QTimer::singleShot(0, [&] {

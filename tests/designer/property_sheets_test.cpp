@@ -8,8 +8,8 @@
 #include <QTimer>
 #include <functional>
 
-#include "designeragent/windows/item_property_sheet.h"
-#include "designeragent/windows/object_names_dialog.h"
+#include "designeragent/windows/items/item_property_sheet.h"
+#include "designeragent/windows/items/object_names_dialog.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"

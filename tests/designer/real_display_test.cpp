@@ -3,9 +3,9 @@
 #include <QProcess>
 #include <QTest>
 
-#include "designeragent/windows/structure_pane.h"
-#include "designeragent/windows/table_browser_dialog.h"
-#include "outside/mavik/files/universe_file.h"
+#include "designeragent/windows/catalogue/table_browser_dialog.h"
+#include "designeragent/windows/structure/structure_pane.h"
+#include "reporting/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/virtual_display.h"
 

@@ -6,12 +6,12 @@
 #include <QPushButton>
 #include <QTest>
 
-#include "designeragent/windows/candidate_browser_dialog.h"
-#include "designeragent/windows/candidate_tree.h"
-#include "designeragent/windows/strategy_fields.h"
-#include "designeragent/windows/structure_pane.h"
-#include "designeragent/windows/universe_parameters_sheet.h"
-#include "outside/tolbeck/parameter_pages.h"
+#include "designeragent/windows/parameters/parameter_pages.h"
+#include "designeragent/windows/parameters/universe_parameters_sheet.h"
+#include "designeragent/windows/strategies/candidate_browser_dialog.h"
+#include "designeragent/windows/strategies/candidate_tree.h"
+#include "designeragent/windows/strategies/strategy_fields.h"
+#include "designeragent/windows/structure/structure_pane.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/window_check.h"

@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "outside/mavik/universe/join_text.h"
+#include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 
 using namespace mavik;

@@ -3,9 +3,9 @@
 #include <QScrollBar>
 #include <QTest>
 
-#include "designeragent/windows/structure_list_area.h"
-#include "designeragent/windows/structure_pane.h"
-#include "outside/mavik/universe/join_text.h"
+#include "designeragent/windows/structure/structure_list_area.h"
+#include "designeragent/windows/structure/structure_pane.h"
+#include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/keys.h"
 

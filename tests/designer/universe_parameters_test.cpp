@@ -11,8 +11,8 @@
 #include <QTest>
 #include <QTreeWidget>
 
-#include "designeragent/windows/universe_parameters_sheet.h"
-#include "outside/dac/connection_list.h"
+#include "designeragent/windows/parameters/universe_parameters_sheet.h"
+#include "reporting/connections/connection_list.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"

@@ -2,7 +2,7 @@
 #include <QMdiSubWindow>
 #include <QTest>
 
-#include "outside/mavik/files/universe_file.h"
+#include "reporting/files/universe_file.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/file_size_limit.h"
 #include "tests/windows_tools/keys.h"

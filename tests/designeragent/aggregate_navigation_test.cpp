@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/document/universe_document.h"
-#include "outside/mavik/universe/universe_text.h"
+#include "reporting/universe/universe_text.h"
 
 using namespace mavik;
 

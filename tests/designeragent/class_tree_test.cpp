@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/classes/tree_search.h"
-#include "outside/mavik/universe/consistency.h"
-#include "outside/mavik/universe/element_block.h"
-#include "outside/mavik/universe/links.h"
-#include "outside/mavik/universe/universe_error.h"
-#include "outside/mavik/universe/universe_text.h"
+#include "reporting/universe/consistency.h"
+#include "reporting/universe/element_block.h"
+#include "reporting/universe/links.h"
+#include "reporting/universe/universe_error.h"
+#include "reporting/universe/universe_text.h"
 
 using namespace mavik;
 

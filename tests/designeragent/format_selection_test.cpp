@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "designeragent/format/format_selection_exchange.h"
-#include "outside/mavik/universe/universe_text.h"
+#include "reporting/universe/universe_text.h"
 #include "tests/temporary_folder.h"
 
 using namespace mavik;

@@ -4,9 +4,9 @@
 
 #include <cstdlib>
 
-#include "mavik/shop.h"
-#include "outside/mavik/universe/join_text.h"
 #include "postgres_server.h"
+#include "reporting/shop.h"
+#include "reporting/universe/join_text.h"
 
 using namespace mavik;
 

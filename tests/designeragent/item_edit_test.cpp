@@ -5,7 +5,7 @@
 #include "designeragent/items/hierarchy_edit.h"
 #include "designeragent/items/object_edit.h"
 #include "designeragent/items/shown_references.h"
-#include "outside/mavik/universe/universe_text.h"
+#include "reporting/universe/universe_text.h"
 
 using namespace mavik;
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/joins/join_expression.h"
-#include "outside/mavik/universe/join_text.h"
+#include "reporting/universe/join_text.h"
 
 using namespace mavik;
 

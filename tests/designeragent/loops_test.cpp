@@ -3,7 +3,7 @@
 #include "designeragent/loops/context_choice.h"
 #include "designeragent/loops/context_edit.h"
 #include "designeragent/loops/loop_aliases.h"
-#include "outside/mavik/universe/join_text.h"
+#include "reporting/universe/join_text.h"
 
 using namespace mavik;
 

@@ -12,10 +12,10 @@
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/tables/database_values.h"
 #include "designeragent/tables/row_counts.h"
-#include "outside/mavik/data/capabilities.h"
-#include "outside/mavik/data/sql_check.h"
-#include "outside/mavik/universe/sql_tables.h"
 #include "postgres_server.h"
+#include "reporting/databases/capabilities.h"
+#include "reporting/databases/sql_check.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

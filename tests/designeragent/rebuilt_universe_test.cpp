@@ -7,9 +7,9 @@
 #include "designeragent/classes/class_tree.h"
 #include "designeragent/items/object_edit.h"
 #include "designeragent/joins/join_edit.h"
-#include "mavik/shop.h"
-#include "outside/mavik/data/cardinality_detector.h"
-#include "outside/mavik/data/query/query_sql.h"
+#include "reporting/databases/cardinality_detector.h"
+#include "reporting/databases/query/query_sql.h"
+#include "reporting/shop.h"
 
 using namespace mavik;
 

@@ -2,11 +2,11 @@
 #include <malloc.h>
 
 #include "designeragent/classes/class_tree.h"
-#include "mavik/shop.h"
-#include "outside/mavik/application/application.h"
-#include "outside/mavik/application/refreshes.h"
-#include "outside/mavik/files/file_error.h"
-#include "outside/mavik/universe/universe_text.h"
+#include "reporting/application/application.h"
+#include "reporting/application/refreshes.h"
+#include "reporting/files/file_error.h"
+#include "reporting/shop.h"
+#include "reporting/universe/universe_text.h"
 
 using namespace mavik;
 

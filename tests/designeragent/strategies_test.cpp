@@ -5,7 +5,7 @@
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/strategies/candidate_import.h"
 #include "designeragent/strategies/strategy_choices.h"
-#include "mavik/shop_strategies.h"
+#include "reporting/shop_strategies.h"
 
 using namespace mavik;
 

@@ -7,8 +7,8 @@
 #include "designeragent/document/window_placement.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/structure/linked_places.h"
-#include "outside/mavik/universe/join_text.h"
-#include "outside/mavik/universe/links.h"
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/links.h"
 
 using namespace mavik;
 

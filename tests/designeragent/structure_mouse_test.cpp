@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/structure/drawing_changes.h"
-#include "outside/mavik/universe/join_text.h"
-#include "outside/mavik/universe/universe_text.h"
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/universe_text.h"
 
 using namespace mavik;
 

@@ -5,10 +5,10 @@
 #include "designeragent/tables/database_values.h"
 #include "designeragent/tables/row_counts.h"
 #include "designeragent/tables/table_rename.h"
-#include "outside/mavik/universe/element_block.h"
-#include "outside/mavik/universe/names.h"
-#include "outside/mavik/universe/paste.h"
-#include "outside/mavik/universe/sql_tables.h"
+#include "reporting/universe/element_block.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/paste.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace mavik;
 

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "mavik/shop.h"
-#include "outside/mavik/data/catalogue.h"
-#include "outside/mavik/universe/join_graph.h"
+#include "reporting/databases/catalogue.h"
+#include "reporting/shop.h"
+#include "reporting/universe/join_graph.h"
 
 using namespace mavik;
 

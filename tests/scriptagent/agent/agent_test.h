@@ -7,10 +7,10 @@
 #include <string>
 #include <vector>
 
-#include "outside/mavik/application/application.h"
-#include "outside/mavik/application/own_modules.h"
-#include "outside/orxi/orxi.h"
+#include "reporting/application/application.h"
+#include "reporting/application/own_modules.h"
 #include "scriptagent/agent/script_services.h"
+#include "scriptagent/environment/orxi.h"
 #include "temporary_folder.h"
 
 // An application with its script agent in a folder of their own. Scripts print to `output` and `errors`.

@@ -1,5 +1,5 @@
 #include "agent_test.h"
-#include "outside/mavik/application/refreshes.h"
+#include "reporting/application/refreshes.h"
 
 class EventMacros : public AgentTest {};
 

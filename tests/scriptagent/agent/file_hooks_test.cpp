@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "outside/orxi/orxi.h"
+#include "scriptagent/environment/orxi.h"
 #include "temporary_folder.h"
 
 TEST(FileHooks, FindScriptsInTheirFolders) {

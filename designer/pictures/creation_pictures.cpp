@@ -1,0 +1,68 @@
+#include "designer/pictures/creation_pictures.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTreeWidget>
+
+#include "designer/main_frame.h"
+#include "designeragent/windows/connections/connection_dialog.h"
+#include "designeragent/windows/connections/connection_manager_dialog.h"
+#include "designeragent/windows/parameters/universe_parameters_sheet.h"
+#include "designeragent/windows/wizard/creation_wizard.h"
+#include "reporting/databases/connection_text.h"
+#include "windows/pictures.h"
+
+static constexpr const char* connectionName = "Shop";
+
+// The settings that pictures are taken with are nobody's, so the connection can stand among the user's own.
+static void storeConnection(const UniverseDocument& document) {
+    mavik::ConnectionText text(document.Universe().Definition().connectionText);
+    text.CompletePath(document.Folder());
+    dac::ConnectionList().Store("", {.name = connectionName, .text = text.Text()});
+}
+
+// All tables, or the columns of the last one where a page wants columns.
+static void choose(QTreeWidget& offered, bool wantsColumns) {
+    if (!wantsColumns) return offered.selectAll();
+    QTreeWidgetItem* table = offered.topLevelItem(offered.topLevelItemCount() - 1);
+    table->setExpanded(true);
+    for (int column = 0; column < table->childCount(); column++) table->child(column)->setSelected(true);
+}
+
+static void fillPage(const CreationWizard& wizard) {
+    const QWizardPage& page = *wizard.currentPage();
+    if (auto* offersStrategies = page.findChild<QCheckBox*>()) offersStrategies->setChecked(true);
+    if (auto* name = page.findChild<QLineEdit*>()) name->setText("Trade");
+    for (auto* offered : page.findChildren<QTreeWidget*>()) {
+        if (!offered->isVisible()) continue;
+        choose(*offered, wizard.currentId() == CreationWizard::measuresPage);
+        page.findChild<QPushButton*>()->click();
+    }
+}
+
+static bool saveWizardPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
+    CreationWizard wizard(frame, true);
+    wizard.show();
+    bool areSaved = true;
+    for (const char* name : {"wizard-welcome", "wizard-connection", "wizard-strategies", "wizard-classes",
+                             "wizard-measures", "wizard-summary"}) {
+        fillPage(wizard);
+        areSaved = savePictures(wizard, folder, name) && areSaved;
+        wizard.next();
+    }
+    return areSaved;
+}
+
+bool saveCreationPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
+    UniverseWindows& universe = *frame.ActiveUniverse();
+    storeConnection(universe.Document());
+    dac::ConnectionManager manager;
+    dac::ConnectionManagerDialog connections(&frame, manager);
+    dac::ConnectionDialog connection(&frame, manager.connections, connectionName);
+    bool areSaved =
+        savePictures(connections, folder, "connections") && savePictures(connection, folder, "connection");
+    UniverseParametersSheet parameters(universe);
+    areSaved = savePagePictures(parameters, folder, "parameters") && areSaved;
+    return saveWizardPictures(frame, folder) && areSaved;
+}

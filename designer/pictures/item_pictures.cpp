@@ -1,0 +1,69 @@
+#include "designer/pictures/item_pictures.h"
+
+#include <QPushButton>
+
+#include "designeragent/items/list_of_values.h"
+#include "designeragent/windows/classes/class_tree_pane.h"
+#include "designeragent/windows/items/hierarchy_editor_dialog.h"
+#include "designeragent/windows/items/item_tables_dialog.h"
+#include "designeragent/windows/items/list_of_values_dialog.h"
+#include "designeragent/windows/items/object_names_dialog.h"
+#include "designeragent/windows/items/object_sql_editor.h"
+#include "designeragent/windows/tables/aggregate_navigation_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+#include "windows/pictures.h"
+
+// The dialogs that the sheet of an object opens.
+static bool saveObjectPictures(UniverseWindows& universe, const mavik::Object& object,
+                               const QString& folder) {
+    const mavik::Universe& shown = universe.Document().Universe();
+    QString name = QString::fromStdString(object->name);
+    std::string select = object->select;
+    ObjectSqlEditor editor(nullptr, shown, {mavik::ElementKind::object, object.Id()}, select, "SELECT",
+                           [] {});
+    editor.show();
+    bool areSaved = savePictures(editor, folder, "object-sql");
+    ItemTablesDialog tables(nullptr, shown, ItemTables(shown, object->select, {}), name);
+    areSaved = savePictures(tables, folder, "object-tables") && areSaved;
+    ObjectNamesDialog periods(nullptr, {true, true, true},
+                              {{{true, "Year"}, {false, "Quarter"}, {false, "Month"}}}, name);
+    areSaved = savePictures(periods, folder, "object-periods") && areSaved;
+    DatabaseValues values;
+    universe.Frame().Attempt([&] {
+        auto connection = universe.Document().Connect();
+        values = readListOfValues(shown, *connection, object.Id(), *object, 100);
+    });
+    ListOfValuesDialog list(nullptr, std::move(values), name);
+    return savePictures(list, folder, "object-values") && areSaved;
+}
+
+bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
+    ClassTreePane& pane = universe.Classes();
+    auto save = [&](const char* name) { return savePictures(*pane.Sheets().Sheet(), folder, name); };
+    bool areSaved = true;
+    const mavik::Universe& shown = universe.Document().Universe();
+    if (shown.Classes().Count() > 0) {
+        pane.Tree().Select({mavik::ElementKind::classKind, shown.Classes()[0].Id()});
+        pane.Sheets().Open();
+        areSaved = save("class") && areSaved;
+    }
+    if (shown.Objects().Count() > 0) {
+        pane.Tree().Select({mavik::ElementKind::object, shown.Objects()[0].Id()});
+        pane.Sheets().Open();
+        areSaved = savePagePictures(*pane.Sheets().Sheet(), folder, "object") && areSaved;
+        areSaved = saveObjectPictures(universe, shown.Objects()[0], folder) && areSaved;
+    }
+    if (shown.Conditions().Count() > 0) {
+        pane.Tree().Show(TreeMode::conditions);
+        pane.Tree().Select({mavik::ElementKind::condition, shown.Conditions()[0].Id()});
+        pane.Sheets().Open();
+        areSaved = save("condition") && areSaved;
+    }
+    if (pane.Sheets().Sheet()) pane.Sheets().Sheet()->close();
+    AggregateNavigationDialog aggregates(universe);
+    aggregates.findChild<QPushButton*>("detect")->click();
+    areSaved = savePictures(aggregates, folder, "aggregates") && areSaved;
+    HierarchyEditorDialog hierarchies(universe);
+    hierarchies.findChild<QPushButton*>("add")->click();
+    return savePictures(hierarchies, folder, "hierarchies") && areSaved;
+}

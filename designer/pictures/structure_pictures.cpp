@@ -1,0 +1,92 @@
+#include "designer/pictures/structure_pictures.h"
+
+#include <QDialog>
+
+#include "designeragent/loops/loop_aliases.h"
+#include "designeragent/windows/catalogue/table_browser_dialog.h"
+#include "designeragent/windows/joins/join_browser_dialog.h"
+#include "designeragent/windows/joins/join_sql_editor.h"
+#include "designeragent/windows/loops/alias_confirm_dialog.h"
+#include "designeragent/windows/loops/context_dialog.h"
+#include "designeragent/windows/loops/detect_contexts_dialog.h"
+#include "designeragent/windows/loops/loop_alias_dialog.h"
+#include "designeragent/windows/loops/loop_resolution_dialog.h"
+#include "designeragent/windows/strategies/candidate_browser_dialog.h"
+#include "designeragent/windows/tables/alias_dialog.h"
+#include "designeragent/windows/tables/view_values_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+#include "reporting/universe/join_text.h"
+#include "windows/pictures.h"
+
+// Loops are made for the pictures, and taken out again.
+static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
+    UniverseDocument& document = universe.Document();
+    auto join = [&](const char* text, mavik::Cardinality cardinality) {
+        document.Run("New Join", [&](mavik::Universe& changed) {
+            changed.Joins().Add(mavik::makeJoin(changed, text, cardinality));
+            return true;
+        });
+    };
+    bool areSaved = true;
+    auto save = [&](QDialog&& dialog, const char* name) {
+        areSaved = savePictures(dialog, folder, name) && areSaved;
+    };
+    join("supplier.country_code=country.country_code", mavik::Cardinality::manyToOne);
+    save(LoopAliasDialog(universe), "loop-aliases");
+    save(AliasConfirmDialog(universe, LoopAliases(document.Universe()).All()), "confirm-aliases");
+    save(LoopResolutionDialog(universe), "loops");
+    document.Undo();
+    join("customer.country_code=supplier.country_code", mavik::Cardinality::manyToMany);
+    save(DetectContextsDialog(universe), "contexts-for-loops");
+    ContextEdit context(document.Universe(), {});
+    context.TakeNextProposal();
+    save(ContextDialog(universe, context), "context");
+    document.Undo();
+    return areSaved;
+}
+
+// As if a strategy had proposed what the universe has.
+static std::unique_ptr<QDialog> candidateBrowser(UniverseWindows& universe) {
+    const mavik::Universe& shown = universe.Document().Universe();
+    std::vector<mavik::Candidate> candidates;
+    for (const mavik::Object* object : shown.Objects()) {
+        const mavik::Class& holder = *shown.Classes().Find((*object)->classId);
+        candidates.push_back({.classes = {holder->name}, .values = **object});
+    }
+    auto browser = std::make_unique<CandidateBrowserDialog>(universe);
+    browser->Show(std::move(candidates));
+    return browser;
+}
+
+bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
+    universe.commands.Execute(DesignerCommand::showStructure);
+    const StructureDialogs& dialogs = universe.Dialogs();
+    bool areSaved = true;
+    auto save = [&](const std::unique_ptr<QDialog>& dialog, const char* name) {
+        areSaved = savePictures(*dialog, folder, name) && areSaved;
+    };
+    for (const mavik::Join* join : universe.Document().Universe().Joins()) {
+        save(dialogs.JoinDialog(join->Id()), "join");
+        auto editor = std::make_unique<JoinSqlEditor>(nullptr, universe.Document().Universe(), (*join)->text,
+                                                      [](const std::string&) {});
+        editor->show();
+        save(std::move(editor), "join-sql");
+        break;
+    }
+    save(dialogs.NewJoinDialog(), "new-join");
+    const mavik::Universe& shown = universe.Document().Universe();
+    const mavik::Table* customer = shown.FindTable("customer");
+    const mavik::ElementId table = customer ? customer->Id() : shown.Tables()[0].Id();
+    universe.Document().Select({{mavik::ElementKind::table, table}});
+    save(dialogs.RenameDialog(), "rename-table");
+    save(dialogs.CountDialog(), "count-rows");
+    auto values = std::make_unique<ViewValuesDialog>(universe, table, "");
+    if (values->Load()) save(std::move(values), "values");
+    auto tables = std::make_unique<TableBrowserDialog>(universe);
+    if (tables->Load()) save(std::move(tables), "table-browser");
+    save(candidateBrowser(universe), "candidate-browser");
+    auto joins = std::make_unique<JoinBrowserDialog>(universe, std::vector{table});
+    if (joins->Load()) save(std::move(joins), "join-browser");
+    save(std::make_unique<AliasDialog>(nullptr, universe.Document(), "customer", true), "alias");
+    return saveLoopPictures(universe, folder) && areSaved;
+}

@@ -1,0 +1,61 @@
+#include "designer/pictures/universe_pictures.h"
+
+#include <QEventLoop>
+#include <QTreeView>
+
+#include "designeragent/format/format_selection_exchange.h"
+#include "designeragent/windows/check/integrity_options_dialog.h"
+#include "designeragent/windows/check/integrity_report_dialog.h"
+#include "designeragent/windows/dialog_habits.h"
+#include "designeragent/windows/format/format_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+#include "reporting/application/application.h"
+#include "windows/pictures.h"
+
+using namespace mavik;
+
+// So that the report has something to show.
+static bool addFaults(Universe& universe) {
+    if (universe.Joins().Count() == 0 || universe.Objects().Count() == 0) return false;
+    universe.Joins().Modify(universe.Joins()[0].Id(),
+                            [](JoinValues& values) { values.cardinality = Cardinality::unknown; });
+    universe.Objects().Modify(universe.Objects()[0].Id(), [](ObjectValues& values) { values.select += "s"; });
+    universe.Tables().Modify(universe.Tables()[0].Id(),
+                             [](TableValues& values) { values.columns.push_back({.name = "size"}); });
+    return true;
+}
+
+static bool saveIntegrityPictures(UniverseWindows& universe, const QString& folder) {
+    IntegrityOptionsDialog options(universe);
+    bool areSaved = savePictures(options, folder, "integrity-options");
+    bool hasFaults = universe.Document().Run("Faults", addFaults);
+    universe.Integrity().Check(false);
+    IntegrityReportDialog& report = *universe.Integrity().Report();
+    QEventLoop waiting;
+    QObject::connect(&report, &IntegrityReportDialog::finished, &waiting, &QEventLoop::quit);
+    waiting.exec();
+    report.findChild<QTreeView*>()->expandAll();
+    areSaved = savePictures(report, folder, "integrity") && areSaved;
+    report.close();
+    if (hasFaults) universe.Document().Undo();
+    return areSaved;
+}
+
+bool saveUniversePictures(UniverseWindows& universe, const QString& folder) {
+    std::vector<ElementId> objects;
+    for (const Object* object : universe.Document().Universe().Objects()) {
+        if ((*object)->type == ColumnType::number) objects.push_back(object->Id());
+    }
+    FormatSelectionExchange exchange(universe.Document(), objects);
+    exchange.Change({.numberFormat = "#,##0.00",
+                     .horizontal = HorizontalAlignment::centre,
+                     .fontSize = 14,
+                     .isBold = true,
+                     .background = Colour{204, 225, 245},
+                     .bottomBorder = BorderStyle::thick});
+    wexlan::ZuFormatDialog format(nullptr, "Display Format", exchange, Application::Current()->formatValue);
+    DialogHabits habits(format, "Dsgn Format");
+    bool areSaved = savePagePictures(format, folder, "format");
+    if (!objects.empty()) universe.Document().Undo();
+    return areSaved && saveIntegrityPictures(universe, folder);
+}

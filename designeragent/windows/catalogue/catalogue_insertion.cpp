@@ -1,0 +1,101 @@
+#include "designeragent/windows/catalogue/catalogue_insertion.h"
+
+#include <algorithm>
+
+#include "designeragent/catalogue/table_classes.h"
+#include "designeragent/catalogue/table_insertion.h"
+#include "designeragent/joins/join_detection.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/structure/drawing_changes.h"
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/structure/structure_pane.h"
+#include "designeragent/windows/universe_windows.h"
+#include "reporting/universe/sql_tables.h"
+
+using namespace mavik;
+
+static void readColumnsOf(std::vector<TableToInsert>& tables, const DatabaseContents& contents,
+                          Connection& connection) {
+    std::vector<CatalogueTable> unknown;  // an alias has the columns of its table
+    for (const TableToInsert& table : tables) {
+        if (table.alias.empty()) unknown.push_back(table.source);
+    }
+    auto columns = contents.ColumnsOfEach(unknown, connection);
+    auto next = columns.begin();
+    for (TableToInsert& table : tables) {
+        if (table.alias.empty()) table.columns = std::move(*next++);
+    }
+}
+
+// At the caret, or beside what is selected.
+static std::optional<GridPoint> freePlaceFor(const UniverseWindows& universe,
+                                             const std::vector<TableToInsert>& tables) {
+    StructurePane* pane = universe.Structure();
+    if (!pane) return std::nullopt;
+    const StructureCaret& caret = pane->Canvas().Caret();
+    const StructureDrawing& drawing = pane->Canvas().Drawing();
+    int unit = int(universe.Frame().Settings().gridUnit);
+    DrawingPoint corner = caret.Place();
+    std::optional<DrawingBox> selected = drawing.BoxOfSelection();
+    if (selected && !caret.IsShown()) corner = {selected->right + 2 * unit, selected->top};
+    constexpr DrawingView untouched;  // nobody has put the caret anywhere
+    if (corner == DrawingPoint{untouched.caretX, untouched.caretY}) return std::nullopt;
+    GridPoint extent = extentOf(tables);
+    DrawingBox taken{corner.x, corner.y, corner.x + extent.x * unit, corner.y + extent.y * unit};
+    auto covers = [&taken](const auto& shape) { return shape.Box().Meets(taken); };
+    if (std::ranges::any_of(drawing.Tables(), covers) || std::ranges::any_of(drawing.Notes(), covers))
+        return std::nullopt;
+    return GridPoint{corner.x / unit, corner.y / unit};
+}
+
+// Empty: the user has stopped it.
+static std::vector<TableToInsert> tablesToInsert(UniverseWindows& universe, const DatabaseContents& contents,
+                                                 const std::vector<CatalogueTable>& tables) {
+    const UniverseDocument& document = universe.Document();
+    std::vector<TableToInsert> inserted;
+    for (const CatalogueTable& table : tables) {
+        TableToInsert next{.name = contents.NameOf(table), .source = table};
+        if (const Table* known = findSameTable(document.Universe(), next.name)) {
+            if ((*known)->IsAlias())
+                throw UniverseError("The name " + next.name +
+                                    " belongs to an alias of another table. Rename the alias first.");
+            QString name = QString::fromStdString(next.name);
+            AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, name, &table != &tables.back());
+            if (answer.wish == AliasAnswer::Wish::stop) return {};
+            if (answer.wish == AliasAnswer::Wish::skip) continue;
+            next.alias = answer.alias;
+        }
+        inserted.push_back(std::move(next));
+    }
+    return inserted;
+}
+
+void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& contents,
+                           const std::vector<CatalogueTable>& tables, const TablePlace& place) {
+    universe.Frame().Attempt([&] {
+        std::vector<TableToInsert> inserted = tablesToInsert(universe, contents, tables);
+        std::vector<JoinValues> joins;
+        const DesignerSettings& settings = universe.Frame().Settings();
+        auto ask = [&](const Universe& present, Connection& connection) {
+            readColumnsOf(inserted, contents, connection);
+            if (settings.detectsJoinsOnInsert)
+                joins = joinsOfInserted(present, connection, inserted, settings.detectsCardinalities);
+        };
+        if (inserted.empty() || !askDatabase(universe, "Reading columns...", ask)) return;
+        StructurePane* pane = universe.Structure();
+        universe.Document().Run("Insert Tables", [&](Universe& changed) {
+            std::optional<GridPoint> corner = place.inStructure;
+            if (!corner && !place.inTree) corner = freePlaceFor(universe, inserted);
+            if (corner && pane) storePlaces(pane->Canvas().Drawing(), changed);
+            useNamesOf(changed, universe.Document().databaseCan.names);
+            std::vector<ElementId> added = insertTables(changed, inserted, corner);
+            addJoins(changed, joins);
+            if (!place.inTree && !settings.createsClassesForTables) return true;
+            Selection classes = addClassesOfTables(changed, added, place.inTree.value_or(TreePlace()));
+            if (place.inTree) changed.Select(std::move(classes));
+            return true;
+        });
+        if (pane) pane->Canvas().ShowSelection();
+    });
+}

@@ -1,0 +1,190 @@
+#include "designeragent/windows/catalogue/structure_updates.h"
+
+#include <QStringList>
+#include <algorithm>
+
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/universe_windows.h"
+#include "reporting/databases/cardinality_detector.h"
+#include "reporting/files/universe_links.h"
+#include "reporting/universe/links.h"
+#include "reporting/universe/sql_tables.h"
+
+using namespace mavik;
+
+StructureUpdates::StructureUpdates(UniverseWindows& ofUniverse) : universe(ofUniverse) {
+    using enum DesignerCommand;
+    const UniverseDocument& document = universe.Document();
+    universe.commands.AddWhen(
+        refreshStructure, [&] { return !document.isReadOnly && document.Universe().Tables().Count() > 0; },
+        [this] { Refresh(); });
+    universe.commands.AddWhen(
+        detectCardinalities,
+        [this, &document] {
+            return !document.isReadOnly && document.Universe().Joins().Count() > 0 &&
+                   !universe.Dialogs().AreLoopsShown();
+        },
+        [this] { DetectCardinalities(); });
+    universe.commands.AddWhen(
+        linkUniverse, [&] { return !document.isReadOnly; }, [this] { LinkUniverse(); });
+}
+
+static Selection selectionOf(ElementKind kind, const std::vector<ElementId>& ids) {
+    Selection selection;
+    for (ElementId id : ids) selection.insert({kind, id});
+    return selection;
+}
+
+// ---- With the database
+
+std::vector<ElementId> StructureUpdates::TablesToCompare() const {
+    std::vector<ElementId> selected, all;
+    for (const Table* table : universe.Document().Universe().Tables()) {
+        if (!table->IsOwn()) continue;
+        all.push_back(table->Id());
+        if (universe.Document().Universe().Selected().contains({ElementKind::table, table->Id()}))
+            selected.push_back(table->Id());
+    }
+    return selected.empty() ? all : selected;
+}
+
+void StructureUpdates::Refresh() {
+    StructureDifferences differences;
+    std::vector<ElementId> tables = TablesToCompare();
+    bool isAnswered = askDatabase(universe, "Comparing the tables with the database...",
+                                  [&](const Universe& present, Connection& connection) {
+                                      differences = compareStructure(present, connection, tables);
+                                  });
+    if (!isAnswered) return;
+    bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
+    if (!differences.missing.empty())
+        ShowMissing(differences.missing);
+    else if (differences.changed.empty())
+        universe.Frame().Ask().ShowResult("The tables are as the database has them.");
+    else if (isUpdated)
+        universe.Frame().Ask().ShowResult("The structure has the columns of the database now.");
+}
+
+static QString namesOf(const Universe& present, const std::vector<ElementId>& tables) {
+    constexpr qsizetype shownNames = 10;
+    QStringList names;
+    for (ElementId table : tables) names << QString::fromStdString((*present.Tables().Find(table))->name);
+    QString shown = names.mid(0, shownNames).join(", ");
+    return names.size() > shownNames ? shown + QString(" and %1 more").arg(names.size() - shownNames) : shown;
+}
+
+bool StructureUpdates::OfferUpdate(const StructureDifferences& differences) {
+    UniverseDocument& document = universe.Document();
+    std::vector<ElementId> tables;
+    for (const auto& [table, columns] : differences.changed) tables.push_back(table);
+    document.Select(selectionOf(ElementKind::table, tables));
+    QString question = "The database has other columns for %1. Take them over?";
+    if (!universe.Frame().Ask().Confirm(question.arg(namesOf(document.Universe(), tables)), "Take Over"))
+        return false;
+    std::vector<ElementId> broken;
+    document.Run("Refresh Structure", [&](Universe& changed) {
+        useNamesOf(changed, document.databaseCan.names);
+        broken = takeColumnsOver(changed, differences);
+        return true;
+    });
+    if (!broken.empty()) OfferToDelete(broken);
+    return true;
+}
+
+void StructureUpdates::OfferToDelete(const std::vector<ElementId>& brokenJoins) {
+    UniverseDocument& document = universe.Document();
+    Selection joins = selectionOf(ElementKind::join, brokenJoins);
+    document.Select(joins);
+    QString question = "The selected joins compare columns that are gone. Delete them?";
+    if (!universe.Frame().Ask().Confirm(question, "Delete")) return;
+    document.Run("Delete", [&](Universe& changed) {
+        changed.Remove(joins);
+        return true;
+    });
+}
+
+void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables) {
+    UniverseDocument& document = universe.Document();
+    Selection missing = selectionOf(ElementKind::table, tables);
+    for (const Table* table : document.Universe().Tables()) {
+        if (missing.contains({ElementKind::table, (*table)->aliasOf}))
+            missing.insert({ElementKind::table, table->Id()});
+    }
+    document.Select(std::move(missing));
+    QString message = "The database has no table %1. What uses it can't be queried.";
+    if (tables.size() > 1) message = "The database lacks the tables %1. What uses them can't be queried.";
+    universe.Frame().Ask().ShowMessage(message.arg(namesOf(document.Universe(), tables)));
+}
+
+void StructureUpdates::DetectCardinalities() {
+    UniverseDocument& document = universe.Document();
+    const Universe& present = document.Universe();
+    std::vector<ElementId> joins, all;
+    for (const Join* join : present.Joins()) {
+        all.push_back(join->Id());
+        if (present.Selected().contains({ElementKind::join, join->Id()})) joins.push_back(join->Id());
+    }
+    DesignerQuestions& ask = universe.Frame().Ask();
+    if (joins.empty()) {
+        if (!ask.Confirm("No join is selected. Detect the cardinalities of all joins?", "All Joins")) return;
+        joins = std::move(all);
+    }
+    std::map<ElementId, Cardinality> found;
+    bool isAnswered = askDatabase(universe, "Detecting cardinalities...",
+                                  [&](const Universe& copy, Connection& connection) {
+                                      CardinalityDetector detector(copy, connection);
+                                      for (ElementId join : joins)
+                                          found[join] = detector.Detect(**copy.Joins().Find(join));
+                                  });
+    std::erase_if(found, [](const auto& join) { return join.second == Cardinality::unknown; });
+    if (!isAnswered && found.empty()) return;
+    if (found.empty()) {
+        ask.ShowMessage(joins.size() == 1
+                            ? "The database doesn't tell the cardinality of this join."
+                            : "The database doesn't tell the cardinality of any of these joins.");
+        return;
+    }
+    auto isOther = [&](const auto& join) {
+        Cardinality stored = (*present.Joins().Find(join.first))->cardinality;
+        return stored != Cardinality::unknown && stored != join.second;
+    };
+    if (std::ranges::any_of(found, isOther) &&
+        !ask.Confirm("Some joins have another cardinality than the database. Replace it?", "Replace"))
+        std::erase_if(found, isOther);
+    document.Run("Detect Cardinalities", [&](Universe& changed) {
+        for (auto [join, cardinality] : found)
+            changed.Joins().Modify(join, [&](JoinValues& values) { values.cardinality = cardinality; });
+        return true;
+    });
+}
+
+void StructureUpdates::ReadMissingColumns() {
+    UniverseDocument& document = universe.Document();
+    std::vector<ElementId> tables;
+    for (const Table* table : document.Universe().Tables()) {
+        if (table->IsOwn() && !(*table)->IsAlias() && (*table)->columns.empty())
+            tables.push_back(table->Id());
+    }
+    if (tables.empty() || document.isReadOnly) return;
+    StructureDifferences differences;
+    bool isAnswered = askDatabase(universe, "Reading the columns of tables...",
+                                  [&](const Universe& present, Connection& connection) {
+                                      differences = compareStructure(present, connection, tables);
+                                  });
+    if (!isAnswered || differences.changed.empty()) return;
+    document.Run("Refresh Structure", [&](Universe& changed) {
+        useNamesOf(changed, document.databaseCan.names);
+        takeColumnsOver(changed, differences);
+        return true;
+    });
+}
+
+// ---- With other universes
+
+void StructureUpdates::LinkUniverse() {
+    UniverseDocument& document = universe.Document();
+    for (const QString& path :
+         universe.Frame().Ask().ChooseUniversesToOpen(QString::fromStdString(document.Folder())))
+        document.Link(path.toStdString());
+}

@@ -1,0 +1,51 @@
+#include "designeragent/windows/check/integrity_options_dialog.h"
+
+#include <QMainWindow>
+#include <QPushButton>
+#include <algorithm>
+
+#include "designeragent/windows/check/ui_integrity_options_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+
+IntegrityOptionsDialog::IntegrityOptionsDialog(UniverseWindows& ofUniverse)
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Int Prm2"),
+      universe(ofUniverse),
+      controls(std::make_unique<Ui::IntegrityOptionsDialog>()) {
+    controls->setupUi(this);
+    boxes = {controls->structure,     controls->objects, controls->joins,   controls->conditions,
+             controls->cardinalities, controls->loops,   controls->contexts};
+    CheckOptions options = universe.Integrity().Options();
+    for (std::size_t i = 0; i < boxes.size(); i++) {
+        boxes[i]->setChecked(options.isOn[i]);
+        connect(boxes[i], &QCheckBox::toggled, this, &IntegrityOptionsDialog::ShowMaster);
+    }
+    (options.isThorough ? controls->thorough : controls->quick)->setChecked(true);
+    connect(controls->master, &QCheckBox::clicked, this, &IntegrityOptionsDialog::MasterClicked);
+    connect(controls->ends, &QDialogButtonBox::accepted, this, &IntegrityOptionsDialog::accept);
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &IntegrityOptionsDialog::reject);
+    ShowMaster();
+}
+
+IntegrityOptionsDialog::~IntegrityOptionsDialog() = default;
+
+void IntegrityOptionsDialog::ShowMaster() {
+    auto isChecked = [](const QCheckBox* box) { return box->isChecked(); };
+    bool hasAny = std::ranges::any_of(boxes, isChecked), hasAll = std::ranges::all_of(boxes, isChecked);
+    controls->master->setCheckState(hasAll ? Qt::Checked : hasAny ? Qt::PartiallyChecked : Qt::Unchecked);
+    controls->ends->button(QDialogButtonBox::Ok)->setEnabled(hasAny);
+}
+
+// The box has gone to its next state by itself, which says nothing of what it stood for.
+void IntegrityOptionsDialog::MasterClicked() {
+    bool hasAny = std::ranges::any_of(boxes, [](const QCheckBox* box) { return box->isChecked(); });
+    for (QCheckBox* box : boxes) box->setChecked(!hasAny);
+    ShowMaster();
+}
+
+void IntegrityOptionsDialog::accept() {
+    CheckOptions options{.isThorough = controls->thorough->isChecked()};
+    std::ranges::transform(boxes, options.isOn.begin(),
+                           [](const QCheckBox* box) { return box->isChecked(); });
+    universe.Integrity().SetOptions(options);
+    QDialog::accept();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+
+#include "designeragent/windows/check/integrity_results_model.h"
+#include "designeragent/windows/check/integrity_run.h"
+#include "designeragent/windows/designer_dialog.h"
+
+class UniverseWindows;
+namespace Ui {
+class IntegrityReportDialog;
+}
+
+// What the integrity check finds. It stays open beside the structure: choosing a finding shows its element,
+// Enter or a double-click opens that.
+class IntegrityReportDialog : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    explicit IntegrityReportDialog(UniverseWindows& ofUniverse);
+    ~IntegrityReportDialog() override;
+
+    void RunIntegrityCheck(const CheckOptions& options);
+
+Q_SIGNALS:
+    void finished();
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    bool IsRunning() const { return run && !run->IsOver(); }
+    void Stop();
+    void AddFindings(const IntegrityReport& untilNow);
+    void Finish();
+    void ShowButtons();
+    void ShowElement(const QModelIndex& index, bool opensIt);
+    void ShowInStructure(mavik::Selection elements);
+    void ShowInClasses(mavik::ElementReference element);
+    void Print();
+
+    UniverseWindows& universe;
+    std::unique_ptr<Ui::IntegrityReportDialog> controls;
+    IntegrityResultsModel model;
+    std::unique_ptr<IntegrityRun> run;
+    std::size_t checkCount = 0;  // of the last run
+    QString summary;             // of what it found
+};

@@ -1,0 +1,105 @@
+#include "designeragent/windows/classes/class_tree_model.h"
+
+#include <QTimer>
+#include <map>
+#include <set>
+#include <stdexcept>
+
+#include "designeragent/windows/catalogue/table_data.h"
+#include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/strategies/candidate_data.h"
+
+using namespace mavik;
+
+ClassTreeModel::ClassTreeModel(ClassTree& shownTree, const Universe& shownUniverse,
+                               DesignerFrame& programFrame)
+    : ItemTreeModel(shownTree.Items(), shownUniverse), tree(shownTree), frame(programFrame) {}
+
+bool ClassTreeModel::setData(const QModelIndex& index, const QVariant& value, int role) {
+    if (role != Qt::EditRole) return false;
+    try {
+        return tree.Rename(ItemAt(index), value.toString().toStdString());
+    } catch (const std::runtime_error& refusal) {
+        // Once the field in the tree has closed: above an open one, a message would take the focus for good.
+        QTimer::singleShot(0, this,
+                           [this, text = QString(refusal.what())] { frame.Ask().ShowMessage(text); });
+        return false;
+    }
+}
+
+Qt::ItemFlags ClassTreeModel::flags(const QModelIndex& index) const {
+    if (!index.isValid()) return Qt::ItemIsDropEnabled;
+    Qt::ItemFlags flags = Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsDragEnabled;
+    if (isOwnElement(ItemAt(index).id)) flags |= Qt::ItemIsEditable | Qt::ItemIsDropEnabled;
+    return flags;
+}
+
+// Neighbours become one range: with thousands of single ones the view would be slow.
+QItemSelection ClassTreeModel::RangesOf(const Selection& selected) const {
+    std::map<ElementReference, std::set<int>> rows;  // by parent
+    for (ElementReference item : selected)
+        rows[tree.Items().ParentOf(item)].insert(int(tree.Items().PlaceOf(item)));
+    QItemSelection ranges;
+    for (const auto& [parent, selectedRows] : rows) {
+        QModelIndex parentIndex = IndexOf(parent);
+        for (auto first = selectedRows.begin(); first != selectedRows.end();) {
+            auto last = first, next = std::next(first);
+            while (next != selectedRows.end() && *next == *last + 1) last = next++;
+            ranges.append({index(*first, 0, parentIndex), index(*last, 0, parentIndex)});
+            first = next;
+        }
+    }
+    return ranges;
+}
+
+// ---- Drag and drop
+
+QStringList ClassTreeModel::mimeTypes() const {
+    return {ElementData::type, ColumnData::type, CandidateData::type, TableData::type};
+}
+
+QMimeData* ClassTreeModel::mimeData(const QModelIndexList&) const {
+    return new ElementData(tree.Copy(), this);
+}
+
+bool ClassTreeModel::IsOwnMove(const QMimeData* data, Qt::DropAction action) const {
+    auto* elements = qobject_cast<const ElementData*>(data);
+    return action == Qt::MoveAction && elements && elements->source == this;
+}
+
+static DropPlace placeOf(ElementReference parent, int row) {
+    return {parent, row < 0 ? std::nullopt : std::optional<std::size_t>(row)};
+}
+
+bool ClassTreeModel::canDropMimeData(const QMimeData* data, Qt::DropAction action, int row, int,
+                                     const QModelIndex& parent) const {
+    if (CandidateData::In(data) || TableData::In(data)) return true;
+    if (data->hasFormat(ColumnData::type)) return ItemAt(parent) != TreeItems::root;
+    if (!data->hasFormat(ElementData::type)) return false;
+    return !IsOwnMove(data, action) || tree.CanMoveTo(placeOf(ItemAt(parent), row));
+}
+
+bool ClassTreeModel::dropMimeData(const QMimeData* data, Qt::DropAction action, int row, int,
+                                  const QModelIndex& parent) {
+    DropPlace place = placeOf(ItemAt(parent), row);
+    if (const CandidateData* candidates = CandidateData::In(data)) {
+        Q_EMIT candidatesDropped(*candidates, place.item);
+        return true;
+    }
+    if (const TableData* tables = TableData::In(data)) {
+        Q_EMIT tablesDropped(*tables, tree.TargetAt(place).classes);
+        return true;
+    }
+    return frame.Attempt([&] {
+        if (data->hasFormat(ColumnData::type)) {
+            ColumnData::Column column = ColumnData::In(*data);
+            tree.AddObjectOf(column.table, column.name, place);
+        } else if (IsOwnMove(data, action)) {
+            tree.MoveTo(place);
+        } else {
+            tree.PasteAt(ElementData::BlockIn(data), place);
+        }
+    });
+}

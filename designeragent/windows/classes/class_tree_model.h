@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QItemSelection>
+
+#include "designeragent/classes/class_tree.h"
+#include "designeragent/windows/classes/item_tree_model.h"
+
+class CandidateData;
+class DesignerFrame;
+class TableData;
+
+// The class tree, whose items can be renamed and dragged.
+class ClassTreeModel : public ItemTreeModel {
+    Q_OBJECT
+
+public:
+    ClassTreeModel(ClassTree& shownTree, const mavik::Universe& shownUniverse, DesignerFrame& programFrame);
+
+    QItemSelection RangesOf(const mavik::Selection& items) const;
+
+    bool setData(const QModelIndex& index, const QVariant& value, int role) override;
+    Qt::ItemFlags flags(const QModelIndex& index) const override;
+
+    QStringList mimeTypes() const override;
+    QMimeData* mimeData(const QModelIndexList& indexes) const override;
+    Qt::DropActions supportedDropActions() const override { return Qt::CopyAction | Qt::MoveAction; }
+    bool canDropMimeData(const QMimeData* data, Qt::DropAction action, int row, int column,
+                         const QModelIndex& parent) const override;
+    bool dropMimeData(const QMimeData* data, Qt::DropAction action, int row, int column,
+                      const QModelIndex& parent) override;
+
+Q_SIGNALS:
+    void candidatesDropped(const CandidateData& dropped, mavik::ElementReference item);
+    void tablesDropped(const TableData& dropped, mavik::TreePlace place);
+
+private:
+    bool IsOwnMove(const QMimeData* data, Qt::DropAction action) const;
+
+    ClassTree& tree;
+    DesignerFrame& frame;
+};

@@ -1,0 +1,339 @@
+#include "designeragent/windows/classes/class_tree_pane.h"
+
+#include <QContextMenuEvent>
+#include <QHBoxLayout>
+#include <QMainWindow>
+#include <QMenu>
+#include <QRadioButton>
+#include <QTimer>
+#include <QTreeView>
+#include <QVBoxLayout>
+
+#include "designeragent/format/format_selection_exchange.h"
+#include "designeragent/items/items_of_tables.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/catalogue/catalogue_insertion.h"
+#include "designeragent/windows/catalogue/table_data.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/dialog_habits.h"
+#include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/format/format_dialog.h"
+#include "designeragent/windows/items/hierarchy_editor_dialog.h"
+#include "designeragent/windows/name_delegate.h"
+#include "designeragent/windows/strategies/candidate_data.h"
+#include "designeragent/windows/strategies/candidate_insertion.h"
+#include "designeragent/windows/tables/aggregate_navigation_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+#include "reporting/application/application.h"
+
+using namespace mavik;
+
+ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
+    : DesignerPane(ofUniverse),
+      document(ofUniverse.Document()),
+      tree(document),
+      search(tree, document.Universe()),
+      model(tree, document.Universe(), ofUniverse.Frame()),
+      view(new QTreeView),
+      sheets(ofUniverse, tree, *this),
+      subscription(document.Listen([this](DocumentChange change) {
+          if (change == DocumentChange::contents) TreeChanged();
+          if (change == DocumentChange::selection) ShowSelection();
+          if (change != DocumentChange::file) sheets.Follow();
+      })) {
+    view->setModel(&model);
+    view->setHeaderHidden(true);
+    view->setUniformRowHeights(true);
+    view->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    view->setEditTriggers(QAbstractItemView::SelectedClicked);
+    view->setExpandsOnDoubleClick(false);  // that opens the item's sheet
+    view->setDragDropMode(QAbstractItemView::DragDrop);
+    view->setDefaultDropAction(Qt::MoveAction);
+    view->setAccessibleName("Classes");
+    connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            &ClassTreePane::TakeSelection);
+    connect(view, &QTreeView::activated, this, [this] { sheets.Open(); });
+    view->setItemDelegate(new NameDelegate(view));
+    TakeDrops();
+
+    objects = AddModeButton("Ob&jects", objectIcon(Qualification::dimension), TreeMode::objects);
+    conditions = AddModeButton("Con&ditions", conditionIcon(), TreeMode::conditions);
+    auto* modes = new QHBoxLayout;
+    modes->addWidget(objects);
+    modes->addWidget(conditions);
+    modes->addStretch();
+    auto* rows = new QVBoxLayout(this);
+    rows->setContentsMargins(5, 5, 5, 5);
+    rows->addWidget(view);
+    rows->addLayout(modes);
+    setFocusProxy(view);
+
+    tree.onModeChange = [this] {
+        (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
+        TreeChanged();
+    };
+    objects->setChecked(true);
+    AddCommands();
+    AddEditCommands();
+    AddItemCommands();
+    const TreeItems::Items& classes = tree.Items().ChildrenOf(TreeItems::root);
+    if (!classes.empty() && tree.Selected().empty()) tree.Select(classes.front());
+}
+
+// What asks the database or the user waits until the drag has ended.
+void ClassTreePane::TakeDrops() {
+    connect(&model, &ClassTreeModel::tablesDropped, this, [this](const TableData& dropped, TreePlace place) {
+        QTimer::singleShot(0, this, [this, place, contents = dropped.contents, tables = dropped.tables] {
+            insertCatalogueTables(universe, contents, tables, {.inTree = place});
+        });
+    });
+    connect(&model, &ClassTreeModel::candidatesDropped, this,
+            [this](const CandidateData& dropped, ElementReference item) {
+                QTimer::singleShot(0, this, [this, item, candidates = dropped.candidates] {
+                    insertCandidates(universe, candidates, {.inTree = item});
+                });
+            });
+}
+
+QRadioButton* ClassTreePane::AddModeButton(const QString& text, const QIcon& icon, TreeMode mode) {
+    auto* button = new QRadioButton(text);
+    button->setIcon(icon);
+    button->setFocusPolicy(Qt::TabFocus);  // a click leaves the keyboard to the tree
+    connect(button, &QRadioButton::clicked, this,
+            [this, mode] { universe.Frame().Attempt([&] { Show(mode); }); });
+    return button;
+}
+
+void ClassTreePane::Show(TreeMode mode) {
+    if (sheets.IsSettled()) tree.Show(mode);
+    (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
+}
+
+void ClassTreePane::SetActive(bool isActive) {
+    tree.ownsFormulaBar = isActive;
+    if (!isActive) return universe.Frame().ShowStatus("");
+    tree.ShowFormula();
+    ShowName();
+}
+
+// ---- Commands
+
+void ClassTreePane::AddNew(DesignerCommand command, void (ClassTree::*add)(),
+                           const std::function<bool()>& isEnabled) {
+    // They are the universe's, so that they also work while another pane has the focus.
+    universe.commands.AddWhen(command, isEnabled, [this, add] {
+        if (!sheets.IsSettled()) return;
+        (tree.*add)();
+        sheets.Open(true);
+    });
+}
+
+void ClassTreePane::AddCommands() {
+    using enum DesignerCommand;
+    auto always = [] { return true; };
+    auto hasClass = [this] { return tree.CanHoldNewItems(); };
+    AddNew(newClass, &ClassTree::NewClass, always);
+    AddNew(newSubclass, &ClassTree::NewSubclass, hasClass);
+    AddNew(newObject, &ClassTree::NewObject, hasClass);
+    AddNew(newCondition, &ClassTree::NewCondition, hasClass);
+    auto isShown = [this](TreeMode mode) {
+        return [this, mode] { return CommandState{.isChecked = tree.Items().Mode() == mode}; };
+    };
+    universe.commands.Add(
+        showObjects, [this] { Show(TreeMode::objects); }, isShown(TreeMode::objects));
+    universe.commands.Add(
+        showConditions, [this] { Show(TreeMode::conditions); }, isShown(TreeMode::conditions));
+    universe.commands.Add(
+        showOrHide, [this] { tree.ShowOrHide(); },
+        [this] {
+            return CommandState{.isEnabled = !tree.Selected().empty(),
+                                .menuText = tree.IsFirstHidden() ? "S&how" : "&Hide"};
+        });
+}
+
+void ClassTreePane::AddEditCommands() {
+    using enum DesignerCommand;
+    auto hasSelection = [this] { return !tree.Selected().empty(); };
+    commands.AddWhen(copy, hasSelection, [this] { copyElements(tree.Copy()); });
+    commands.AddWhen(cut, hasSelection, [this] { DeleteAfterQuestion("Cut"); });
+    commands.AddWhen(clear, hasSelection, [this] { DeleteAfterQuestion("Delete"); });
+    auto canPaste = [] { return clipboardHasElements() || CandidateData::OnClipboard(); };
+    commands.AddWhen(paste, canPaste, [this] {
+        if (const CandidateData* candidates = CandidateData::OnClipboard())
+            return insertCandidates(universe, candidates->candidates, {});
+        QModelIndex current = model.IndexOf(tree.Current());
+        tree.Paste(clipboardElements(), view->isExpanded(current));
+    });
+    commands.AddWhen(
+        selectAll, [this] { return model.rowCount() > 0; }, [this] { SelectAll(); });
+    for (auto [command, step] : {std::pair(moveUp, TreeStep::up), std::pair(moveDown, TreeStep::down),
+                                 std::pair(moveIn, TreeStep::in), std::pair(moveOut, TreeStep::out)}) {
+        commands.AddWhen(
+            command, [this, step] { return tree.PlaceOfStep(step).has_value(); },
+            [this, step] { tree.MoveTo(*tree.PlaceOfStep(step)); });
+    }
+    commands.AddWhen(
+        findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },
+        [this] { FindNext(); });
+    commands.AddWhen(
+        renameItem, [this] { return tree.Current() != TreeItems::root && isOwnElement(tree.Current().id); },
+        [this] { OpenName(); });
+}
+
+void ClassTreePane::AddItemCommands() {
+    using enum DesignerCommand;
+    universe.commands.AddWhen(
+        editItem, [this] { return tree.Current() != TreeItems::root; }, [this] { sheets.Open(); });
+    universe.commands.AddWhen(
+        aggregateNavigation, [this] { return document.Universe().Tables().Count() > 0; },
+        [this] { AggregateNavigationDialog(universe).exec(); });
+    auto mayFormat = [this] {
+        return !document.isReadOnly && std::ranges::any_of(SelectedObjects(), isOwnElement);
+    };
+    universe.commands.AddWhen(formatObjects, mayFormat, [this] { FormatObjects(); });
+    universe.commands.AddWhen(clearFormat, mayFormat, [this] {
+        if (sheets.IsSettled()) FormatSelectionExchange(document, SelectedObjects()).Clear();
+    });
+    universe.commands.AddWhen(
+        selectItemsOfTables,
+        [this] {
+            return std::ranges::any_of(document.Universe().Selected(), [](ElementReference element) {
+                return element.kind == ElementKind::table;
+            });
+        },
+        [this] { SelectItemsOfTables(); });
+    universe.commands.Add(editHierarchies, [this] { HierarchyEditorDialog(universe).exec(); });
+}
+
+std::vector<ElementId> ClassTreePane::SelectedObjects() const {
+    std::vector<ElementId> selected;
+    for (ElementReference item : tree.Selected()) {
+        if (item.kind == ElementKind::object) selected.push_back(item.id);
+    }
+    return selected;
+}
+
+void ClassTreePane::FormatObjects() {
+    if (!sheets.IsSettled()) return;
+    FormatSelectionExchange exchange(document, SelectedObjects());
+    Application* application = Application::Current();
+    wexlan::ZuFormatDialog dialog(&universe.Frame().Window(), "Display Format", exchange,
+                                  application ? application->formatValue : ValueFormatter());
+    DialogHabits habits(dialog, "Dsgn Format");
+    dialog.exec();
+}
+
+void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {
+    QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
+    if (!question.isEmpty() && !universe.Frame().Ask().Confirm(question, QString::fromStdString(commandName)))
+        return;
+    if (commandName == "Cut")
+        copyElements(tree.Cut());
+    else
+        tree.Delete();
+}
+
+// Also what stands in closed classes.
+void ClassTreePane::SelectAll() {
+    TreeItems::Items all = tree.Items().InOrder();
+    tree.Select(Selection(all.begin(), all.end()), tree.Current());
+}
+
+void ClassTreePane::SelectItemsOfTables() {
+    if (!sheets.IsSettled()) return;
+    Selection items = itemsOfSelectedTables(document.Universe(), tree.Items().Mode() == TreeMode::objects
+                                                                     ? ElementKind::object
+                                                                     : ElementKind::condition);
+    if (items.empty()) throw UniverseError("Nothing in the tree uses the selected tables.");
+    universe.Show();
+    tree.Select(items, *items.begin());
+}
+
+void ClassTreePane::FindNext() {
+    DesignerFrame& frame = universe.Frame();
+    const std::string& text = frame.Settings().findHistory.front();
+    if (!sheets.IsSettled()) return;
+    if (auto found = search.FindNext(text, frame.Settings())) return sheets.ShowFound(*found);
+    QString how = frame.Settings().matchesWord ? " as a whole word" : "";
+    frame.Ask().ShowMessage(
+        QString("\"%1\" stands nowhere in the tree%2.").arg(QString::fromStdString(text), how));
+}
+
+void ClassTreePane::OpenName() {
+    QModelIndex index = model.IndexOf(tree.Current());
+    if (!index.isValid()) return;
+    view->setFocus();
+    view->scrollTo(index);
+    view->edit(index);
+}
+
+void ClassTreePane::contextMenuEvent(QContextMenuEvent* event) {
+    using enum DesignerCommand;
+    // The actions are those of the main window, with their present texts and states.
+    bool showsObjects = tree.Items().Mode() == TreeMode::objects;
+    std::vector<DesignerCommand> commands{showsObjects ? newObject : newCondition, newClass};
+    if (tree.Current().kind == ElementKind::classKind) commands.push_back(newSubclass);
+    commands.insert(commands.end(), {showCandidateBrowser, showOrHide, none, cut, copy, paste, clear, none,
+                                     renameItem, editItem});
+    if (!SelectedObjects().empty()) commands.insert(commands.end(), {formatObjects, clearFormat});
+    universe.Frame().ShowMenu(commands, event->globalPos());
+}
+
+// ---- The view and the universe's selection
+
+void ClassTreePane::TreeChanged() {
+    bool before = std::exchange(isSelecting, true);
+    view->selectionModel()->clearSelection();  // or it would follow each selected row to its new place
+    model.Refresh();
+    isSelecting = before;
+    ShowSelection();
+}
+
+void ClassTreePane::ShowSelection() {
+    if (std::exchange(isSelecting, true)) return;
+    view->selectionModel()->select(model.RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
+    QModelIndex current = model.IndexOf(tree.Current());
+    view->selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
+    // While something is dropped, the view opens no classes by itself.
+    for (QModelIndex above = current.parent(); above.isValid(); above = above.parent()) view->expand(above);
+    if (current.isValid()) view->scrollTo(current);
+    isSelecting = false;
+    if (tree.ownsFormulaBar) ShowName();
+}
+
+void ClassTreePane::ShowName() {
+    ElementReference item = tree.Current();
+    if (item == TreeItems::root) return universe.Frame().ShowStatus("");
+    std::string name = nameOf(document.Universe(), item);
+    for (item = tree.Items().ParentOf(item); item != TreeItems::root; item = tree.Items().ParentOf(item))
+        if (item.kind == ElementKind::classKind) name = nameOf(document.Universe(), item) + '\\' + name;
+    universe.Frame().ShowStatus(QString::fromStdString(name));
+}
+
+void ClassTreePane::TakeSelection() {
+    if (isSelecting || isAsking) return;
+    Selection selected;
+    for (const QModelIndex& index : view->selectionModel()->selectedIndexes())
+        selected.insert(model.ItemAt(index));
+    ElementReference current = model.ItemAt(view->currentIndex());
+    // The view selects before it moves its current index.
+    if (selected.size() == 1) current = *selected.begin();
+    if (!sheets.HaveChanges()) return Select(selected, current);
+    // The view comes to rest before the question opens a window.
+    isAsking = true;
+    QMetaObject::invokeMethod(
+        this,
+        [this, selected, current] {
+            sheets.IsSettled() ? Select(selected, current) : ShowSelection();
+            isAsking = false;
+        },
+        Qt::QueuedConnection);
+}
+
+void ClassTreePane::Select(const Selection& selected, ElementReference current) {
+    bool before = std::exchange(isSelecting, true);
+    universe.Frame().Attempt([&] { tree.Select(selected, current); });
+    isSelecting = before;
+    ShowSelection();
+}

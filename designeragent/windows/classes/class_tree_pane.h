@@ -1,0 +1,60 @@
+#pragma once
+
+#include "designeragent/classes/tree_search.h"
+#include "designeragent/windows/classes/class_tree_model.h"
+#include "designeragent/windows/designer_pane.h"
+#include "designeragent/windows/items/item_sheets.h"
+
+class QRadioButton;
+class QTreeView;
+
+// The content of the universe window: the class tree, and the choice between objects and conditions.
+class ClassTreePane : public DesignerPane {
+    Q_OBJECT
+
+public:
+    explicit ClassTreePane(UniverseWindows& ofUniverse);
+
+    ClassTree& Tree() { return tree; }
+    QTreeView& View() { return *view; }
+    ItemSheets& Sheets() { return sheets; }
+
+    void SetActive(bool isActive) override;
+
+protected:
+    void contextMenuEvent(QContextMenuEvent* event) override;
+
+private:
+    QRadioButton* AddModeButton(const QString& text, const QIcon& icon, TreeMode mode);
+    void TakeDrops();
+    void Show(TreeMode mode);
+    void AddCommands();
+    void AddEditCommands();
+    void AddItemCommands();
+    void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
+    std::vector<mavik::ElementId> SelectedObjects() const;
+    void FormatObjects();
+    void SelectAll();
+    void SelectItemsOfTables();
+    void FindNext();
+    void DeleteAfterQuestion(const std::string& commandName);
+    void OpenName();  // for typing
+
+    void TreeChanged();
+    void ShowSelection();
+    void ShowName();  // of the current item, in the status bar
+    void TakeSelection();
+    void Select(const mavik::Selection& selected, mavik::ElementReference current);
+
+    UniverseDocument& document;
+    ClassTree tree;
+    TreeSearch search;
+    ClassTreeModel model;
+    QTreeView* view;
+    ItemSheets sheets;
+    QRadioButton* objects;
+    QRadioButton* conditions;
+    bool isSelecting = false;  // one of view and universe follows the other
+    bool isAsking = false;     // whether the sheet may go on to another item
+    Subscription subscription;
+};

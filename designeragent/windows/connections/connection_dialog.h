@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+
+#include "reporting/connections/connection_edit.h"
+#include "reporting/connections/connection_list.h"
+
+namespace Ui {
+class ConnectionDialog;
+}
+
+namespace dac {
+
+// Makes a connection, or changes one of the user's.
+class ConnectionDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    // An empty name: a new one. It is stored in the list at OK.
+    ConnectionDialog(QWidget* parent, ConnectionList& ofConnections, const QString& connectionName = "");
+    ~ConnectionDialog() override;
+
+    QString Name() const;  // as it was typed
+    void accept() override;
+
+private:
+    void Offer(const std::string& driver, const std::string& dataSource = "");
+    void ShowDriverOf(const ConnectionEdit& edit);
+    ConnectionEdit Edited() const;
+    void Test();
+    void ShowProblem(const std::string& text);
+
+    std::unique_ptr<Ui::ConnectionDialog> controls;
+    ConnectionList& connections;
+    const std::string formerName;
+    const std::vector<std::string> drivers;
+    std::vector<std::pair<std::string, std::string>> offered;  // a driver or a data source each
+};
+
+}  // namespace dac

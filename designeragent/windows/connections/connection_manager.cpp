@@ -1,0 +1,22 @@
+#include "designeragent/windows/connections/connection_manager.h"
+
+#include "designeragent/windows/connections/connection_dialog.h"
+#include "designeragent/windows/connections/connection_manager_dialog.h"
+
+namespace dac {
+
+void ConnectionManager::Run(QWidget* parent) {
+    ConnectionManagerDialog(parent, *this).exec();
+}
+
+std::optional<std::string> ConnectionManager::New(QWidget* parent) {
+    return Edit(parent, "");
+}
+
+std::optional<std::string> ConnectionManager::Edit(QWidget* parent, const std::string& name) {
+    ConnectionDialog dialog(parent, connections, QString::fromStdString(name));
+    if (dialog.exec() != QDialog::Accepted) return std::nullopt;
+    return dialog.Name().toStdString();
+}
+
+}  // namespace dac

@@ -1,0 +1,79 @@
+#include "designeragent/windows/connections/connection_manager_dialog.h"
+
+#include <QMessageBox>
+
+#include "designeragent/windows/connections/connection_choice.h"
+#include "designeragent/windows/connections/connection_question.h"
+#include "designeragent/windows/connections/ui_connection_manager_dialog.h"
+
+namespace dac {
+
+ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionManager& ofConnections)
+    : QDialog(parent), controls(std::make_unique<Ui::ConnectionManagerDialog>()), manager(ofConnections) {
+    controls->setupUi(this);
+    connect(controls->connections, &QListWidget::currentRowChanged, this,
+            &ConnectionManagerDialog::ShowButtons);
+    connect(controls->connections, &QListWidget::itemActivated, this, &ConnectionManagerDialog::Edit);
+    connect(controls->add, &QPushButton::clicked, this, [this] {
+        if (auto name = manager.New(this)) ShowConnections(*name);
+    });
+    connect(controls->edit, &QPushButton::clicked, this, &ConnectionManagerDialog::Edit);
+    connect(controls->remove, &QPushButton::clicked, this, &ConnectionManagerDialog::Remove);
+    connect(controls->test, &QPushButton::clicked, this, &ConnectionManagerDialog::Test);
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &ConnectionManagerDialog::reject);
+    ShowConnections("");
+    if (ConnectionManager::onNewDialog) ConnectionManager::onNewDialog(*this, "Connections");
+}
+
+ConnectionManagerDialog::~ConnectionManagerDialog() = default;
+
+const NamedConnection* ConnectionManagerDialog::Selected() const {
+    int row = controls->connections->currentRow();
+    return row < 0 ? nullptr : &manager.connections.All()[std::size_t(row)];
+}
+
+void ConnectionManagerDialog::ShowConnections(const std::string& selected) {
+    const NamedConnection* wanted = manager.connections.Find(selected);
+    controls->connections->clear();
+    for (const NamedConnection& connection : manager.connections.All()) {
+        controls->connections->addItem(shownName(connection));
+        if (&connection == wanted) controls->connections->setCurrentRow(controls->connections->count() - 1);
+    }
+    if (!Selected() && controls->connections->count() > 0) controls->connections->setCurrentRow(0);
+    ShowButtons();
+}
+
+void ConnectionManagerDialog::ShowButtons() {
+    const NamedConnection* selected = Selected();
+    bool isOwn = selected && selected->kind == ConnectionKind::own;
+    controls->edit->setEnabled(isOwn);
+    controls->remove->setEnabled(isOwn);
+    controls->test->setEnabled(selected);
+    controls->outcome->setText(adviceAbout(manager.connections));
+}
+
+void ConnectionManagerDialog::Edit() {
+    const NamedConnection* selected = Selected();
+    if (!selected || selected->kind != ConnectionKind::own) return;
+    if (auto name = manager.Edit(this, selected->name)) ShowConnections(*name);
+}
+
+void ConnectionManagerDialog::Remove() {
+    std::string name = Selected()->name;
+    QString question = QString("Delete the connection %1? Universes that use it keep a copy.");
+    auto answer = QMessageBox::question(this, windowTitle(), question.arg(QString::fromStdString(name)),
+                                        QMessageBox::Ok | QMessageBox::Cancel);
+    if (answer != QMessageBox::Ok) return;
+    try {
+        manager.connections.Remove(name);
+        ShowConnections("");
+    } catch (const std::runtime_error& failure) {
+        controls->outcome->setText(failure.what());
+    }
+}
+
+void ConnectionManagerDialog::Test() {
+    controls->outcome->setText(QString::fromStdString(testWithAccount(*Selected())));
+}
+
+}  // namespace dac

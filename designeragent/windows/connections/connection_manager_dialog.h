@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+
+#include "designeragent/windows/connections/connection_manager.h"
+
+namespace Ui {
+class ConnectionManagerDialog;
+}
+
+namespace dac {
+
+// All connections that the user can choose from. Those of the machine and of universes can be tested, not
+// changed.
+class ConnectionManagerDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    ConnectionManagerDialog(QWidget* parent, ConnectionManager& ofConnections);
+    ~ConnectionManagerDialog() override;
+
+private:
+    const NamedConnection* Selected() const;
+    void ShowConnections(const std::string& selected);
+    void ShowButtons();
+    void Edit();
+    void Remove();
+    void Test();
+
+    std::unique_ptr<Ui::ConnectionManagerDialog> controls;
+    ConnectionManager& manager;
+};
+
+}  // namespace dac

@@ -1,0 +1,44 @@
+#include "designeragent/windows/connections/connection_question.h"
+
+#include <QTimer>
+
+#include "reporting/application/application.h"
+#include "windows/background_work.h"
+
+namespace dac {
+
+std::string testInWindow(const NamedConnection& tried, const std::function<void()>& onRefused) {
+    mavik::Connection connection(tried.text, "");
+    if (!tried.password.empty()) connection.UseAccount("", tried.password);
+    // A login that isn't answered ends before, with the driver's own words.
+    constexpr int longestTest = 11'000;  // milliseconds
+    QTimer limit;
+    QObject::connect(&limit, &QTimer::timeout, [&] { connection.Cancel(); });
+    limit.start(longestTest);
+    std::string answer;
+    try {
+        bool hasEnded = runInBackground(
+            "Connecting to " + QString::fromStdString(tried.name) + "...",
+            [&] { answer = testConnection(connection); }, [&] { connection.Cancel(); });
+        return hasEnded ? answer : "The test was stopped.";
+    } catch (const mavik::DatabaseError& failure) {
+        if (onRefused && !connection.IsOpen()) onRefused();
+        return failure.what();
+    }
+}
+
+std::string testWithAccount(NamedConnection tried) {
+    mavik::Application* application = mavik::Application::Current();
+    if (!application || !application->accountOf) return testInWindow(tried);
+    mavik::UniverseDefinition universe;
+    universe.connectionName = tried.name;
+    universe.connectionText = tried.text;
+    try {
+        tried.password = application->accountOf(universe).password;
+    } catch (const std::runtime_error& refusal) {
+        return refusal.what();
+    }
+    return testInWindow(tried, [&] { application->onAccountRefused(universe); });
+}
+
+}  // namespace dac

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+
+#include "designeragent/items/hierarchy_edit.h"
+#include "designeragent/windows/classes/item_tree_model.h"
+#include "designeragent/windows/designer_dialog.h"
+
+class UniverseWindows;
+namespace Ui {
+class HierarchyEditorDialog;
+}
+
+// Lets a user group the objects of a universe into hierarchies.
+class HierarchyEditorDialog : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    explicit HierarchyEditorDialog(UniverseWindows& ofUniverse);
+    ~HierarchyEditorDialog() override;
+
+    void accept() override;
+    void done(int result) override;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;  // what is dropped on the classes
+
+private:
+    class ListedItems;
+
+    void ConnectButtons();
+    void Show(const HierarchyEdit::Items& selected);
+    void ShowButtons();
+    std::vector<mavik::ElementReference> SelectedItems() const;
+    void AddBehind(HierarchyEdit::Item item);
+    void RemoveSelected();
+    void MoveSelected(std::optional<HierarchyEdit::Item> behind);
+    void TakeName(int hierarchy, const QString& name);
+
+    UniverseWindows& universe;
+    HierarchyEdit edit;
+    TreeItems items;
+    ItemTreeModel model;
+    std::unique_ptr<ListedItems> listed;
+    std::unique_ptr<Ui::HierarchyEditorDialog> controls;
+};

@@ -1,0 +1,156 @@
+#include "designeragent/windows/items/item_property_sheet.h"
+
+#include <QTabWidget>
+#include <algorithm>
+
+#include "designeragent/classes/tree_items.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/items/item_tables_dialog.h"
+#include "designeragent/windows/items/object_sql_editor.h"
+#include "reporting/universe/names.h"
+
+ItemPropertySheet::ItemPropertySheet(EditedUniverse& ofUniverse, const QString& placeName, ItemEdit& itemEdit)
+    : PropertySheet(ofUniverse, placeName),
+      edit(itemEdit),
+      subscription(ofUniverse.Document().Listen([this](DocumentChange change) {
+          if (change == DocumentChange::contents) UniverseChanged();
+      })) {}
+
+// ---- What it shows
+
+void ItemPropertySheet::ShowItem(mavik::ElementReference item, bool isNew) {
+    edit.Open(item, isNew);
+    Load();
+    if (isNew || !isVisible()) nameField->setFocus();
+    if (isNew) nameField->selectAll();
+}
+
+// Fields count a character beyond the first 65536 as two.
+static int placeIn(const QString& text, std::size_t characters) {
+    QList<uint> all = text.toUcs4();
+    return int(QString::fromUcs4(reinterpret_cast<const char32_t*>(all.constData()),
+                                 std::min(qsizetype(characters), all.size()))
+                   .size());
+}
+
+void ItemPropertySheet::Mark(const TreeMatch& found) {
+    static constexpr const char* fields[] = {"name", "description", "select", "where"};  // by SearchedText
+    auto* field = findChild<QWidget*>(fields[int(found.text)]);
+    auto* pages = findChild<QTabWidget*>();
+    for (int page = 0; pages && page < pages->count(); page++) {
+        if (pages->widget(page)->isAncestorOf(field)) pages->setCurrentIndex(page);
+    }
+    if (auto* line = qobject_cast<QLineEdit*>(field)) {
+        int start = placeIn(line->text(), found.start);
+        line->setSelection(start, placeIn(line->text(), found.end) - start);
+    } else if (auto* lines = qobject_cast<QPlainTextEdit*>(field)) {
+        QTextCursor cursor = lines->textCursor();
+        cursor.setPosition(placeIn(lines->toPlainText(), found.start));
+        cursor.setPosition(placeIn(lines->toPlainText(), found.end), QTextCursor::KeepAnchor);
+        lines->setTextCursor(cursor);
+    }
+    field->setFocus();
+}
+
+void ItemPropertySheet::Load() {
+    isLoading = true;
+    setWindowTitle(Subject() + " - Properties");
+    for (TextBinding& text : texts) text.Load();
+    for (QWidget* field : textFields) field->setProperty("readOnly", edit.IsReadOnly());
+    ShowValues();
+    isLoading = false;
+    ShowButtons();
+}
+
+void ItemPropertySheet::UniverseChanged() {
+    if (edit.Item().id == 0) return;
+    if (edit.Refresh()) {
+        Load();
+    } else {
+        done(Rejected);
+    }
+}
+
+QString ItemPropertySheet::Subject() {
+    const mavik::Universe& model = universe.Document().Universe();
+    return model.Exists(edit.Item()) ? QString::fromStdString(nameOf(model, edit.Item())) : "";
+}
+
+// ---- What the user changes
+
+void ItemPropertySheet::Bind(QLineEdit& field, std::string& text, int longest) {
+    texts.emplace_back(
+        field, text, [this] { Changed(); }, longest);
+    textFields << &field;
+}
+
+void ItemPropertySheet::Bind(QPlainTextEdit& field, std::string& text) {
+    field.setTabChangesFocus(true);
+    texts.emplace_back(field, text, [this] { Changed(); });
+    textFields << &field;
+}
+
+void ItemPropertySheet::BindNamePage(QLineEdit& name, QPlainTextEdit& description) {
+    nameField = &name;
+    Bind(name, edit.Name(), int(mavik::longestName));
+    Bind(description, edit.Description());
+}
+
+void ItemPropertySheet::Changed() {
+    if (isLoading) return;
+    TextChanged();
+    Load();
+}
+
+void ItemPropertySheet::EditSql(std::string& text, const QString& title) {
+    ObjectSqlEditor editor(this, universe.Document().Universe(), edit.Item(), text, title,
+                           [this] { CheckSql(); });
+    if (editor.exec()) Changed();
+}
+
+void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<mavik::ElementId>& tables) {
+    const mavik::Universe& model = universe.Document().Universe();
+    ItemTablesDialog dialog(this, model, ItemTables(model, texts, tables), Subject());
+    if (!dialog.exec()) return;
+    tables = dialog.Chosen();
+    Changed();
+}
+
+// ---- The database's opinion
+
+std::optional<std::string> ItemPropertySheet::FaultInSql() {
+    ItemEdit::Check check = edit.SqlCheck();
+    if (!check) return "";
+    std::string fault;
+    bool isAnswered = askDatabase(
+        universe, "Checking " + Subject() + "...",
+        [&](const mavik::Universe& copy, mavik::Connection& connection) { fault = check(copy, connection); });
+    if (!fault.empty()) fault = "The check found a fault in " + Subject().toStdString() + ":\n" + fault;
+    return isAnswered ? std::optional(fault) : std::nullopt;
+}
+
+void ItemPropertySheet::CheckSql() {
+    universe.Frame().Attempt([&] {
+        std::optional<std::string> fault = FaultInSql();
+        if (!fault) return;
+        if (!fault->empty()) throw mavik::UniverseError(*fault);
+        universe.Frame().Ask().ShowResult("The database understands the SQL of " + Subject() + ".");
+    });
+}
+
+void ItemPropertySheet::Apply() {
+    if (universe.Frame().Settings().checksSqlOnOk) {
+        std::optional<std::string> fault = FaultInSql();
+        if (!fault) throw mavik::UniverseError("The check was stopped, so nothing was applied.");
+        if (!fault->empty()) throw mavik::UniverseError(*fault);
+    }
+    edit.Apply();
+    Load();  // the name without blanks around it
+}
+
+void ItemPropertySheet::Discard() {
+    edit.Discard();
+    if (universe.Document().Universe().Exists(edit.Item())) Load();
+}

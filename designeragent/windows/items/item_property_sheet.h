@@ -1,0 +1,55 @@
+#pragma once
+
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <list>
+#include <optional>
+
+#include "designeragent/classes/tree_search.h"
+#include "designeragent/items/item_edit.h"
+#include "designeragent/windows/items/text_binding.h"
+#include "designeragent/windows/property_sheet.h"
+
+// The sheet of a class, an object or a condition. It goes on with the next item of its kind that the class
+// tree shows, and closes when its item is gone.
+class ItemPropertySheet : public PropertySheet {
+    Q_OBJECT
+
+public:
+    mavik::ElementReference Item() const { return edit.Item(); }
+    void ShowItem(mavik::ElementReference item, bool isNew = false);
+    void Mark(const TreeMatch& found);
+    bool HasChanges() override { return edit.IsChanged(); }
+
+protected:
+    ItemPropertySheet(EditedUniverse& ofUniverse, const QString& placeName, ItemEdit& itemEdit);
+
+    void Bind(QLineEdit& field, std::string& text, int longest);
+    void Bind(QPlainTextEdit& field, std::string& text);
+    void BindNamePage(QLineEdit& name, QPlainTextEdit& description);
+
+    virtual void ShowValues() {}   // in all controls but texts
+    virtual void TextChanged() {}  // what a typed text entails
+    void Changed();                // by the user
+    void CheckSql();               // and tell what the database says
+    void EditSql(std::string& text, const QString& title);
+    void ChooseTables(const std::string& texts, std::vector<mavik::ElementId>& tables);
+
+    bool CanBeApplied() override { return edit.HasName(); }
+    void Apply() override;
+    void Discard() override;
+    QString Subject() override;
+
+private:
+    std::optional<std::string> FaultInSql();  // empty: there is none; nothing: the user stopped the question
+    void Load();
+    void UniverseChanged();
+
+    ItemEdit& edit;
+    QLineEdit* nameField = nullptr;
+    std::list<TextBinding> texts;
+    QList<QWidget*> textFields;
+    bool isLoading = false;
+    Subscription subscription;
+};

@@ -1,0 +1,50 @@
+#include "designeragent/windows/items/item_sheets.h"
+
+#include "designeragent/windows/classes/class_tree_pane.h"
+#include "designeragent/windows/items/class_property_sheet.h"
+#include "designeragent/windows/items/condition_property_sheet.h"
+#include "designeragent/windows/items/object_property_sheet.h"
+
+using namespace mavik;
+
+static ItemPropertySheet* makeSheet(EditedUniverse& universe, ElementKind kind) {
+    switch (kind) {
+        case ElementKind::classKind: return new ClassPropertySheet(universe);
+        case ElementKind::object: return new ObjectPropertySheet(universe);
+        default: return new ConditionPropertySheet(universe);
+    }
+}
+
+bool ItemSheets::IsSettled() {
+    return !Sheet() || sheet->IsSettled();
+}
+
+void ItemSheets::Open(bool isNew) {
+    ElementReference item = tree.Current();
+    if (item == TreeItems::root || !IsSettled()) return;
+    Show(item, isNew);
+    sheet->activateWindow();
+}
+
+void ItemSheets::ShowFound(const TreeMatch& found) {
+    if (found.text != SearchedText::name) Open();
+    if (Sheet()) sheet->Mark(found);
+}
+
+void ItemSheets::Follow() {
+    ElementReference item = tree.Current();
+    if (!Sheet() || item == TreeItems::root || item == sheet->Item() || sheet->HasChanges()) return;
+    Show(item, false);
+}
+
+void ItemSheets::Show(ElementReference item, bool isNew) {
+    if (sheet) place = sheet->pos();
+    if (Sheet() && sheet->Item().kind != item.kind) sheet->done(QDialog::Accepted);  // a new item stays
+    bool isOpen = Sheet() != nullptr;
+    if (!isOpen) sheet = makeSheet(universe, item.kind);
+    if (!isOpen || item != sheet->Item() || isNew) sheet->ShowItem(item, isNew);
+    if (isOpen) return;
+    // Beside the tree, as long as the user hasn't moved it.
+    sheet->move(place.value_or(neighbour.mapToGlobal(QPoint(neighbour.width() + 12, 0))));
+    sheet->show();
+}

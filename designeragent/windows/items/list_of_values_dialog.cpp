@@ -1,0 +1,16 @@
+#include "designeragent/windows/items/list_of_values_dialog.h"
+
+#include <utility>
+
+#include "designeragent/windows/items/ui_list_of_values_dialog.h"
+
+ListOfValuesDialog::ListOfValuesDialog(QWidget* parent, DatabaseValues values, const QString& object)
+    : DesignerDialog(parent, "Dsgn List"), controls(std::make_unique<Ui::ListOfValuesDialog>()) {
+    controls->setupUi(this);
+    setWindowTitle("Values of " + object);
+    model.Show(std::move(values));
+    model.ShowIn(*controls->values);
+    connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+}
+
+ListOfValuesDialog::~ListOfValuesDialog() = default;

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+
+#include "designeragent/items/object_edit.h"
+#include "designeragent/windows/items/item_property_sheet.h"
+
+class QCheckBox;
+
+namespace Ui {
+class ObjectPropertySheet;
+}
+
+class ObjectPropertySheet : public ItemPropertySheet {
+    Q_OBJECT
+
+public:
+    explicit ObjectPropertySheet(EditedUniverse& ofUniverse);
+    ~ObjectPropertySheet() override;
+
+private:
+    void BindDefinition();
+    void BindProperties();
+    void BindAdvanced();
+    void BindBox(QCheckBox& box, bool& value);
+
+    void TextChanged() override { edit.SelectChanged(); }
+    void ShowValues() override;
+    void ShowDefinition();
+    void ShowProperties();
+    void ShowOwners();
+    void NamePeriods();
+    void ShowListOfValues();
+    void EditList();
+    void ShowList();
+
+    ObjectEdit edit;
+    std::unique_ptr<Ui::ObjectPropertySheet> controls;
+    std::vector<std::pair<QCheckBox*, bool*>> boxes;
+    std::vector<mavik::ElementId> owners;  // as they are listed
+};

@@ -1,0 +1,32 @@
+#include "designeragent/windows/items/object_sql_editor.h"
+
+#include <utility>
+
+#include "designeragent/items/shown_references.h"
+#include "designeragent/windows/dialog_habits.h"
+
+ObjectSqlEditor::ObjectSqlEditor(QWidget* parent, const mavik::Universe& ofUniverse,
+                                 mavik::ElementReference ofItem, std::string& editedText,
+                                 const QString& title, std::function<void()> checkText)
+    : SqlEditor(parent, ofUniverse, title),
+      universe(ofUniverse),
+      item(ofItem),
+      text(editedText),
+      check(std::move(checkText)) {
+    new DialogHabits(*this, "Dsgn Edit Sql");
+}
+
+void ObjectSqlEditor::Initialise() {
+    SqlEditor::Initialise();
+    if (item.kind == mavik::ElementKind::object) SelectObject(item.id);
+}
+
+void ObjectSqlEditor::CheckText(const std::string& typed) {
+    std::string stored = std::exchange(text, typed);
+    check();
+    text = stored;
+}
+
+std::string ObjectSqlEditor::ExpandText(const std::string& typed) const {
+    return withShownReferences(universe, typed);
+}

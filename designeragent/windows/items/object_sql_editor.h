@@ -1,0 +1,27 @@
+#pragma once
+
+#include <functional>
+
+#include "designeragent/windows/sql/sql_editor.h"
+
+// Edits the SELECT or WHERE text of an object or a condition.
+class ObjectSqlEditor : public pellory::SqlEditor {
+    Q_OBJECT
+
+public:
+    // The check works on the text itself, which is what was typed for that moment.
+    ObjectSqlEditor(QWidget* parent, const mavik::Universe& ofUniverse, mavik::ElementReference ofItem,
+                    std::string& editedText, const QString& title, std::function<void()> checkText);
+
+private:
+    void Initialise() override;
+    std::string LoadText() const override { return text; }
+    void StoreText(const std::string& typed) override { text = typed; }
+    void CheckText(const std::string& typed) override;
+    std::string ExpandText(const std::string& typed) const override;
+
+    const mavik::Universe& universe;
+    mavik::ElementReference item;
+    std::string& text;
+    std::function<void()> check;
+};

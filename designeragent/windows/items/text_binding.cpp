@@ -1,0 +1,41 @@
+#include "designeragent/windows/items/text_binding.h"
+
+#include <algorithm>
+#include <utility>
+
+TextBinding::TextBinding(QLineEdit& edit, std::string& boundText, std::function<void()> onTyping, int longest)
+    : text(boundText),
+      read([&edit] { return edit.text(); }),
+      write([&edit, longest](const QString& newText) {
+          edit.setMaxLength(std::max(longest, int(newText.size())));
+          edit.setText(newText);
+          edit.setCursorPosition(0);
+      }),
+      onTyped(std::move(onTyping)) {
+    edit.setMaxLength(longest);
+    QObject::connect(&edit, &QLineEdit::textChanged, &edit, [this] { Typed(); });
+}
+
+TextBinding::TextBinding(QPlainTextEdit& edit, std::string& boundText, std::function<void()> onTyping)
+    : text(boundText),
+      read([&edit] { return edit.toPlainText(); }),
+      write([&edit](const QString& newText) { edit.setPlainText(newText); }),
+      onTyped(std::move(onTyping)) {
+    QObject::connect(&edit, &QPlainTextEdit::textChanged, &edit, [this] { Typed(); });
+}
+
+void TextBinding::Typed() {
+    if (isLoading) return;
+    QString typed = read();
+    text = known = typed == shown ? original : typed.toStdString();
+    onTyped();
+}
+
+void TextBinding::Load() {
+    if (text == known) return;
+    isLoading = true;
+    write(QString::fromStdString(text));
+    isLoading = false;
+    original = known = text;
+    shown = read();
+}

@@ -1,7 +1,0 @@
-#include "designeragent/windows/join_preview.h"
-
-JoinPreview::~JoinPreview() {
-    if (isKept) return;
-    std::erase_if(former, [&](auto element) { return !document.Universe().Exists(element); });
-    document.Select(former);
-}

@@ -1,0 +1,265 @@
+#include "designeragent/windows/joins/edit_join_dialog.h"
+
+#include <QMainWindow>
+#include <QPushButton>
+#include <QScrollBar>
+
+#include "designeragent/joins/join_expression.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/joins/join_sql_editor.h"
+#include "designeragent/windows/joins/ui_edit_join_dialog.h"
+#include "reporting/databases/cardinality_detector.h"
+#include "reporting/databases/sql_check.h"
+
+using namespace mavik;
+
+namespace {
+
+constexpr std::size_t bothSides[] = {JoinEdit::left, JoinEdit::right};
+
+// The list of a combo box is as wide as its longest name, which the box itself may be too narrow for.
+void widenList(QComboBox& box) {
+    int widest = 0;
+    for (int i = 0; i < box.count(); i++)
+        widest = std::max(widest, box.fontMetrics().horizontalAdvance(box.itemText(i)));
+    constexpr int margins = 12, namesWithoutScrollBar = 7;
+    int scrollBar =
+        box.count() > namesWithoutScrollBar ? box.view()->verticalScrollBar()->sizeHint().width() : 0;
+    box.view()->setMinimumWidth(widest + margins + scrollBar);
+}
+
+}  // namespace
+
+struct EditJoinDialog::SideControls {
+    QComboBox* table;
+    QListWidget* columns;
+    QCheckBox* isOptional;
+    QRadioButton *isOne, *isMany;
+    QLabel* rows;
+};
+
+EditJoinDialog::SideControls EditJoinDialog::ControlsOf(std::size_t side) const {
+    const Ui::EditJoinDialog& all = *controls;
+    if (side == JoinEdit::left)
+        return {all.leftTable, all.leftColumns, all.leftIsOptional,
+                all.leftIsOne, all.leftIsMany,  all.leftRows};
+    return {all.rightTable, all.rightColumns, all.rightIsOptional,
+            all.rightIsOne, all.rightIsMany,  all.rightRows};
+}
+
+EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& opened)
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Edit Join"),
+      controls(std::make_unique<Ui::EditJoinDialog>()),
+      universe(ofUniverse),
+      edit(opened) {
+    controls->setupUi(this);
+    setWindowTitle(edit.IsNew() ? "New Join" : "Join");
+    FillTables();
+    controls->isDotted->setChecked(edit.isDotted);
+    for (std::size_t side : bothSides) ConnectSide(side);
+    ConnectOthers();
+    Load();
+    if (!edit.IsReadOnly() && !universe.Document().isReadOnly) return;
+    for (QWidget* control : findChildren<QWidget*>()) {
+        if (control->parentWidget() == this && control != controls->ends) control->setEnabled(false);
+    }
+    for (QWidget* readable :
+         std::initializer_list<QWidget*>{controls->textLabel, controls->text, controls->check})
+        readable->setEnabled(true);
+    controls->text->setReadOnly(true);
+    controls->ends->setStandardButtons(QDialogButtonBox::Close);
+}
+
+EditJoinDialog::~EditJoinDialog() = default;
+
+void EditJoinDialog::FillTables() {
+    QStringList names;
+    for (const Table* table : universe.Document().Universe().Tables())
+        names << QString::fromStdString((*table)->name);
+    for (std::size_t side : bothSides) {
+        ControlsOf(side).table->addItems(names);
+        widenList(*ControlsOf(side).table);
+    }
+}
+
+void EditJoinDialog::ConnectSide(std::size_t side) {
+    SideControls shown = ControlsOf(side);
+    connect(shown.table, &QComboBox::currentIndexChanged, this, [this, side](int place) {
+        if (isLoading || place < 0) return;
+        edit.ChooseTable(side, universe.Document().Universe().Tables()[std::size_t(place)].Id());
+        Load();
+    });
+    connect(shown.columns, &QListWidget::itemSelectionChanged, this, [this, side, list = shown.columns] {
+        if (isLoading) return;
+        std::vector<std::string> chosen;
+        for (int row = 0; row < list->count(); row++) {
+            if (list->item(row)->isSelected()) chosen.push_back(list->item(row)->text().toStdString());
+        }
+        edit.ChooseColumns(side, std::move(chosen));
+        Load();
+    });
+    connect(shown.isOptional, &QCheckBox::clicked, this, [this, side](bool isOptional) {
+        edit.SetOptional(side, isOptional);
+        Load();
+    });
+    auto count = [&](QRadioButton* button, JoinRows rows) {
+        connect(button, &QRadioButton::clicked, this, [this, side, rows] {
+            edit.SetRows(side, rows);
+            LoadCardinality();
+        });
+    };
+    count(shown.isOne, JoinRows::one);
+    count(shown.isMany, JoinRows::many);
+}
+
+void EditJoinDialog::ConnectOthers() {
+    connect(controls->comparison, &QComboBox::currentIndexChanged, this, [this](int number) {
+        if (isLoading || controls->comparison->count() < 2) return;
+        DesignerSettings& settings = universe.Frame().Settings();
+        settings.defaultJoinOperator = std::uint32_t(number);
+        settings.Save();
+        edit.ChooseComparison(std::size_t(number));
+        Load();
+    });
+    connect(controls->text, &QPlainTextEdit::textChanged, this, [this] {
+        if (isLoading) return;
+        edit.SetText(controls->text->toPlainText().toStdString());
+        Load();
+    });
+    connect(controls->isDotted, &QCheckBox::clicked, this,
+            [this](bool isDotted) { edit.isDotted = isDotted; });
+    connect(controls->cardinality, &QGroupBox::toggled, this, [this](bool isOn) {
+        edit.hasCardinality = isOn;
+        controls->sentence->setVisible(isOn);
+    });
+    connect(controls->detect, &QPushButton::clicked, this, &EditJoinDialog::Detect);
+    connect(controls->check, &QPushButton::clicked, this, &EditJoinDialog::Check);
+    connect(controls->editSql, &QPushButton::clicked, this, &EditJoinDialog::EditSql);
+    connect(controls->ends, &QDialogButtonBox::accepted, this, &EditJoinDialog::accept);
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &EditJoinDialog::reject);
+}
+
+// ---- What the controls show
+
+void EditJoinDialog::Load() {
+    isLoading = true;
+    for (std::size_t side : bothSides) {
+        const Universe& tables = universe.Document().Universe();
+        std::size_t place = tables.Tables().PlaceOf(edit[side].table);
+        ControlsOf(side).table->setCurrentIndex(edit[side].table ? int(place) : -1);
+        ControlsOf(side).isOptional->setChecked(edit[side].isOptional);
+        ControlsOf(side).isOptional->setEnabled(edit.MayBeOptional());
+        LoadColumns(side);
+    }
+    controls->comparison->clear();
+    for (const std::string& name : edit.Comparisons())
+        controls->comparison->addItem(QString::fromStdString(name));
+    controls->comparison->setCurrentIndex(controls->comparison->count() > 1 ? int(edit.Comparison()) : 0);
+
+    QString text = QString::fromStdString(edit.Text());
+    if (controls->text->toPlainText().toStdString() != edit.Text()) controls->text->setPlainText(text);
+    bool hasText = !text.trimmed().isEmpty();
+    controls->check->setEnabled(hasText);
+    if (QPushButton* ok = controls->ends->button(QDialogButtonBox::Ok)) ok->setEnabled(hasText);
+    LoadCardinality();
+    isLoading = false;
+}
+
+void EditJoinDialog::LoadColumns(std::size_t side) {
+    QListWidget& list = *ControlsOf(side).columns;
+    QStringList names, shown;
+    for (const std::string& name : edit.ColumnsOf(side)) names << QString::fromStdString(name);
+    for (int row = 0; row < list.count(); row++) shown << list.item(row)->text();
+    if (names != shown) {
+        list.clear();
+        list.addItems(names);
+    }
+    const Universe& tables = universe.Document().Universe();
+    for (int row = 0; row < list.count(); row++) {
+        bool isChosen = std::ranges::any_of(edit[side].columns, [&](const std::string& column) {
+            return tables.IsSameName(column, names[row].toStdString());
+        });
+        list.item(row)->setSelected(isChosen);
+    }
+}
+
+void EditJoinDialog::LoadCardinality() {
+    for (std::size_t side : bothSides) {
+        SideControls shown = ControlsOf(side);
+        if (edit[side].rows == JoinRows::one) shown.isOne->setChecked(true);
+        if (edit[side].rows == JoinRows::many) shown.isMany->setChecked(true);
+        shown.rows->setText(QString::fromStdString(edit.RowsText(side)));
+    }
+    controls->sentence->setText(QString::fromStdString(edit.Sentence()));
+}
+
+// ---- The database
+
+void EditJoinDialog::Detect() {
+    universe.Frame().Attempt([&] {
+        JoinValues join = edit.Values();
+        Cardinality found = Cardinality::unknown;
+        bool isAnswered = askDatabase(universe, "Detecting the cardinality...",
+                                      [&](const Universe& copy, Connection& connection) {
+                                          found = CardinalityDetector(copy, connection).Detect(join);
+                                      });
+        if (!isAnswered) return;
+        if (found == Cardinality::unknown)
+            throw UniverseError(
+                "The database doesn't tell the cardinality of this join. It does for joins by \"=\" between "
+                "tables that it has.");
+        edit.TakeCardinality(found);
+        LoadCardinality();
+    });
+}
+
+std::optional<std::string> EditJoinDialog::FaultInText() {
+    JoinValues join = edit.Values();
+    std::string fault;
+    bool isAnswered = askDatabase(
+        universe, "Checking the join...",
+        [&](const Universe& copy, Connection& connection) { fault = faultOf(copy, connection, join); });
+    if (!fault.empty()) fault = "The check found a fault in the join:\n" + fault;
+    return isAnswered ? std::optional(fault) : std::nullopt;
+}
+
+void EditJoinDialog::Check() {
+    universe.Frame().Attempt([&] {
+        std::optional<std::string> fault = FaultInText();
+        if (!fault) return;
+        if (!fault->empty()) throw UniverseError(*fault);
+        universe.Frame().Ask().ShowResult("The database understands the join.");
+    });
+}
+
+void EditJoinDialog::EditSql() {
+    auto check = [this](const std::string& typed) {
+        std::string stored = edit.Text();
+        edit.SetText(typed);
+        Check();
+        edit.SetText(stored);
+    };
+    JoinSqlEditor editor(this, universe.Document().Universe(), edit.Text(), check);
+    if (!editor.exec()) return;
+    edit.SetText(editor.Edited());
+    universe.Frame().Attempt([&] { edit.ReadText(); });
+    Load();
+}
+
+void EditJoinDialog::accept() {
+    bool isStored = universe.Frame().Attempt([&] {
+        edit.CheckedValues();
+        if (universe.Frame().Settings().checksSqlOnOk) {
+            std::optional<std::string> fault = FaultInText();
+            if (!fault) throw UniverseError("The check was stopped, so the join isn't stored.");
+            if (!fault->empty()) throw UniverseError(*fault);
+        }
+        universe.Document().Run(edit.IsNew() ? "New Join" : "Edit Join", [&](Universe& changed) {
+            edit.Store(changed);
+            return true;
+        });
+    });
+    if (isStored) DesignerDialog::accept();
+}

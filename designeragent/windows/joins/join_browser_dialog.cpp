@@ -1,0 +1,115 @@
+#include "designeragent/windows/joins/join_browser_dialog.h"
+
+#include <QAction>
+#include <QMainWindow>
+
+#include "designeragent/joins/join_proposals.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/joins/ui_join_browser_dialog.h"
+#include "designeragent/windows/list_rows.h"
+#include "designeragent/windows/structure/structure_pane.h"
+#include "designeragent/windows/structure/table_drop.h"
+#include "reporting/databases/cardinality_detector.h"
+
+using namespace mavik;
+
+JoinBrowserDialog::JoinBrowserDialog(UniverseWindows& ofUniverse, std::vector<ElementId> searchedTables)
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Join Browser"),
+      controls(std::make_unique<Ui::JoinBrowserDialog>()),
+      universe(ofUniverse),
+      tables(std::move(searchedTables)),
+      subscription(universe.Document().Listen([this](DocumentChange change) {
+          if (change == DocumentChange::contents) Follow();
+      })) {
+    controls->setupUi(this);
+    auto* insert = new QAction("&Insert", this);
+    controls->joins->addAction(insert);
+    connect(insert, &QAction::triggered, this, &JoinBrowserDialog::Insert);
+    connect(controls->insert, &QPushButton::clicked, this, &JoinBrowserDialog::Insert);
+    connect(controls->joins, &QTreeWidget::itemDoubleClicked, this, &JoinBrowserDialog::Insert);
+    connect(controls->joins, &QTreeWidget::itemSelectionChanged, this, &JoinBrowserDialog::ShowSelected);
+    connect(controls->joins, &DraggableTree::dragStarted, this, &JoinBrowserDialog::DragToStructure);
+    connect(controls->refresh, &QPushButton::clicked, this, &JoinBrowserDialog::Load);
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &JoinBrowserDialog::reject);
+}
+
+JoinBrowserDialog::~JoinBrowserDialog() {
+    if (StructurePane* pane = universe.Structure()) pane->Canvas().Propose({});
+}
+
+bool JoinBrowserDialog::Load() {
+    std::vector<JoinValues> found;
+    bool isAnswered = false;
+    std::erase_if(tables, [&](ElementId id) { return !universe.Document().Universe().Tables().Find(id); });
+    bool isAllowed = universe.Frame().Attempt([&] {
+        isAnswered =
+            askDatabase(universe, "Looking for joins...", [&](const Universe& copy, Connection& connection) {
+                found = proposeJoins(copy, connection, tables);
+            });
+    });
+    if (!isAllowed || !isAnswered) return false;
+    joins = std::move(found);
+    ListJoins();
+    controls->joins->selectAll();
+    ShowSelected();
+    return true;
+}
+
+void JoinBrowserDialog::ListJoins() {
+    controls->joins->clear();
+    QList<QTreeWidgetItem*> items;
+    for (const JoinValues& join : joins) items << new QTreeWidgetItem({QString::fromStdString(join.text)});
+    controls->joins->addTopLevelItems(items);
+    controls->joinsLabel->setText(joins.empty() ? "The tables suggest no further joins."
+                                                : "&Joins that the tables suggest:");
+}
+
+void JoinBrowserDialog::Follow() {
+    std::size_t count = joins.size();
+    removeOutdatedProposals(universe.Document().Universe(), joins);
+    if (joins.size() == count) return;
+    ListJoins();
+    ShowSelected();
+}
+
+void JoinBrowserDialog::ShowSelected() {
+    std::vector<JoinValues> selected;
+    for (std::size_t row : selectedRows(*controls->joins)) selected.push_back(joins[row]);
+    controls->insert->setEnabled(!selected.empty() && !universe.Document().isReadOnly);
+    if (StructurePane* pane = universe.Structure()) pane->Canvas().Propose(std::move(selected));
+}
+
+void JoinBrowserDialog::Insert() {
+    std::vector<std::size_t> rows = selectedRows(*controls->joins);
+    if (rows.empty()) return;
+    std::vector<JoinValues> inserted;
+    for (std::size_t row : rows) inserted.push_back(joins[row]);
+    auto detect = [&](const Universe& copy, Connection& connection) {
+        CardinalityDetector detector(copy, connection);
+        for (JoinValues& join : inserted) join.cardinality = detector.Detect(join);
+    };
+    bool isInserted = universe.Frame().Attempt([&] {
+        if (universe.Frame().Settings().detectsCardinalities)  // without a database they are inserted as well
+            universe.Frame().Attempt([&] { askDatabase(universe, "Detecting cardinalities...", detect); });
+        universe.Document().Run("Insert Joins", [&](Universe& changed) {
+            Selection added;
+            for (const JoinValues& join : inserted)
+                added.insert({ElementKind::join, changed.Joins().Add(join).Id()});
+            changed.Select(std::move(added));
+            return true;
+        });
+    });
+    // The list has lost them by now.
+    if (!isInserted) return;
+    int before = std::max(int(rows.front()) - 1, 0);
+    controls->joins->setCurrentItem(controls->joins->topLevelItem(before));
+}
+
+void JoinBrowserDialog::DragToStructure() {
+    StructurePane* pane = universe.Structure();
+    if (!pane || !controls->insert->isEnabled()) return;
+    QStringList texts;
+    for (const QTreeWidgetItem* join : controls->joins->selectedItems()) texts << join->text(0);
+    if (TableDrop(pane).Run(texts.join('\n'))) Insert();
+}

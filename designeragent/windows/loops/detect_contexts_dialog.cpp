@@ -1,0 +1,98 @@
+#include "designeragent/windows/loops/detect_contexts_dialog.h"
+
+#include <QMainWindow>
+#include <QPushButton>
+#include <numeric>
+
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/list_rows.h"
+#include "designeragent/windows/loops/ui_detect_contexts_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+
+DetectContextsDialog::DetectContextsDialog(UniverseWindows& ofUniverse)
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Detect Ctxt"),
+      controls(std::make_unique<Ui::DetectContextsDialog>()),
+      universe(ofUniverse),
+      choice(ofUniverse.Document().Universe()),
+      preview(ofUniverse.Document()) {
+    controls->setupUi(this);
+    QListWidget &proposed = *controls->proposed, &wanted = *controls->wanted;
+    List(proposed, choice.Proposed(), 0);
+    connect(&proposed, &QListWidget::itemSelectionChanged, this, [&] { SelectionChanged(proposed, wanted); });
+    connect(&wanted, &QListWidget::itemSelectionChanged, this, [&] { SelectionChanged(wanted, proposed); });
+    connect(&proposed, &QListWidget::itemDoubleClicked, this, [this] { Move(true); });
+    connect(&wanted, &QListWidget::itemDoubleClicked, this, [this] { Move(false); });
+    connect(controls->want, &QPushButton::clicked, this, [this] { Move(true); });
+    connect(controls->giveBack, &QPushButton::clicked, this, [this] { Move(false); });
+    connect(controls->rename, &QPushButton::clicked, this, &DetectContextsDialog::Rename);
+    connect(controls->ends, &QDialogButtonBox::accepted, this, &DetectContextsDialog::accept);
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &DetectContextsDialog::reject);
+    proposed.setCurrentRow(0);
+    SelectionChanged(proposed, wanted);
+}
+
+DetectContextsDialog::~DetectContextsDialog() = default;
+
+void DetectContextsDialog::List(QListWidget& list, const std::vector<mavik::ContextValues>& contexts,
+                                std::size_t selected) {
+    list.clear();
+    for (const mavik::ContextValues& context : contexts) list.addItem(QString::fromStdString(context.name));
+    std::vector<std::size_t> rows(selected);
+    std::iota(rows.begin(), rows.end(), contexts.size() - selected);
+    selectRows(list, rows);
+}
+
+void DetectContextsDialog::SelectionChanged(QListWidget& list, QListWidget& other) {
+    if (isLoading) return;
+    isLoading = true;
+    other.clearSelection();
+    isLoading = false;
+    const auto& contexts = &list == controls->proposed ? choice.Proposed() : choice.Wanted();
+    std::vector<std::size_t> rows = selectedRows(list);
+    preview.Show(rows.size() == 1 ? contexts[rows[0]].joins : std::vector<mavik::ElementId>());
+    EnableButtons();
+}
+
+void DetectContextsDialog::EnableButtons() {
+    std::size_t selected = selectedRows(*controls->wanted).size();
+    controls->want->setEnabled(!selectedRows(*controls->proposed).empty());
+    controls->giveBack->setEnabled(selected > 0);
+    controls->rename->setEnabled(selected == 1);
+    controls->ends->button(QDialogButtonBox::Ok)->setEnabled(!choice.Wanted().empty());
+}
+
+void DetectContextsDialog::Move(bool isWanted) {
+    std::size_t proposed = choice.Proposed().size(), wanted = choice.Wanted().size();
+    if (isWanted) {
+        choice.Want(selectedRows(*controls->proposed));
+    } else {
+        choice.GiveBack(selectedRows(*controls->wanted));
+    }
+    isLoading = true;
+    std::size_t moved = isWanted ? proposed - choice.Proposed().size() : wanted - choice.Wanted().size();
+    List(*controls->proposed, choice.Proposed(), isWanted ? 0 : moved);
+    List(*controls->wanted, choice.Wanted(), isWanted ? moved : 0);
+    isLoading = false;
+    EnableButtons();
+}
+
+void DetectContextsDialog::Rename() {
+    std::size_t row = selectedRows(*controls->wanted).front();
+    QString present = QString::fromStdString(choice.Wanted()[row].name);
+    std::optional<QString> typed = universe.Frame().Ask().AskForName("Name of the context:", present);
+    if (!typed || !universe.Frame().Attempt([&] { choice.Rename(row, typed->toStdString()); })) return;
+    controls->wanted->item(int(row))->setText(QString::fromStdString(choice.Wanted()[row].name));
+}
+
+void DetectContextsDialog::accept() {
+    bool isStored = universe.Frame().Attempt([&] {
+        universe.Document().Run("Create Contexts", [&](mavik::Universe& changed) {
+            choice.Create(changed);
+            return true;
+        });
+    });
+    if (!isStored) return;
+    preview.KeepSelection();
+    universe.Dialogs().ShowLists();
+    DesignerDialog::accept();
+}

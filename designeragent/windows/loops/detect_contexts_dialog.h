@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+
+#include "designeragent/loops/context_choice.h"
+#include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/loops/join_preview.h"
+
+class QListWidget;
+class UniverseWindows;
+namespace Ui {
+class DetectContextsDialog;
+}
+
+// Offers the contexts that solve the loops of a universe. The drawing shows the joins of the current one.
+class DetectContextsDialog : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    explicit DetectContextsDialog(UniverseWindows& ofUniverse);
+    ~DetectContextsDialog() override;
+
+    void accept() override;
+
+private:
+    void SelectionChanged(QListWidget& list, QListWidget& other);
+    void List(QListWidget& list, const std::vector<mavik::ContextValues>& contexts,
+              std::size_t selected);  // the last ones
+    void Move(bool isWanted);
+    void Rename();
+    void EnableButtons();
+
+    std::unique_ptr<Ui::DetectContextsDialog> controls;
+    UniverseWindows& universe;
+    ContextChoice choice;
+    JoinPreview preview;
+    bool isLoading = false;  // the lists change by themselves
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "designeragent/document/universe_document.h"
+#include "designeragent/windows/designer_dialog.h"
+#include "reporting/universe/loop_solutions.h"
+
+class UniverseWindows;
+namespace Ui {
+class LoopResolutionDialog;
+}
+
+// Goes through the loops of a universe, shows each in the drawing, and offers what ends it. It stays open
+// beside the structure and follows its changes.
+class LoopResolutionDialog : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    explicit LoopResolutionDialog(UniverseWindows& ofUniverse);
+    ~LoopResolutionDialog() override;
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void FindLoops();
+    void Follow();                      // changes of the universe
+    void ShowLoop(std::size_t number);  // the last one when there are fewer
+    void SelectLoop();                  // in the drawing
+    void ShowContexts();
+    void MakeRoom();
+    void InsertAliases();  // all of the table, as it is reached for that many purposes
+    void EditContext();
+
+    std::unique_ptr<Ui::LoopResolutionDialog> controls;
+    UniverseWindows& universe;
+    mavik::UniverseSnapshot known;  // the universe that the loops are of
+    std::vector<mavik::JoinLoop> loops;
+    std::size_t current = 0;
+    std::optional<mavik::LoopAlias> alias;   // that ends the current one
+    std::vector<mavik::ElementId> contexts;  // that the list shows
+    Subscription subscription;
+};

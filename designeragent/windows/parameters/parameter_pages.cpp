@@ -1,0 +1,113 @@
+#include "designeragent/windows/parameters/parameter_pages.h"
+
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QSpinBox>
+
+#include "designeragent/windows/connections/connection_choice.h"
+#include "reporting/universe/names.h"
+
+using namespace mavik;
+
+namespace tolbeck {
+
+// ---- Definition
+
+DefinitionPage::DefinitionPage(DefinitionExchange& definition, const std::string& folder)
+    : record(definition), presentText(definition.connectionText), place(new QLabel) {
+    auto textField = [this](std::string& text, const char* name) {
+        auto* field = new QLineEdit(QString::fromStdString(text));
+        field->setObjectName(name);
+        field->setCursorPosition(0);
+        connect(field, &QLineEdit::textEdited, this,
+                [&text](const QString& typed) { text = typed.toStdString(); });
+        return field;
+    };
+    QLineEdit* name = textField(record.name, "name");
+    setFocusProxy(name);
+    name->setMaxLength(std::max(int(longestName), int(name->text().size())));
+    const dac::NamedConnection* present =
+        manager.connections.AddOfUniverse({.name = record.connectionName,
+                                           .text = record.connectionText,
+                                           .parameters = record.connectionParameters},
+                                          folder);
+    if (present) presentTextWithPath = present->text;
+    auto* connection = new dac::ConnectionChoice(manager, present);
+    connect(connection, &dac::ConnectionChoice::chosen, this, &DefinitionPage::Take);
+    place->setWordWrap(true);
+    place->setTextFormat(Qt::PlainText);
+    ShowPlace();
+    auto* rows = new QFormLayout(this);
+    rows->addRow("&Name:", name);
+    rows->addRow("Descri&ption:", textField(record.description, "description"));
+    rows->addRow("Conne&ction:", connection);
+    rows->addRow("Database:", place);
+}
+
+void DefinitionPage::Take(const dac::NamedConnection& chosen) {
+    record.connectionName = chosen.name;
+    record.connectionText = chosen.text == presentTextWithPath ? presentText : chosen.text;
+    record.connectionParameters = chosen.parameters;
+    ShowPlace();
+    Q_EMIT connectionChanged();
+}
+
+// The driver, where the data are, and what else the universe's own copy of the connection says.
+void DefinitionPage::ShowPlace() {
+    ConnectionText text(record.connectionText);
+    QStringList parts;
+    for (const auto& [name, value] : text.Attributes()) {
+        if (name != "PWD") parts << QString::fromStdString(name + " = " + value);
+    }
+    place->setText(parts.join("\n"));
+}
+
+// ---- Controls
+
+ControlsPage::ControlsPage(ControlsExchange& controls) {
+    constexpr int minute = 60;
+    auto* rows = new QFormLayout(this);
+    AddLimit(*rows, "Limit the number of &rows:", controls[Control::rows], 10'000, 1, " rows");
+    AddLimit(*rows, "Limit the length of te&xts:", controls[Control::textLength], 1000, 1, " characters");
+    AddLimit(*rows, "Limit the wait for an &answer:", controls[Control::answerTime], 5, minute, " minutes");
+    AddLimit(*rows, "Limit the time to &fetch the rows:", controls[Control::fetchTime], 5, minute,
+             " minutes");
+}
+
+void ControlsPage::AddLimit(QFormLayout& rows, const char* text, QueryControl& control, int usual, int unit,
+                            const char* suffix) {
+    constexpr int largest = 1'000'000;
+    auto* isOn = new QCheckBox(text);
+    auto* value = new QSpinBox;
+    value->setRange(1, largest);
+    value->setSuffix(suffix);
+    value->setValue(control.value > 0 ? control.value / unit : usual);
+    value->setAccessibleName(QString(text).remove('&'));
+    isOn->setChecked(control.isOn);
+    value->setEnabled(control.isOn);
+    auto take = [&control, value, unit] { control.value = value->value() * unit; };
+    connect(isOn, &QCheckBox::toggled, this, [&control, value, take](bool isNowOn) {
+        value->setEnabled(isNowOn);
+        control.isOn = isNowOn;
+        if (control.value <= 0) take();
+    });
+    connect(value, &QSpinBox::valueChanged, this, take);
+    rows.addRow(isOn, value);
+    setTabOrder(isOn, value);  // the layout takes the field in before its label
+}
+
+// ---- SQL
+
+SqlOptionsPage::SqlOptionsPage(SqlOptionsExchange& options) {
+    auto* leavesOutRepeated = new QCheckBox("&Leave out repeated rows");
+    leavesOutRepeated->setChecked(options.options[0]);
+    connect(leavesOutRepeated, &QCheckBox::toggled, this,
+            [&options](bool isOn) { options.options[0] = isOn; });
+    auto* rows = new QVBoxLayout(this);
+    rows->addWidget(leavesOutRepeated);
+    rows->addStretch();
+}
+
+}  // namespace tolbeck

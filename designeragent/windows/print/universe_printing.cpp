@@ -1,0 +1,93 @@
+#include "designeragent/windows/print/universe_printing.h"
+
+#include <QApplication>
+#include <QMainWindow>
+#include <QPageSetupDialog>
+#include <QPrintDialog>
+#include <QPrintPreviewDialog>
+#include <QPrinter>
+#include <QProgressDialog>
+
+#include "designeragent/windows/print/page_layout.h"
+#include "designeragent/windows/print/universe_pages.h"
+#include "designeragent/windows/universe_windows.h"
+#include "reporting/application/progress.h"
+
+UniversePrinting::UniversePrinting(UniverseWindows& ofUniverse) : universe(ofUniverse) {
+    using enum DesignerCommand;
+    universe.commands.Add(choosePaper, [this] { ChoosePaper(); });
+    universe.commands.Add(printPreview, [this] { ShowPreview(); });
+    universe.commands.Add(print, [this] {
+        UniversePages pages = LayOut();
+        Print(pages, QString::fromStdString(universe.Document().Name()));
+    });
+}
+
+void UniversePrinting::ChoosePaper() {
+    UniverseDocument& document = universe.Document();
+    QPrinter printer;
+    printer.setPageLayout(pageLayoutOf(pageSetupOf(document.Universe())));
+    QPageSetupDialog dialog(&printer, &universe.Frame().Window());
+    if (dialog.exec() != QDialog::Accepted) return;
+    PageSetup chosen = pageSetupFrom(printer.pageLayout());
+    chosen.RequireRoom();
+    document.Run("Page Setup", [&](mavik::Universe& changed) {
+        changed.ModifyDefinition(
+            [&](mavik::UniverseDefinition& definition) { definition.pageSetup = chosen.ToText(); });
+        return true;
+    });
+}
+
+UniversePages UniversePrinting::LayOut() const {
+    mavik::BusyTime layingOut(universe.Frame().Progress());
+    return {universe.Document().Universe(), universe.Frame().Settings()};
+}
+
+void UniversePrinting::ShowPreview() {
+    UniversePages pages = LayOut();
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setDocName(QString::fromStdString(universe.Document().Name()));
+    printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
+    QPrintPreviewDialog preview(&printer, &universe.Frame().Window());
+    preview.resize(universe.Frame().Window().size());
+    QObject::connect(&preview, &QPrintPreviewDialog::paintRequested, &preview, [&](QPrinter* shown) {
+        universe.Frame().Attempt([&] { PrintOn(*shown, pages, preview); });
+    });
+    preview.exec();
+}
+
+void UniversePrinting::Print(UniversePages& pages, const QString& title) const {
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setDocName(title);
+    printer.setPageLayout(pageLayoutOf(pageSetupOf(universe.Document().Universe())));
+    QWidget* active = QApplication::activeWindow();  // may be the integrity report
+    QWidget& asking = active ? *active : universe.Frame().Window();
+    QPrintDialog dialog(&printer, &asking);
+    dialog.setOption(QAbstractPrintDialog::PrintPageRange);
+    if (dialog.exec() == QDialog::Accepted) PrintOn(printer, pages, asking);
+}
+
+// On the paper that the user has chosen in the dialog meanwhile.
+void UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window) const {
+    pages.UsePaper(pageSetupFrom(printer.pageLayout()));
+    int first = std::max(1, printer.fromPage());
+    int last = printer.toPage() > 0 ? std::min(printer.toPage(), pages.Count()) : pages.Count();
+    if (first > last) throw std::runtime_error("There are only " + std::to_string(pages.Count()) + " pages.");
+    QProgressDialog progress(&window);
+    progress.setWindowModality(Qt::WindowModal);
+    progress.setRange(first, last);
+    progress.setMinimumDuration(1000);
+    auto printPages = [&](QPagedPaintDevice& device) {
+        return pages.Print(device, first, last, [&](int page) {
+            progress.setLabelText(QString("Print page %1 of %2.").arg(page).arg(last));
+            progress.setValue(page);
+            return !progress.wasCanceled() || (printer.abort(), false);
+        });
+    };
+    // A printer that writes a file itself leaves half of one when it fails, and doesn't tell.
+    QString path = printer.outputFileName();
+    bool isWhole = path.isEmpty()
+                       ? printPages(printer)
+                       : writePdf(path, printer.docName(), pageSetupFrom(printer.pageLayout()), printPages);
+    if (!isWhole) universe.Frame().ShowStatus(printer.docName() + " was not printed to its end.");
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "reporting/universe/universe.h"
+
+class QModelIndex;
+class QTreeView;
+
+namespace Ui {
+class SqlEditor;
+}
+
+namespace pellory {
+
+// A dialog for one SQL text, with all that the text may name. Derived editors know whose text it is.
+class SqlEditor : public QDialog {
+    Q_OBJECT
+
+public:
+    SqlEditor(QWidget* parent, const mavik::Universe& namedUniverse, const QString& title);
+    ~SqlEditor() override;
+
+    void accept() override;
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+    virtual void Initialise();  // when the dialog opens
+    virtual std::string LoadText() const = 0;
+    virtual void StoreText(const std::string& text) = 0;
+    virtual void CheckText(const std::string& text) = 0;  // and tell what is wrong with it
+    virtual std::string ExpandText(const std::string& text) const { return text; }
+
+    void SelectObject(mavik::ElementId object);
+    void HideObjects();  // for texts that can't refer to them
+
+private:
+    void ShowTables();
+    void ShowClasses();
+    void InsertColumn(const QModelIndex& index);
+    void InsertObject(const QModelIndex& index);
+    void Insert(const QString& text);
+    void Expand(bool isExpanded);
+    std::string Text() const;  // as it will be stored
+
+    const mavik::Universe& universe;
+    std::unique_ptr<Ui::SqlEditor> controls;
+    std::vector<mavik::ElementId> classes;  // as they are listed
+    bool isInitialised = false;
+    std::string loaded;
+    QString shown;    // what the field made of that: it alters line ends and no-break spaces
+    QString written;  // by the user, while the field shows what is behind it
+};
+
+}  // namespace pellory

@@ -1,0 +1,33 @@
+#include "designeragent/windows/structure/kept_picture.h"
+
+#include <QPainter>
+#include <cmath>
+
+void KeptPicture::Scroll(int dx, int dy) {
+    double ratio = picture.devicePixelRatio();
+    if (isStale || std::floor(ratio) != ratio) return Forget();  // parts of pixels can't be moved
+    QRect all(QPoint(), picture.deviceIndependentSize().toSize());
+    int pixels = int(ratio);
+    picture.scroll(dx * pixels, dy * pixels, picture.rect());
+    missing.translate(dx, dy);
+    missing += QRegion(all) - QRegion(all).translated(dx, dy);
+    missing &= all;
+}
+
+void KeptPicture::Show(QPainter& target, const QSize& size, const Paint& paint) {
+    double ratio = target.deviceTransform().m11();  // also of a picture that the widget is drawn into
+    if (picture.deviceIndependentSize().toSize() != size || picture.devicePixelRatio() != ratio) {
+        picture = QPixmap(size * ratio);
+        picture.setDevicePixelRatio(ratio);
+        isStale = true;
+    }
+    if (isStale) missing = QRect(QPoint(), size);
+    isStale = false;
+    for (const QRect& part : missing) {
+        QPainter painter(&picture);
+        painter.setClipRect(part);
+        paint(painter, part);
+    }
+    missing = QRegion();
+    target.drawPixmap(0, 0, picture);
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <QBasicTimer>
+
+#include "designeragent/document/universe_document.h"
+#include "designeragent/structure/structure_caret.h"
+#include "designeragent/structure/structure_mouse.h"
+#include "designeragent/windows/structure/drawing_area.h"
+#include "designeragent/windows/structure/structure_keyboard.h"
+
+class ColumnScrollBar;
+
+// A view of the drawing of tables and joins, in which its user works by mouse and keyboard.
+class StructureCanvas : public DrawingArea {
+    Q_OBJECT
+
+public:
+    StructureCanvas(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings,
+                    StructureDrawing& shownDrawing);
+
+    StructureDrawing& Drawing() { return drawing; }
+    StructureCaret& Caret() { return caret; }
+    void DrawingChanged();
+    void SelectionChanged();
+    void LeaveCaret();
+    void CaretChanged();                            // shows where it stands
+    void Type(const QString& letters);              // at the caret
+    void DragChanged();                             // the mouse or the keyboard goes on with it
+    bool ScrollsBy(const QPointF& position) const;  // as it is near; farther away a drag leads out
+    void ShowDragOf(const StructureCanvas& other);  // while the mouse is pressed there
+
+    DrawingView View() const;
+    void ShowView(const DrawingView& view);
+    void ShowSelection();
+
+    // Lines behind the drawing.
+    bool isGridShown = false;
+    bool arePageBreaksShown = false;
+    void Repaint() override;
+
+    void Propose(std::vector<mavik::JoinValues> joins);  // draws them as well until others are proposed
+
+    // By the last press of a button.
+    std::optional<ColumnReference> PressedColumn() const { return mouse.ColumnAt(mouse.Pressed()); }
+    void CancelPress();  // what is dragged stays where it was
+
+Q_SIGNALS:
+    void linkDrawn(const DrawnLink& link);
+    void elementActivated(mavik::ElementReference element);  // double-clicked, or Return was pressed
+    void emptySpotActivated();
+    void deletionWished();  // of what is selected
+    void menuRequested(const QPoint& globalPosition);
+    void caretMoved();
+    void tableScrolled();
+    void dragged();
+    void failed(const QString& reason);
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void scrollContentsBy(int dx, int dy) override;
+    void showEvent(QShowEvent* event) override;
+    void timerEvent(QTimerEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
+    bool focusNextPrevChild(bool) override { return false; }  // Tab goes from item to item; F6 leaves
+
+private:
+    void Attempt(const std::function<void()>& action);  // what is refused is told
+
+    void LeaveCaretToSelection();
+    void ShowFirstTables();
+    void CentreOnSelection();                 // if the user wants it
+    const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns
+    void UpdateColumnBar();
+    void PaintDrawing(QPainter& painter, const DrawingBox& visible) const override;
+    void PaintPageBreaks(QPainter& painter) const;
+
+    void FinishPress();
+    void ShowPointer(const QPointF& position);
+
+    UniverseDocument& document;
+    const DesignerSettings& settings;
+    StructureDrawing& drawing;
+    StructureCaret caret;
+    StructureMouse mouse;
+    StructureMouse::Layer dragElsewhere;  // in another view of the drawing
+    ColumnScrollBar* columnBar;
+    StructureKeyboard keyboard;
+    QBasicTimer scrollTimer;
+    QPointF pointer;                        // while a button is pressed
+    std::optional<DrawingView> viewToShow;  // once the window has its size
+};

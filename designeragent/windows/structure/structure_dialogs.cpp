@@ -1,0 +1,323 @@
+#include "designeragent/windows/structure/structure_dialogs.h"
+
+#include <algorithm>
+
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/structure/drawing_changes.h"
+#include "designeragent/windows/catalogue/table_browser_dialog.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/joins/edit_join_dialog.h"
+#include "designeragent/windows/joins/join_browser_dialog.h"
+#include "designeragent/windows/loops/context_dialog.h"
+#include "designeragent/windows/loops/detect_contexts_dialog.h"
+#include "designeragent/windows/loops/loop_alias_dialog.h"
+#include "designeragent/windows/loops/loop_resolution_dialog.h"
+#include "designeragent/windows/strategies/candidate_browser_dialog.h"
+#include "designeragent/windows/structure/structure_pane.h"
+#include "designeragent/windows/tables/row_count_dialog.h"
+#include "designeragent/windows/tables/table_rename_dialog.h"
+#include "designeragent/windows/tables/view_values_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+
+using namespace mavik;
+
+static void showBeside(QWidget& window) {
+    window.show();
+    window.raise();
+    window.activateWindow();
+}
+
+StructureDialogs::StructureDialogs(UniverseWindows& ofUniverse) : universe(ofUniverse) {
+    AddCommands();
+    AddTableCommands();
+    AddLoopCommands();
+}
+
+StructureDialogs::~StructureDialogs() {
+    for (const auto& [table, window] : values) delete window;
+    delete loops;
+    delete tableBrowser;
+    delete candidateBrowser;
+    delete joinBrowser;
+}
+
+void StructureDialogs::AddCommands() {
+    auto hasTables = [this] {
+        const UniverseDocument& document = universe.Document();
+        return document.Universe().Tables().Count() > 0 && !document.isReadOnly;
+    };
+    universe.commands.AddWhen(DesignerCommand::newJoin, hasTables, [this] { NewJoinDialog()->exec(); });
+    universe.commands.AddWhen(DesignerCommand::showJoinBrowser, hasTables, [this] { ShowJoinBrowser(); });
+}
+
+std::vector<ElementId> StructureDialogs::SelectedTables() const {
+    std::vector<ElementId> tables;
+    for (ElementReference element : universe.Document().Universe().Selected()) {
+        if (element.kind == ElementKind::table) tables.push_back(element.id);
+    }
+    return tables;
+}
+
+std::vector<ElementId> StructureDialogs::SelectedOrAllTables() const {
+    std::vector<ElementId> tables = SelectedTables();
+    if (tables.empty()) {
+        for (const Table* table : universe.Document().Universe().Tables()) tables.push_back(table->Id());
+    }
+    return tables;
+}
+
+// ---- Joins
+
+bool StructureDialogs::StandsLeftOf(ElementId table, ElementId other) const {
+    StructurePane* pane = universe.Structure();
+    const TableShape* one = pane ? pane->Canvas().Drawing().FindTable(table) : nullptr;
+    const TableShape* two = pane ? pane->Canvas().Drawing().FindTable(other) : nullptr;
+    return one && two && std::pair(one->x, one->y) < std::pair(two->x, two->y);
+}
+
+std::unique_ptr<QDialog> StructureDialogs::NewJoinDialog() const {
+    std::vector<ElementId> tables = SelectedTables();
+    if (tables.size() != 2) tables = {0, 0};
+    if (StandsLeftOf(tables[1], tables[0])) std::swap(tables[0], tables[1]);
+    const UniverseDocument& document = universe.Document();
+    std::size_t comparison = universe.Frame().Settings().defaultJoinOperator;
+    JoinEdit edit(document.Universe(), document.databaseCan, comparison, tables[0], tables[1]);
+    return std::make_unique<EditJoinDialog>(universe, edit);
+}
+
+std::unique_ptr<QDialog> StructureDialogs::JoinDialog(ElementId id) const {
+    const UniverseDocument& document = universe.Document();
+    const Join& join = *document.Universe().Joins().Find(id);
+    bool isTurned = StandsLeftOf(join->ends[1].table, join->ends[0].table);
+    std::size_t comparison = universe.Frame().Settings().defaultJoinOperator;
+    JoinEdit edit(document.Universe(), document.databaseCan, comparison, join, isTurned);
+    return std::make_unique<EditJoinDialog>(universe, edit);
+}
+
+void StructureDialogs::EditJoin(ElementId id) {
+    if (universe.Document().Universe().Joins().Find(id)) JoinDialog(id)->exec();
+}
+
+void StructureDialogs::ShowJoinBrowser() {
+    universe.commands.Execute(DesignerCommand::showStructure);
+    delete joinBrowser;  // it may be about other tables
+    auto opened = std::make_unique<JoinBrowserDialog>(universe, SelectedOrAllTables());
+    if (!opened->Load()) return;
+    joinBrowser = opened.release();
+    joinBrowser->setAttribute(Qt::WA_DeleteOnClose);
+    showBeside(*joinBrowser);
+}
+
+// ---- Tables
+
+void StructureDialogs::AddTableCommands() {
+    using enum DesignerCommand;
+    auto mayChangeThem = [this] { return !SelectedTables().empty() && !universe.Document().isReadOnly; };
+    universe.commands.AddWhen(
+        showTableBrowser, [this] { return !universe.Document().isReadOnly; }, [this] { ShowTableBrowser(); });
+    universe.commands.AddWhen(
+        showCandidateBrowser,
+        [this] {
+            const UniverseDocument& document = universe.Document();
+            return !document.Universe().Definition().objectStrategy.empty() && !document.isReadOnly;
+        },
+        [this] { ShowCandidateBrowser(); });
+    universe.commands.AddWhen(duplicateTables, mayChangeThem, [this] { InsertTablesAgain(); });
+    universe.commands.AddWhen(
+        renameTables,
+        [this, mayChangeThem] {
+            return mayChangeThem() && std::ranges::all_of(SelectedTables(), isOwnElement);
+        },
+        [this] { RenameDialog()->exec(); });
+    universe.commands.AddWhen(
+        countRows,
+        [this] {
+            const UniverseDocument& document = universe.Document();
+            return document.Universe().Tables().Count() > 0 && !document.isReadOnly;
+        },
+        [this] { CountRows(); });
+    universe.commands.AddWhen(
+        showValues,
+        [this] { return SelectedTables().size() == 1 && rightToSeeValues() == RightLevel::usable; },
+        [this] { ShowValuesOfSelected(); });
+}
+
+void StructureDialogs::ShowTableBrowser() {
+    if (!tableBrowser) {
+        auto opened = std::make_unique<TableBrowserDialog>(universe);
+        if (!opened->Load()) return;
+        tableBrowser = opened.release();
+        tableBrowser->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    universe.commands.Execute(DesignerCommand::showStructure);
+    showBeside(*tableBrowser);
+}
+
+void StructureDialogs::ShowCandidateBrowser() {
+    if (!candidateBrowser) {
+        auto opened = std::make_unique<CandidateBrowserDialog>(universe);
+        if (!opened->Load()) return;
+        candidateBrowser = opened.release();
+        candidateBrowser->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    showBeside(*candidateBrowser);
+}
+
+void StructureDialogs::InsertTablesAgain() {
+    std::vector<ElementId> tables = SelectedTables();
+    std::map<ElementId, std::string> aliases;
+    for (ElementId table : tables) {
+        const UniverseDocument& document = universe.Document();
+        QString name = QString::fromStdString((*document.Universe().Tables().Find(table))->name);
+        AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, name, table != tables.back());
+        if (answer.wish == AliasAnswer::Wish::stop) return;
+        if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
+    }
+    universe.Document().Run("Duplicate", [&](Universe& changed) {
+        if (universe.Structure()) storePlaces(universe.Structure()->Canvas().Drawing(), changed);
+        addAliases(changed, aliases);
+        return true;
+    });
+}
+
+std::unique_ptr<QDialog> StructureDialogs::RenameDialog() const {
+    return std::make_unique<TableRenameDialog>(universe, SelectedTables());
+}
+
+std::unique_ptr<QDialog> StructureDialogs::CountDialog() const {
+    return std::make_unique<RowCountDialog>(universe, SelectedOrAllTables());
+}
+
+void StructureDialogs::CountRows() {
+    QString question = "No table is selected. Count the rows of all tables?";
+    if (SelectedTables().empty() && !universe.Frame().Ask().Confirm(question, "All Tables")) return;
+    CountDialog()->exec();
+}
+
+void StructureDialogs::ShowValuesOfSelected() {
+    ElementId table = SelectedTables().front();
+    const Universe& present = universe.Document().Universe();
+    StructurePane* pane = universe.Structure();
+    std::optional<ColumnReference> row = pane ? pane->Canvas().PressedColumn() : std::nullopt;
+    bool isColumn = row && row->table == table;
+    ShowValues(table, isColumn
+                          ? present.ColumnsOf(*present.Tables().Find(table))[std::size_t(row->column)].name
+                          : "");
+}
+
+void StructureDialogs::ShowValues(ElementId table, const std::string& column) {
+    QPointer<ViewValuesDialog>& window = values[table];
+    if (window) {
+        window->Show(column);
+    } else {
+        auto opened = std::make_unique<ViewValuesDialog>(universe, table, column);
+        if (!opened->Load()) return;
+        window = opened.release();
+        window->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    showBeside(*window);
+}
+
+// ---- Loops and contexts
+
+void StructureDialogs::AddLoopCommands() {
+    using enum DesignerCommand;
+    auto hasJoins = [this] { return universe.Document().Universe().Joins().Count() > 0; };
+    // The window of loops offers the same.
+    auto mayStart = [this, hasJoins] { return !loops && hasJoins() && !universe.Document().isReadOnly; };
+    universe.commands.AddWhen(newContext, mayStart, [this] { NewContextDialog()->exec(); });
+    universe.commands.AddWhen(detectLoops, mayStart, [this] { DetectLoops(); });
+    universe.commands.AddWhen(detectContexts, mayStart, [this] {
+        if (MayLookForLoops()) DetectContexts();
+    });
+    universe.commands.AddWhen(showLoops, hasJoins, [this] { ShowLoops(); });
+}
+
+bool StructureDialogs::MayLookForLoops() const {
+    auto hasNone = [](const Join* join) { return (*join)->cardinality == Cardinality::unknown; };
+    if (std::ranges::none_of(universe.Document().Universe().Joins(), hasNone)) return true;
+    QString question = "Some joins have no cardinality, which is needed to find what ends a loop. Go on?";
+    return universe.Frame().Ask().Confirm(question, "Go On");
+}
+
+std::unique_ptr<QDialog> StructureDialogs::NewContextDialog() const {
+    const Universe& present = universe.Document().Universe();
+    std::set<ElementId> joins;
+    for (ElementReference element : present.Selected()) {
+        if (element.kind == ElementKind::join) joins.insert(element.id);
+    }
+    return std::make_unique<ContextDialog>(universe, ContextEdit(present, joins));
+}
+
+void StructureDialogs::EditContext(ElementId id) {
+    const Universe& present = universe.Document().Universe();
+    const Context* context = present.Contexts().Find(id);
+    if (context) ContextDialog(universe, ContextEdit(present, *context)).exec();
+}
+
+// The reason holds as long as the cardinalities are known.
+void StructureDialogs::TellWhyNothingEndsLoops(const QString& reason) const {
+    const Universe& present = universe.Document().Universe();
+    auto isUnclear = [&](const JoinLoop& loop) { return lacksCardinality(present, loop); };
+    if (std::ranges::none_of(JoinGraph(present).Loops(), isUnclear))
+        return universe.Frame().Ask().ShowResult(reason);
+    universe.Frame().Ask().ShowMessage(
+        "What ends the loops depends on the cardinalities of their joins, and some are missing. Choose "
+        "Structure > Detect Cardinalities first.");
+}
+
+void StructureDialogs::TellWhyNoContextIsProposed() const {
+    const Universe& present = universe.Document().Universe();
+    JoinGraph graph(present);
+    std::vector<JoinLoop> loopsLeft = graph.Loops();
+    std::erase_if(loopsLeft, [&](const JoinLoop& loop) { return graph.ContextsOf(loop).isSolved; });
+    auto aliases = findLoopAliases(present, loopsLeft);
+    bool haveAlias = std::ranges::any_of(aliases, [](const auto& alias) { return alias.has_value(); });
+    TellWhyNothingEndsLoops(haveAlias
+                                ? "Aliases end the loops that are left. Choose Structure > Aliases for Loops."
+                                : "No further context is needed to solve the loops.");
+}
+
+void StructureDialogs::DetectContexts() {
+    if (missingContexts(universe.Document().Universe()).empty()) {
+        TellWhyNoContextIsProposed();
+    } else {
+        DetectContextsDialog(universe).exec();
+    }
+}
+
+void StructureDialogs::DetectLoops() {
+    if (!MayLookForLoops()) return;
+    const Universe& present = universe.Document().Universe();
+    if (JoinGraph(present).Loops(1).empty()) {
+        universe.Frame().Ask().ShowResult("The joins form no loop.");
+    } else if (LoopAliases(present).All().empty()) {
+        TellWhyNothingEndsLoops("No alias ends these loops. They need contexts.");
+    } else {
+        LoopAliasDialog(universe).exec();
+    }
+}
+
+void StructureDialogs::ShowLists() {
+    universe.commands.Execute(DesignerCommand::showStructure);
+    CommandTarget& structure = universe.Structure()->commands;
+    if (!structure.StateOf(DesignerCommand::showStructureLists).isChecked)
+        structure.Execute(DesignerCommand::showStructureLists);
+}
+
+bool StructureDialogs::AreLoopsShown() const {
+    return loops;
+}
+
+void StructureDialogs::ShowLoops() {
+    if (!loops && JoinGraph(universe.Document().Universe()).Loops(1).empty()) {
+        universe.Frame().Ask().ShowResult("The joins form no loop.");
+        return;
+    }
+    universe.commands.Execute(DesignerCommand::showStructure);
+    if (!loops) {
+        loops = new LoopResolutionDialog(universe);
+        loops->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    showBeside(*loops);
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QPointer>
+#include <QString>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "reporting/universe/element_id.h"
+
+class CandidateBrowserDialog;
+class JoinBrowserDialog;
+class LoopResolutionDialog;
+class QDialog;
+class TableBrowserDialog;
+class UniverseWindows;
+class ViewValuesDialog;
+
+// The dialogs that change or show the tables, joins and contexts of a universe, with the commands that open
+// them.
+class StructureDialogs {
+public:
+    explicit StructureDialogs(UniverseWindows& ofUniverse);
+    ~StructureDialogs();
+    StructureDialogs(const StructureDialogs&) = delete;
+    StructureDialogs& operator=(const StructureDialogs&) = delete;
+
+    void EditJoin(mavik::ElementId id);
+    // Beside the structure, in one window for each table. Without a column: all of them.
+    void ShowValues(mavik::ElementId table, const std::string& column = "");
+
+    void ShowTableBrowser();
+    void ShowCandidateBrowser();
+    void ShowJoinBrowser();  // for the selected tables, or for all
+
+    bool AreLoopsShown() const;
+    void EditContext(mavik::ElementId id);
+    void DetectContexts();
+    void TellWhyNothingEndsLoops(const QString& reason) const;
+    void TellWhyNoContextIsProposed() const;
+    void ShowLists();  // beside the drawing: only they show contexts
+
+    // The dialogs, ready to be shown.
+    std::unique_ptr<QDialog> JoinDialog(mavik::ElementId id) const;
+    std::unique_ptr<QDialog> NewJoinDialog() const;     // between the selected tables when they are two
+    std::unique_ptr<QDialog> NewContextDialog() const;  // of the selected joins
+    std::unique_ptr<QDialog> RenameDialog() const;      // of the selected tables
+    std::unique_ptr<QDialog> CountDialog() const;       // of the selected tables, or of all
+
+private:
+    void AddCommands();
+    void AddTableCommands();
+    std::vector<mavik::ElementId> SelectedTables() const;
+    std::vector<mavik::ElementId> SelectedOrAllTables() const;
+    bool StandsLeftOf(mavik::ElementId table, mavik::ElementId other) const;  // in the drawing
+    void AddLoopCommands();
+    void DetectLoops();
+    void ShowLoops();
+    bool MayLookForLoops() const;  // asks the user when cardinalities are missing
+    void InsertTablesAgain();
+    void CountRows();
+    void ShowValuesOfSelected();
+
+    UniverseWindows& universe;
+    std::map<mavik::ElementId, QPointer<ViewValuesDialog>> values;
+    QPointer<LoopResolutionDialog> loops;
+    QPointer<TableBrowserDialog> tableBrowser;
+    QPointer<CandidateBrowserDialog> candidateBrowser;
+    QPointer<JoinBrowserDialog> joinBrowser;
+};

@@ -1,0 +1,93 @@
+#include "designeragent/windows/structure/structure_drag.h"
+
+#include <QDrag>
+#include <QDropEvent>
+#include <QMouseEvent>
+#include <QPointer>
+
+#include "designeragent/structure/drawing_changes.h"
+#include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/structure/structure_editing.h"
+#include "designeragent/windows/universe_windows.h"
+
+using mavik::ElementKind;
+
+StructureDrag::StructureDrag(UniverseWindows& ofUniverse, StructureCanvas& shownCanvas,
+                             StructureEditing& edited)
+    : QObject(&shownCanvas),
+      universe(ofUniverse),
+      document(universe.Document()),
+      canvas(shownCanvas),
+      editing(edited) {
+    canvas.viewport()->setAcceptDrops(true);
+    canvas.viewport()->installEventFilter(this);
+}
+
+bool StructureDrag::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress) {
+        start = canvas.PointAt(static_cast<QMouseEvent*>(event)->position());
+        pressed = canvas.Drawing().ElementAt(start);
+        if (pressed && pressed->kind != ElementKind::table) pressed.reset();
+    } else if (event->type() == QEvent::MouseMove && LeadsOut(*static_cast<QMouseEvent*>(event))) {
+        DragOut();
+        return true;
+    } else if (event->type() == QEvent::DragEnter || event->type() == QEvent::DragMove) {
+        auto& drop = static_cast<QDropEvent&>(*event);
+        bool isFree = !canvas.Drawing().ElementAt(canvas.PointAt(drop.position()));
+        drop.setAccepted(isFree && drop.mimeData()->hasFormat(ElementData::type));
+        return true;
+    } else if (event->type() == QEvent::Drop) {
+        Drop(static_cast<QDropEvent&>(*event));
+        return true;
+    }
+    return false;
+}
+
+bool StructureDrag::LeadsOut(const QMouseEvent& event) const {
+    if (!pressed || !(event.buttons() & Qt::LeftButton)) return false;
+    return event.modifiers() & Qt::AltModifier || !canvas.ScrollsBy(event.position());
+}
+
+void StructureDrag::DragOut() {
+    auto* drag = new QDrag(&canvas);
+    drag->setMimeData(Dragged());
+    pressed.reset();
+    canvas.CancelPress();  // what began inside
+    drag->exec(Qt::CopyAction);
+}
+
+// All that is selected, a single column, or the table.
+QMimeData* StructureDrag::Dragged() {
+    const mavik::Universe& present = document.Universe();
+    bool isSelected = present.Selected().contains(*pressed);
+    std::optional<ColumnReference> column = canvas.PressedColumn();
+    dragged = isSelected ? present.Selected() : mavik::Selection{*pressed};
+    if (isSelected || !column) return new ElementData(editing.BlockOf(dragged));
+    const mavik::Table& table = *present.Tables().Find(column->table);
+    return new ColumnData(table->name, present.ColumnsOf(table)[std::size_t(column->column)].name);
+}
+
+// What it asks must wait until the other program is done with the drag.
+void StructureDrag::Drop(const QDropEvent& event) {
+    DrawingPoint point = canvas.PointAt(event.position());
+    // Out of this drawing or its other view.
+    QPointer<StructureDrag> from = event.source() ? event.source()->findChild<StructureDrag*>() : nullptr;
+    bool isOwn = from && &from->document == &document;
+    auto take = [this, point, from, isOwn, block = ElementData::BlockIn(event.mimeData())] {
+        universe.Frame().Attempt([&] {
+            if (!isOwn) return editing.PasteAt(block, point);
+            if (from) from->Move(point);
+        });
+    };
+    QMetaObject::invokeMethod(this, take, Qt::QueuedConnection);
+}
+
+void StructureDrag::Move(DrawingPoint to) {
+    int unit = int(universe.Frame().Settings().gridUnit);
+    const StructureDrawing& drawing = canvas.Drawing();
+    DrawingPoint distance = limitedMove(drawing, dragged, nearestGridPoint(to - start, unit));
+    document.Run("Move", [&](mavik::Universe& changed) {
+        moveElements(drawing, changed, dragged, distance);
+        return true;
+    });
+}

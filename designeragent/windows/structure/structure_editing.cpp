@@ -1,0 +1,155 @@
+#include "designeragent/windows/structure/structure_editing.h"
+
+#include <QListView>
+#include <algorithm>
+#include <map>
+
+#include "designeragent/structure/deletion.h"
+#include "designeragent/structure/drawing_changes.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/strategies/candidate_data.h"
+#include "designeragent/windows/strategies/candidate_insertion.h"
+#include "designeragent/windows/structure/structure_list_area.h"
+#include "designeragent/windows/universe_windows.h"
+#include "reporting/universe/element_block.h"
+#include "reporting/universe/paste.h"
+
+using mavik::ElementKind;
+using mavik::ElementReference;
+
+void StructureEditing::AddCommands(CommandTarget& commands) {
+    using enum DesignerCommand;
+    commands.AddWhen(
+        clear, [this] { return Text() || !SelectedToDelete().empty(); },
+        [this] { Text() ? Caret().DeleteNext() : void(Delete("Delete")); });
+    commands.AddWhen(
+        cut, [this] { return CanCopy() && (Text() || !SelectedToDelete().empty()); }, [this] { Cut(); });
+    commands.AddWhen(
+        copy, [this] { return CanCopy(); }, [this] { Copy(); });
+    commands.AddWhen(
+        paste,
+        [this] {
+            return Text() ? clipboardHasText() : clipboardHasElements() || CandidateData::OnClipboard();
+        },
+        [this] { Paste(); });
+    commands.Add(selectAll, [this] { SelectAll(); });
+}
+
+// ---- What is selected
+
+bool StructureEditing::IsInContexts() const {
+    return views.Lists() && views.Lists()->KindInUse() == ElementKind::context;
+}
+
+mavik::Selection StructureEditing::Selected() const {
+    mavik::Selection selected = universe.Document().Universe().Selected();
+    bool isInContexts = IsInContexts();
+    std::erase_if(selected, [&](ElementReference element) {
+        if (isInContexts) return element.kind != ElementKind::context;
+        return element.kind != ElementKind::table && element.kind != ElementKind::join &&
+               element.kind != ElementKind::note;
+    });
+    return selected;
+}
+
+// Joins come along only with both of their tables, so that they are no reason to copy.
+mavik::Selection StructureEditing::SelectedToCopy() const {
+    mavik::Selection selected = Selected();
+    bool hasMore = std::ranges::any_of(selected, [](ElementReference element) {
+        return element.kind == ElementKind::table || element.kind == ElementKind::note;
+    });
+    return hasMore ? selected : mavik::Selection();
+}
+
+mavik::Selection StructureEditing::SelectedToDelete() const {
+    if (universe.Document().isReadOnly) return {};
+    mavik::Selection selected = Selected();
+    std::optional<ElementKind> listed = views.Lists() ? views.Lists()->KindInUse() : std::nullopt;
+    std::erase_if(selected, [listed](ElementReference element) {
+        return !mavik::isOwnElement(element.id) || element.kind != listed.value_or(element.kind);
+    });
+    return selected;
+}
+
+bool StructureEditing::CanCopy() const {
+    return Text() ? Text()->HasSelection() : !SelectedToCopy().empty();
+}
+
+void StructureEditing::SelectAll() {
+    if (Text()) {
+        Caret().SelectAllText();
+        views.Canvas().CaretChanged();
+    } else if (views.Lists() && views.Lists()->KindInUse()) {
+        views.Lists()->ViewOf(*views.Lists()->KindInUse()).selectAll();
+    } else {
+        universe.Document().Select(views.Canvas().Drawing().AllElements());
+    }
+}
+
+// ---- Clipboard
+
+std::string StructureEditing::BlockOf(const mavik::Selection& elements) const {
+    mavik::Universe placed;
+    placed.Restore(universe.Document().Universe().TakeSnapshot());
+    storePlaces(views.Canvas().Drawing(), placed);
+    return mavik::writeBlock(placed, elements);
+}
+
+void StructureEditing::Copy() {
+    if (Text()) return copyText(Text()->Selected());
+    copyElements(BlockOf(SelectedToCopy()));
+}
+
+void StructureEditing::Cut() {
+    if (Text()) return copyText(Caret().CutText());
+    std::string block = BlockOf(SelectedToCopy());
+    if (Delete("Cut")) copyElements(block);
+}
+
+bool StructureEditing::Delete(const char* commandName) {
+    mavik::Selection deleted = SelectedToDelete();
+    std::string question = questionBeforeDeleting(universe.Document().Universe(), deleted);
+    if (!question.empty() && !universe.Frame().Ask().Confirm(QString::fromStdString(question), "Delete"))
+        return false;
+    return universe.Document().Run(IsInContexts() ? "Delete Contexts" : commandName,
+                                   [&](mavik::Universe& changed) {
+                                       changed.Remove(deleted);
+                                       return true;
+                                   });
+}
+
+void StructureEditing::Paste() {
+    if (Text()) return Caret().PasteText(clipboardText());
+    const CandidateData* candidates = CandidateData::OnClipboard();
+    if (!candidates) return PasteAt(clipboardElements(), Caret().Place());
+    insertCandidates(universe, candidates->candidates, {.inStructure = GridPointAt(Caret().Place())});
+}
+
+mavik::GridPoint StructureEditing::GridPointAt(DrawingPoint point) const {
+    int unit = int(universe.Frame().Settings().gridUnit);
+    return {point.x / unit, point.y / unit};
+}
+
+void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
+    UniverseDocument& document = universe.Document();
+    std::vector<std::string> taken = mavik::takenTables(document.Universe(), block);
+    std::map<std::string, std::string> aliases;
+    for (const std::string& table : taken) {
+        AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, QString::fromStdString(table),
+                                                                &table != &taken.back());
+        if (answer.wish == AliasAnswer::Wish::stop) return;
+        if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
+    }
+    mavik::PasteTarget target;
+    target.point = GridPointAt(corner);
+    target.nameAlias = [&](const std::string& name) -> std::optional<std::string> {
+        auto alias = aliases.find(name);
+        return alias == aliases.end() ? std::nullopt : std::optional(alias->second);
+    };
+    document.Run("Paste", [&](mavik::Universe& changed) {
+        changed.Select(mavik::pasteBlock(changed, block, target));
+        return true;
+    });
+    views.Canvas().ShowSelection();
+}

@@ -1,0 +1,169 @@
+#include "designeragent/windows/structure/structure_keyboard.h"
+
+#include <QKeyEvent>
+#include <algorithm>
+
+#include "designeragent/windows/structure/column_scroll_bar.h"
+#include "designeragent/windows/structure/structure_canvas.h"
+
+using mavik::ElementKind;
+using mavik::ElementReference;
+
+StructureKeyboard::StructureKeyboard(StructureCanvas& shownCanvas, StructureMouse& ledMouse,
+                                     ColumnScrollBar& scrolledColumns, UniverseDocument& changedDocument,
+                                     const DesignerSettings& drawingSettings)
+    : canvas(shownCanvas),
+      drawing(canvas.Drawing()),
+      caret(canvas.Caret()),
+      mouse(ledMouse),
+      columnBar(scrolledColumns),
+      document(changedDocument),
+      settings(drawingSettings) {}
+
+// Nothing: it is no arrow key.
+static std::optional<DrawingPoint> directionOf(int key) {
+    switch (key) {
+        case Qt::Key_Left: return DrawingPoint{-1, 0};
+        case Qt::Key_Right: return DrawingPoint{1, 0};
+        case Qt::Key_Up: return DrawingPoint{0, -1};
+        case Qt::Key_Down: return DrawingPoint{0, 1};
+        default: return std::nullopt;
+    }
+}
+
+bool StructureKeyboard::Press(const QKeyEvent& event) {
+    std::optional<DrawingPoint> direction = directionOf(event.key());
+    bool mayLeadMouse = !caret.Text() && (event.modifiers() & Qt::ShiftModifier);
+    if (mayLeadMouse && (caret.IsShown() || leadsMouse) && PressPageKey(event)) return true;
+    if (caret.IsShown() && !(direction && mayLeadMouse) && PressCaretKey(event)) return true;
+    if (columnBar.Press(event)) return true;
+    if (!direction) return PressOtherKey(event);
+    PressArrow(*direction, event);
+    return true;
+}
+
+// ---- At the caret
+
+bool StructureKeyboard::PressCaretKey(const QKeyEvent& event) {
+    bool isControl = event.modifiers() & Qt::ControlModifier;
+    bool extends = event.modifiers() & Qt::ShiftModifier;
+    switch (event.key()) {
+        case Qt::Key_Left: caret.Move(isControl ? CaretMove::wordLeft : CaretMove::left, extends); break;
+        case Qt::Key_Right: caret.Move(isControl ? CaretMove::wordRight : CaretMove::right, extends); break;
+        case Qt::Key_Up: caret.Move(CaretMove::up, extends); break;
+        case Qt::Key_Down: caret.Move(CaretMove::down, extends); break;
+        case Qt::Key_Home: caret.Move(CaretMove::lineStart, extends); break;
+        case Qt::Key_End: caret.Move(CaretMove::lineEnd, extends); break;
+        case Qt::Key_Tab: caret.GoToNextItem(false); break;
+        case Qt::Key_Backtab: caret.GoToNextItem(true); break;
+        case Qt::Key_Backspace: caret.DeletePrevious(); break;
+        case Qt::Key_Delete: caret.DeleteNext(); break;
+        case Qt::Key_Return:
+        case Qt::Key_Enter: caret.BreakLine(); break;
+        case Qt::Key_Escape:
+            if (caret.Note() == 0) return false;
+            document.Select({{ElementKind::note, caret.Note()}});
+            break;
+        default:
+            if (!PressLetter(event)) return false;
+    }
+    canvas.CaretChanged();
+    return true;
+}
+
+bool StructureKeyboard::PressLetter(const QKeyEvent& event) {
+    // Alt Gr writes letters with Ctrl and Alt.
+    bool isCommand =
+        bool(event.modifiers() & Qt::ControlModifier) != bool(event.modifiers() & Qt::AltModifier);
+    if (event.text().isEmpty() || !event.text()[0].isPrint() || isCommand) return false;
+    if (event.key() == Qt::Key_Space && !caret.Text()) {
+        if (auto element = drawing.ElementAt(caret.Place())) document.Select({*element});
+    } else {
+        canvas.Type(event.text());
+    }
+    return true;
+}
+
+void StructureKeyboard::LeadMouse(DrawingPoint direction) {
+    if (!leadsMouse) mouse.Press(caret.Place(), {});
+    leadsMouse = true;
+    int unit = int(settings.gridUnit);
+    DrawingPoint next = mouse.Current() + DrawingPoint{direction.x * unit, direction.y * unit};
+    mouse.MoveTo({std::max(0, next.x), std::max(0, next.y)});
+    canvas.Reveal(DrawingBox::Between(mouse.Current(), mouse.Current()).GrownBy(unit));
+    canvas.DragChanged();
+}
+
+bool StructureKeyboard::PressPageKey(const QKeyEvent& event) {
+    if (event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown) return false;
+    DrawingBox visible = canvas.Visible();
+    int page = (visible.bottom - visible.top) / int(settings.gridUnit) - 1;
+    LeadMouse({0, event.key() == Qt::Key_PageUp ? -page : page});
+    return true;
+}
+
+// ---- On what is selected
+
+void StructureKeyboard::PressArrow(DrawingPoint direction, const QKeyEvent& event) {
+    Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    bool isFree = caret.IsShown() && !caret.Text();
+    if (leadsMouse || (isFree && modifiers == Qt::ShiftModifier)) return LeadMouse(direction);
+    if (modifiers == (Qt::ShiftModifier | Qt::ControlModifier))
+        return direction.y ? mouse.ResizeSelected(direction.y) : mouse.MoveSelected(direction, true);
+    if (modifiers & Qt::ShiftModifier) return mouse.MoveSelected(direction);
+    LeaveSelection(direction);
+}
+
+void StructureKeyboard::LeaveSelection(DrawingPoint direction) {
+    if (std::optional<DrawingBox> box = drawing.BoxOfSelection()) {
+        document.Select({});
+        int unit = int(settings.gridUnit);
+        caret.ShowFree({box->left + direction.x * unit, box->top + direction.y * unit});
+    } else {
+        caret.Show();
+    }
+    canvas.CaretChanged();
+}
+
+bool StructureKeyboard::PressOtherKey(const QKeyEvent& event) {
+    switch (event.key()) {
+        case Qt::Key_Tab: SelectNext(false); break;
+        case Qt::Key_Backtab: SelectNext(true); break;
+        case Qt::Key_Backspace: Q_EMIT canvas.deletionWished(); break;
+        case Qt::Key_Plus: canvas.SetZoomIndex(canvas.ZoomIndex() + 1); break;
+        case Qt::Key_Minus: canvas.SetZoomIndex(canvas.ZoomIndex() - 1); break;
+        case Qt::Key_Return:
+        case Qt::Key_Enter: OpenSelected(); break;
+        default: return false;
+    }
+    return true;
+}
+
+void StructureKeyboard::SelectNext(bool backwards) {
+    mouse.EndKeys();
+    const std::vector<TableShape>& tables = drawing.Tables();
+    if (tables.empty()) return;
+    auto selected = std::ranges::find_if(tables, [&](const TableShape& table) {
+        return drawing.IsSelected({ElementKind::table, table.id});
+    });
+    std::size_t count = tables.size(), place = std::size_t(selected - tables.begin());
+    if (selected == tables.end()) place = backwards ? 0 : count - 1;
+    place = (place + (backwards ? count - 1 : 1)) % count;
+    document.Select({{ElementKind::table, tables[place].id}});
+    canvas.ShowSelection();
+}
+
+void StructureKeyboard::OpenSelected() {
+    for (ElementReference element : document.Universe().Selected()) {
+        if (element.kind == ElementKind::table || element.kind == ElementKind::join)
+            return Q_EMIT canvas.elementActivated(element);
+        if (element.kind == ElementKind::note) return EditNote(element.id);
+    }
+}
+
+void StructureKeyboard::EditNote(mavik::ElementId id) {
+    const NoteShape& note = *drawing.FindNote(id);
+    document.Select({});
+    caret.PutAt({note.x, note.y});
+    canvas.CaretChanged();
+}

@@ -1,0 +1,322 @@
+#include "designeragent/windows/structure/structure_pane.h"
+
+#include <QKeyEvent>
+#include <QListView>
+#include <QVBoxLayout>
+#include <algorithm>
+
+#include "designeragent/joins/join_edit.h"
+#include "designeragent/joins/join_formula.h"
+#include "designeragent/loops/context_edit.h"
+#include "designeragent/structure/drawing_changes.h"
+#include "designeragent/structure/structure_search.h"
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/structure/mouse_place.h"
+#include "designeragent/windows/structure/structure_drag.h"
+#include "designeragent/windows/structure/structure_list_area.h"
+#include "designeragent/windows/universe_windows.h"
+#include "reporting/databases/cardinality_detector.h"
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/sql_tables.h"
+
+using mavik::ElementKind;
+using mavik::ElementReference;
+
+StructurePane::StructurePane(UniverseWindows& ofUniverse)
+    : DesignerPane(ofUniverse),
+      document(ofUniverse.Document()),
+      views(new StructureViews(document, ofUniverse.Frame().Settings())),
+      editing(ofUniverse, *views),
+      subscription(document.Listen([this](DocumentChange change) { Follow(change); })) {
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(views);
+    setFocusProxy(&views->Canvas());
+    connect(views, &StructureViews::canvasAdded, this, &StructurePane::AddCanvas);
+    connect(views, &StructureViews::listsAdded, this, &StructurePane::AddLists);
+    connect(&ofUniverse, &UniverseWindows::optionsChanged, views, &StructureViews::ReloadDrawing);
+    views->RestoreLayout();
+    AddCommands();
+    AddViewCommands();
+    AddListCommands();
+    editing.AddCommands(commands);
+}
+
+void StructurePane::Follow(DocumentChange change) {
+    if (change == DocumentChange::contents) views->ReloadDrawing();
+    if (change == DocumentChange::selection) {
+        for (StructureCanvas* canvas : views->Canvases()) canvas->SelectionChanged();
+    }
+    if (isInFront && change != DocumentChange::file) showJoinFormula(document);
+}
+
+void StructurePane::AddCanvas(StructureCanvas* canvas) {
+    new MousePlace(*canvas, universe.Frame().Progress());
+    canvas->setAccessibleName("Structure");
+    new StructureDrag(universe, *canvas, editing);
+    connect(canvas, &StructureCanvas::menuRequested, this,
+            [this](const QPoint& place) { universe.Frame().ShowMenu(CommandsForSelection(), place); });
+    connect(canvas, &StructureCanvas::linkDrawn, this, [this](const DrawnLink& link) {
+        universe.Frame().Attempt([&] { link.join ? AddColumn(link) : JoinColumns(link); });
+    });
+    connect(canvas, &StructureCanvas::emptySpotActivated, this,
+            [this] { universe.Frame().Execute(DesignerCommand::showTableBrowser); });
+    connect(canvas, &StructureCanvas::deletionWished, this,
+            [this] { universe.Frame().Execute(DesignerCommand::clear); });
+    connect(canvas, &StructureCanvas::elementActivated, this, [this](ElementReference element) {
+        universe.Frame().Attempt(
+            [&] { element.kind == ElementKind::table ? ShowOtherColumns({element}) : Open(element); });
+    });
+    connect(canvas, &StructureCanvas::failed, this,
+            [this](const QString& reason) { universe.Frame().Ask().ShowMessage(reason); });
+    connect(canvas, &StructureCanvas::caretMoved, this, &StructurePane::ShowCaretPlace);
+}
+
+std::vector<DesignerCommand> StructurePane::CommandsForSelection() const {
+    using enum DesignerCommand;
+    if (views->Canvas().Caret().Text()) return {cut, copy, clear, paste};
+    auto isSelected = [this](ElementKind kind) {
+        return std::ranges::any_of(document.Universe().Selected(),
+                                   [kind](ElementReference element) { return element.kind == kind; });
+    };
+    std::vector<DesignerCommand> shown;
+    if (isSelected(ElementKind::join)) shown = {editItem, detectCardinalities};
+    if (isSelected(ElementKind::table)) shown.insert(shown.end(), {renameTables, duplicateTables});
+    shown.insert(shown.end(), {showTableBrowser,
+                               showCandidateBrowser,
+                               newJoin,
+                               newContext,
+                               none,
+                               cut,
+                               copy,
+                               paste,
+                               clear,
+                               selectAll,
+                               none,
+                               showValues,
+                               selectItemsOfTables,
+                               countRows,
+                               showColumns,
+                               arrangeTables,
+                               none,
+                               showGrid,
+                               showPageBreaks,
+                               graphicsOptions,
+                               none,
+                               zoomIn,
+                               zoomOut});
+    return shown;
+}
+
+void StructurePane::AddLists(StructureListArea* lists) {
+    connect(lists, &StructureListArea::elementActivated, this, &StructurePane::Open);
+    connect(lists, &StructureListArea::contextChosen, this, [this](mavik::ElementId context) {
+        const std::string& description = (*document.Universe().Contexts().Find(context))->description;
+        universe.Frame().ShowStatus(QString::fromStdString(description));
+    });
+    connect(lists, &StructureListArea::menuRequested, this, [this](ElementKind kind, const QPoint& place) {
+        using enum DesignerCommand;
+        std::vector<DesignerCommand> shown{clear, cut, copy, none};
+        if (kind == ElementKind::table)
+            shown.insert(shown.end(), {duplicateTables, renameTables, none, listTablesOfJoins});
+        if (kind == ElementKind::join)
+            shown.insert(shown.end(), {newJoin, editItem, detectCardinalities, none, listJoinsOfTables,
+                                       listJoinsOfContexts});
+        if (kind == ElementKind::context) shown = {clear, none, newContext, editItem, none};
+        shown.push_back(showStructureLists);
+        universe.Frame().ShowMenu(shown, place);
+    });
+}
+
+// F6 goes on from the drawing to the lists or to its other part, and from there to the classes.
+void StructurePane::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_F6) return DesignerPane::keyPressEvent(event);
+    std::vector<StructureCanvas*> canvases = views->Canvases();
+    if (views->Lists() && canvases.back()->hasFocus()) {
+        views->Lists()->ViewOf(ElementKind::table).setFocus();
+    } else if (views->IsSplit() && canvases.back()->hasFocus()) {
+        canvases.front()->setFocus();
+    } else {
+        universe.Show();
+    }
+}
+
+void StructurePane::SetActive(bool isActive) {
+    isInFront = isActive;
+    if (isActive) showJoinFormula(document);
+    isActive ? ShowCaretPlace() : universe.Frame().ShowStatus("");
+}
+
+void StructurePane::ShowCaretPlace() {
+    int unit = int(universe.Frame().Settings().gridUnit);
+    const StructureCaret& caret = Canvas().Caret();
+    QString place = QString("%1, %2").arg(caret.Place().x / unit).arg(caret.Place().y / unit);
+    universe.Frame().ShowStatus(caret.IsShown() ? place : "");
+    universe.Frame().UpdateCommands();
+}
+
+void StructurePane::Open(ElementReference element) {
+    if (element.kind == ElementKind::table) universe.Frame().Execute(DesignerCommand::renameTables);
+    if (element.kind == ElementKind::join) universe.Dialogs().EditJoin(element.id);
+    if (element.kind == ElementKind::context) universe.Dialogs().EditContext(element.id);
+}
+
+// What the database says of a new join, if the user wants that. Without a database it is made all the same.
+mavik::Cardinality StructurePane::CardinalityOf(const mavik::JoinValues& join) {
+    mavik::Cardinality found = join.cardinality;
+    auto detect = [&](const mavik::Universe& present, mavik::Connection& connection) {
+        found = mavik::CardinalityDetector(present, connection).Detect(join);
+    };
+    if (universe.Frame().Settings().detectsCardinalities)
+        universe.Frame().Attempt([&] { askDatabase(universe, "Detecting the cardinality...", detect); });
+    return found;
+}
+
+void StructurePane::JoinColumns(const DrawnLink& link) {
+    const DesignerSettings& settings = universe.Frame().Settings();
+    auto nameOf = [this](ColumnReference column) {
+        const mavik::Universe& present = document.Universe();
+        const mavik::Table& table = *present.Tables().Find(column.table);
+        return mavik::nameInSql(present, *table, present.ColumnsOf(table)[std::size_t(column.column)].name);
+    };
+    std::string text = nameOf(*link.from) + '=' + nameOf(*link.to);
+    if (mavik::findJoin(document.Universe(), text))
+        throw mavik::UniverseError("The join " + text + " exists already.");
+    mavik::JoinValues join = mavik::makeJoin(document.Universe(), text);
+    join.cardinality = CardinalityOf(join);
+    document.Run("New Join", [&](mavik::Universe& changed) {
+        mavik::ElementId added = changed.Joins().Add(join).Id();
+        if (!settings.hasAutomaticJoinSides) chooseSides(Canvas().Drawing(), changed, added, link.leavesLeft);
+        changed.Select({{ElementKind::join, added}});
+        return true;
+    });
+}
+
+void StructurePane::AddColumn(const DrawnLink& link) {
+    ColumnReference added = link.from ? *link.from : *link.to;
+    const mavik::Universe& present = document.Universe();
+    JoinEdit edit(present, document.databaseCan, universe.Frame().Settings().defaultJoinOperator,
+                  *present.Joins().Find(link.join), false);
+    std::size_t side = edit[JoinEdit::left].table == added.table ? JoinEdit::left : JoinEdit::right;
+    const std::vector<std::string>& known = edit[side].columns;
+    std::vector<std::string> columns;
+    for (const mavik::TableColumn& column : present.ColumnsOf(*present.Tables().Find(added.table))) {
+        bool isAdded = int(columns.size()) == added.column;
+        columns.push_back(isAdded || std::ranges::count(known, column.name) ? column.name : "");
+    }
+    std::erase(columns, "");
+    if (columns == known) return;
+    edit.ChooseColumns(side, columns);
+    edit.TakeCardinality(CardinalityOf(edit.CheckedValues()));
+    document.Run("Add Column to Join", [&](mavik::Universe& changed) {
+        edit.Store(changed);
+        changed.Select({{ElementKind::join, link.join}});
+        return true;
+    });
+}
+
+// ---- Commands
+
+void StructurePane::AddCommands() {
+    using enum DesignerCommand;
+    commands.Add(arrangeTables, [this] {
+        document.Run("Arrange Tables", [this](mavik::Universe& changed) {
+            arrangeAnew(Canvas().Drawing(), changed);
+            return true;
+        });
+    });
+    commands.Add(showColumns, [this] { ShowOtherColumns(document.Universe().Selected()); });
+    const DesignerSettings& settings = universe.Frame().Settings();
+    commands.AddWhen(
+        findNext, [&settings] { return !settings.findHistory.empty(); },
+        [this, &settings, search = std::make_shared<StructureSearch>(document.Universe())] {
+            const std::string& text = settings.findHistory.front();
+            auto found = search->FindNext(text, settings);
+            std::string how = settings.matchesWord ? " as a whole word." : ".";
+            if (!found) throw mavik::UniverseError('"' + text + "\" stands nowhere in the structure" + how);
+            document.Select({*found});
+            Canvas().ShowSelection();
+        });
+}
+
+void StructurePane::AddViewCommands() {
+    using enum DesignerCommand;
+    commands.AddWhen(
+        zoomIn, [this] { return Canvas().ZoomIndex() < DrawingView::largestZoom; },
+        [this] { Canvas().SetZoomIndex(Canvas().ZoomIndex() + 1); });
+    commands.AddWhen(
+        zoomOut, [this] { return Canvas().ZoomIndex() > 0; },
+        [this] { Canvas().SetZoomIndex(Canvas().ZoomIndex() - 1); });
+    commands.Add(
+        showStructureLists, [this] { views->ShowLists(!views->Lists()); },
+        [this] { return CommandState{.isChecked = views->Lists() != nullptr}; });
+    commands.Add(
+        splitStructure, [this] { views->Split(!views->IsSplit()); },
+        [this] { return CommandState{.isChecked = views->IsSplit()}; });
+    auto addSwitch = [this](DesignerCommand command, bool StructureCanvas::*shown) {
+        commands.Add(
+            command,
+            [this, shown] {
+                Canvas().*shown = !(Canvas().*shown);
+                Canvas().Repaint();
+            },
+            [this, shown] { return CommandState{.isChecked = Canvas().*shown}; });
+    };
+    addSwitch(showGrid, &StructureCanvas::isGridShown);
+    addSwitch(showPageBreaks, &StructureCanvas::arePageBreaksShown);
+}
+
+// A single join, or a context, which is selected with its joins.
+std::optional<ElementReference> StructurePane::ElementToEdit() const {
+    const mavik::Selection& selected = document.Universe().Selected();
+    std::vector<ElementReference> joins;
+    for (ElementReference element : selected) {
+        if (element.kind == ElementKind::join) joins.push_back(element);
+        if (element.kind == ElementKind::context &&
+            selected == selectionOfContext(document.Universe(), element.id))
+            return element;
+    }
+    return joins.size() == 1 ? std::optional(joins.front()) : std::nullopt;
+}
+
+void StructurePane::AddListCommands() {
+    using enum DesignerCommand;
+    commands.Add(
+        editItem, [this] { Open(*ElementToEdit()); },
+        [this] {
+            std::optional<ElementReference> element = ElementToEdit();
+            if (!element) return CommandState{.isEnabled = false};
+            return CommandState{.menuText = element->kind == ElementKind::join ? "Edit J&oin..."
+                                                                               : "Edit C&ontext..."};
+        });
+    auto addLink = [this](DesignerCommand command, ListLink link) {
+        auto isOn = [this, link] { return views->Lists() && views->Lists()->Lists().IsOn(link); };
+        commands.Add(
+            command, [this, link, isOn] { views->Lists()->Switch(link, !isOn()); },
+            [this, isOn] {
+                return CommandState{.isEnabled = views->Lists() != nullptr, .isChecked = isOn()};
+            });
+    };
+    addLink(listJoinsOfTables, ListLink::joinsOfTables);
+    addLink(listJoinsOfContexts, ListLink::joinsOfContexts);
+    addLink(listTablesOfJoins, ListLink::tablesOfJoins);
+}
+
+// Those among the elements, or all when there is none, show the next choice of columns.
+void StructurePane::ShowOtherColumns(const mavik::Selection& elements) {
+    bool isAll = std::ranges::none_of(
+        elements, [](ElementReference element) { return element.kind == ElementKind::table; });
+    std::optional<mavik::TableRows> shown;
+    document.Run("Show Columns", [&](mavik::Universe& changed) {
+        for (const TableShape& table : Canvas().Drawing().Tables()) {
+            if (!isAll && !elements.contains({ElementKind::table, table.id})) continue;
+            changed.Tables().Modify(table.id, [&](mavik::TableValues& values) {
+                constexpr int choices = 3;
+                if (!shown) shown = static_cast<mavik::TableRows>((int(values.rows) + 1) % choices);
+                values.rows = *shown;
+            });
+        }
+        return true;
+    });
+}

@@ -1,0 +1,83 @@
+#include "designeragent/windows/tables/aggregate_navigation_dialog.h"
+
+#include <QMainWindow>
+
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/tables/ui_aggregate_navigation_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+
+using namespace mavik;
+
+AggregateNavigationDialog::AggregateNavigationDialog(UniverseWindows& ofUniverse)
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Aggr"),
+      universe(ofUniverse),
+      navigation(ofUniverse.Document().Universe()),
+      tree(navigation, ofUniverse.Document().Universe()),
+      controls(std::make_unique<Ui::AggregateNavigationDialog>()) {
+    controls->setupUi(this);
+    controls->items->setModel(&tree);
+    const DesignerSettings& settings = universe.Frame().Settings();
+    controls->listsOnlyRestricted->setChecked(settings.listsOnlyRestrictedTables);
+    controls->showsOnlyIncompatible->setChecked(settings.showsOnlyIncompatibleItems);
+    (settings.showsIncompatibleConditions ? controls->conditions : controls->objects)->setChecked(true);
+    FillTables();
+
+    connect(controls->tables, &QListWidget::currentItemChanged, this, &AggregateNavigationDialog::ShowItems);
+    connect(controls->listsOnlyRestricted, &QCheckBox::toggled, this, &AggregateNavigationDialog::FillTables);
+    connect(controls->showsOnlyIncompatible, &QCheckBox::toggled, this,
+            &AggregateNavigationDialog::ShowItems);
+    connect(controls->conditions, &QRadioButton::toggled, this, &AggregateNavigationDialog::ShowItems);
+    connect(controls->detect, &QPushButton::clicked, this, [this] {
+        navigation.Detect();
+        FillTables();
+    });
+    connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+}
+
+AggregateNavigationDialog::~AggregateNavigationDialog() = default;
+
+void AggregateNavigationDialog::FillTables() {
+    {
+        QSignalBlocker blocker(controls->tables);
+        controls->tables->clear();
+        const Universe& model = universe.Document().Universe();
+        for (ElementId id : navigation.Tables(controls->listsOnlyRestricted->isChecked())) {
+            auto* item = new QListWidgetItem(QString::fromStdString((*model.Tables().Find(id))->name));
+            item->setData(Qt::UserRole, id);
+            controls->tables->addItem(item);
+        }
+        controls->tables->setCurrentRow(0);
+    }
+    ShowItems();
+}
+
+void AggregateNavigationDialog::ShowItems() {
+    const QListWidgetItem* table = controls->tables->currentItem();
+    bool showsOnlyIncompatible = controls->showsOnlyIncompatible->isChecked();
+    tree.Show(table ? table->data(Qt::UserRole).toUInt() : 0,
+              controls->conditions->isChecked() ? TreeMode::conditions : TreeMode::objects,
+              showsOnlyIncompatible);
+    if (showsOnlyIncompatible) controls->items->expandAll();
+    if (!controls->items->currentIndex().isValid()) controls->items->setCurrentIndex(tree.index(0, 0));
+}
+
+void AggregateNavigationDialog::accept() {
+    bool isStored = universe.Frame().Attempt([this] {
+        universe.Document().Run("Aggregate Navigation", [this](Universe& changed) {
+            navigation.Store(changed);
+            return true;
+        });
+    });
+    if (isStored) DesignerDialog::accept();
+}
+
+// The boxes keep their state, whatever becomes of the rest.
+void AggregateNavigationDialog::done(int result) {
+    DesignerSettings& settings = universe.Frame().Settings();
+    settings.listsOnlyRestrictedTables = controls->listsOnlyRestricted->isChecked();
+    settings.showsOnlyIncompatibleItems = controls->showsOnlyIncompatible->isChecked();
+    settings.showsIncompatibleConditions = controls->conditions->isChecked();
+    settings.Save();
+    DesignerDialog::done(result);
+}

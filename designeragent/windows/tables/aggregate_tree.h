@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QSortFilterProxyModel>
+
+#include "designeragent/tables/aggregate_navigation.h"
+#include "designeragent/windows/classes/item_tree_model.h"
+
+// The classes beside the tables of aggregate navigation. What can't be computed from the chosen table is
+// checked, or stands there alone.
+class AggregateTree : public QSortFilterProxyModel {
+    Q_OBJECT
+
+public:
+    AggregateTree(AggregateNavigation& shownNavigation, const mavik::Universe& universe);
+
+    void Show(mavik::ElementId chosenTable, TreeMode mode, bool showsOnlyIncompatible);
+
+    QVariant data(const QModelIndex& index, int role) const override;
+    bool setData(const QModelIndex& index, const QVariant& value, int role) override;
+    Qt::ItemFlags flags(const QModelIndex& index) const override;
+
+protected:
+    bool filterAcceptsRow(int row, const QModelIndex& parent) const override;
+
+private:
+    AggregateNavigation& navigation;
+    ItemTreeModel items;
+    mavik::ElementId table = 0;
+    bool isFiltered = false;
+};

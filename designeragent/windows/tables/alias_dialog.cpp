@@ -1,0 +1,51 @@
+#include "designeragent/windows/tables/alias_dialog.h"
+
+#include <QMessageBox>
+#include <QPushButton>
+
+#include "designeragent/windows/tables/ui_alias_dialog.h"
+#include "reporting/universe/names.h"
+
+AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, const QString& table,
+                         bool moreTablesFollow)
+    : DesignerDialog(parent, "Dsgn Alias"),
+      controls(std::make_unique<Ui::AliasDialog>()),
+      document(ofDocument) {
+    controls->setupUi(this);
+    setWindowTitle("Insert " + table + " Again");
+    controls->situation->setText("The structure has the table " + table +
+                                 " already.\nIt can be inserted once more under another name.");
+    std::string proposed = proposeFitAlias(document.Universe(), document.databaseCan, table.toStdString());
+    controls->alias->setMaxLength(int(mavik::longestName));
+    controls->alias->setText(QString::fromStdString(proposed));
+    controls->alias->selectAll();
+
+    QPushButton* insert = controls->ends->addButton("&Insert", QDialogButtonBox::AcceptRole);
+    connect(controls->ends, &QDialogButtonBox::accepted, this, &AliasDialog::accept);
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &AliasDialog::reject);
+    connect(controls->alias, &QLineEdit::textChanged, insert,
+            [insert](const QString& text) { insert->setEnabled(!text.trimmed().isEmpty()); });
+    if (moreTablesFollow) {
+        QPushButton* skip = controls->ends->addButton("&Skip This Table", QDialogButtonBox::ActionRole);
+        connect(skip, &QPushButton::clicked, this, [this] {
+            answer.wish = AliasAnswer::Wish::skip;
+            done(Rejected);
+        });
+    } else {
+        answer.wish = AliasAnswer::Wish::skip;  // nothing is left to be stopped
+    }
+    controls->ends->addButton(QDialogButtonBox::Cancel);
+}
+
+AliasDialog::~AliasDialog() = default;
+
+void AliasDialog::accept() {
+    try {
+        std::string name =
+            checkAlias(document.Universe(), document.databaseCan, controls->alias->text().toStdString());
+        answer = {AliasAnswer::Wish::insert, name};
+        DesignerDialog::accept();
+    } catch (const mavik::UniverseError& refusal) {
+        QMessageBox::warning(this, windowTitle(), QString::fromUtf8(refusal.what()));
+    }
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "designeragent/windows/designer_dialog.h"
+#include "reporting/universe/element_id.h"
+
+class UniverseWindows;
+namespace Ui {
+class RowCountDialog;
+}
+
+// Lets the database count the rows of tables, or takes a number that the user knows.
+class RowCountDialog : public DesignerDialog {
+    Q_OBJECT
+
+public:
+    RowCountDialog(UniverseWindows& ofUniverse, std::vector<mavik::ElementId> countedTables);
+    ~RowCountDialog() override;
+
+    void accept() override;
+
+private:
+    std::vector<mavik::ElementId> TablesWithoutCount() const;
+    bool Store();  // false: the user stopped it
+    void OfferToShowCounts();
+
+    std::unique_ptr<Ui::RowCountDialog> controls;
+    UniverseWindows& universe;
+    std::vector<mavik::ElementId> tables;
+};

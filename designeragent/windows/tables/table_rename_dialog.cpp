@@ -1,0 +1,47 @@
+#include "designeragent/windows/tables/table_rename_dialog.h"
+
+#include <QMainWindow>
+
+#include "designeragent/windows/tables/ui_table_rename_dialog.h"
+#include "designeragent/windows/universe_windows.h"
+#include "reporting/universe/names.h"
+
+TableRenameDialog::TableRenameDialog(UniverseWindows& ofUniverse, const std::vector<mavik::ElementId>& tables)
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Rename Tables"),
+      controls(std::make_unique<Ui::TableRenameDialog>()),
+      universe(ofUniverse),
+      rename(ofUniverse.Document().Universe(), tables) {
+    controls->setupUi(this);
+    const mavik::DatabaseCapabilities& databaseCan = universe.Document().databaseCan;
+    QString name = QString::fromStdString(rename.parts.name);
+    setWindowTitle(rename.IsOne() ? "Rename " + name : QString("Rename %1 Tables").arg(tables.size()));
+    controls->name->setText(name);
+    controls->name->setEnabled(rename.IsOne());
+    controls->owner->setText(QString::fromStdString(rename.parts.owner));
+    controls->owner->setEnabled(databaseCan.hasOwners);
+    controls->qualifier->setText(QString::fromStdString(rename.parts.qualifier));
+    controls->qualifier->setEnabled(databaseCan.hasQualifiers);
+    controls->name->selectAll();
+
+    connect(controls->isUpper, &QCheckBox::clicked, this, [this] { controls->isLower->setChecked(false); });
+    connect(controls->isLower, &QCheckBox::clicked, this, [this] { controls->isUpper->setChecked(false); });
+    connect(controls->ends, &QDialogButtonBox::accepted, this, &TableRenameDialog::accept);
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &TableRenameDialog::reject);
+}
+
+TableRenameDialog::~TableRenameDialog() = default;
+
+void TableRenameDialog::accept() {
+    rename.parts = {controls->qualifier->text().toStdString(), controls->owner->text().toStdString(),
+                    controls->name->text().trimmed().toStdString()};
+    rename.letterCase = controls->isUpper->isChecked()   ? LetterChange::upper
+                        : controls->isLower->isChecked() ? LetterChange::lower
+                                                         : LetterChange::asTyped;
+    bool isRenamed = universe.Frame().Attempt([&] {
+        universe.Document().Run(rename.IsOne() ? "Rename Table" : "Rename Tables", [&](auto& changed) {
+            mavik::renameTables(changed, rename.Names());
+            return true;
+        });
+    });
+    if (isRenamed) DesignerDialog::accept();
+}

@@ -1,0 +1,90 @@
+#include "designeragent/windows/tables/view_values_dialog.h"
+
+#include <utility>
+
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/tables/ui_view_values_dialog.h"
+
+ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource shownSource)
+    : DesignerDialog(ofUniverse.DialogParent(), "Dsgn Values"),
+      controls(std::make_unique<Ui::ViewValuesDialog>()),
+      universe(ofUniverse),
+      source(std::move(shownSource)) {
+    controls->setupUi(this);
+    model.ShowIn(*controls->values);
+    controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
+    connect(controls->isDistinct, &QCheckBox::clicked, this, [this](bool isDistinct) {
+        if (!Load()) controls->isDistinct->setChecked(!isDistinct);
+    });
+    connect(controls->ends, &QDialogButtonBox::rejected, this, &ViewValuesDialog::reject);
+}
+
+ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, mavik::ElementId shownTable,
+                                   const std::string& column)
+    : ViewValuesDialog(ofUniverse, ValuesSource::Of(ofUniverse.Document().Universe(), shownTable, column)) {
+    table = shownTable;
+    subscription = universe.Document().Listen([this](DocumentChange change) {
+        if (change == DocumentChange::contents) FollowTable();
+    });
+}
+
+ViewValuesDialog::~ViewValuesDialog() = default;
+
+void ViewValuesDialog::FollowTable() {
+    const mavik::Universe& present = universe.Document().Universe();
+    if (!present.Tables().Find(table)) {
+        close();
+        return;
+    }
+    source = ValuesSource::Of(present, table, source.column);
+    ShowTitle();
+}
+
+void ViewValuesDialog::ShowTitle() {
+    QString shownTable = QString::fromStdString(source.table);
+    setWindowTitle("Values of " + (source.column.empty()
+                                       ? shownTable
+                                       : QString::fromStdString(source.column) + " in " + shownTable));
+}
+
+bool ViewValuesDialog::Load() {
+    ShowTitle();
+    QString what = QString::fromStdString(source.column.empty() ? source.table : source.column);
+    DatabaseValues values;
+    bool isAnswered = false;
+    bool isAllowed = universe.Frame().Attempt([&] {
+        std::string sql = source.Sql(controls->isDistinct->isChecked());
+        std::size_t most = universe.Frame().Settings().tableValuesCount;
+        isAnswered =
+            askDatabase(universe, "Reading values of " + what + "...", [&](const auto&, auto& connection) {
+                values = {connection, sql, most};
+            });
+    });
+    controls->isDistinct->setEnabled(universe.Document().databaseCan.hasDistinct);
+    if (!isAllowed || !isAnswered) return false;
+    model.Show(std::move(values));
+    controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
+    FitColumns();
+    return true;
+}
+
+bool ViewValuesDialog::Show(const std::string& column) {
+    std::string former = std::exchange(source.column, column);
+    if (Load()) return true;
+    source.column = former;
+    ShowTitle();
+    return false;
+}
+
+// As wide as their texts, and at first as wide together as the window.
+void ViewValuesDialog::FitColumns() {
+    constexpr int widest = 530, usualHeight = 300, fewestCharacters = 28;
+    int character = std::max(fontMetrics().averageCharWidth(), 8), sum = 0;
+    for (int column = 0; column < model.columnCount(); column++) {
+        int width = model.Values().WidthOf(std::size_t(column)) * character;
+        controls->values->setColumnWidth(column, width);
+        sum += width;
+    }
+    if (!isVisible()) resize(std::clamp(sum + 60, fewestCharacters * character, widest), usualHeight);
+}

@@ -1,0 +1,152 @@
+#include "designeragent/windows/wizard/creation_pages.h"
+
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QVBoxLayout>
+
+#include "designeragent/print/universe_contents.h"
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/settings/user_right.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/strategies/strategy_fields.h"
+#include "designeragent/windows/wizard/creation_wizard.h"
+#include "reporting/universe/join_graph.h"
+#include "reporting/universe/names.h"
+
+using namespace mavik;
+
+// ---- Welcome
+
+WelcomePage::WelcomePage(CreationWizard& ofWizard, bool isAtStart)
+    : wizard(ofWizard), offersStrategies(new QCheckBox("Choose &strategies on the way")) {
+    setTitle("Welcome");
+    setSubTitle("A universe gives the columns of a database names that its users know.");
+    auto* steps = new QLabel(
+        "This wizard makes a first one:\n\n"
+        "    1.  Choose a database.\n"
+        "    2.  Make classes and objects of its tables and columns.\n"
+        "    3.  Add measures, such as sums and counts.\n\n"
+        "The tables are joined in the end. All of it can be changed later.");
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(steps);
+    layout->addStretch();
+    layout->addWidget(offersStrategies);
+    offersStrategies->setToolTip("Strategies tell how tables, joins and objects are found in the database");
+    if (!isAtStart) return;
+    auto* startsWizard = new QCheckBox("Show this wizard when the program starts &without a universe");
+    DesignerSettings& settings = wizard.Frame().Settings();
+    startsWizard->setChecked(settings.startsWizard);
+    layout->addWidget(startsWizard);
+    // Also for who cancels the wizard, as those do who don't want to see it.
+    connect(startsWizard, &QCheckBox::toggled, this, [&settings](bool isWanted) {
+        settings.startsWizard = isWanted;
+        (void)settings.Save();  // when it can't be kept, it holds for this run
+    });
+}
+
+bool WelcomePage::validatePage() {
+    wizard.offersStrategies = offersStrategies->isChecked();
+    return true;
+}
+
+// ---- Name and connection
+
+// Null: there is no connection yet.
+static const dac::NamedConnection* firstOffered(dac::ConnectionList& connections,
+                                                const UniverseDocument* openUniverse) {
+    if (openUniverse)
+        connections.AddOfUniverse(dac::connectionOf(openUniverse->Universe().Definition()),
+                                  openUniverse->Folder());
+    return connections.All().empty() ? nullptr : &connections.All().front();
+}
+
+ConnectionPage::ConnectionPage(CreationWizard& ofWizard, const UniverseDocument* openUniverse)
+    : wizard(ofWizard),
+      name(new QLineEdit),
+      connection(new dac::ConnectionChoice(manager, firstOffered(manager.connections, openUniverse))) {
+    setTitle("Name and Database");
+    setSubTitle(
+        "The connection says where the database is. The universe keeps a copy, without the password.");
+    name->setMaxLength(int(longestName));
+    auto* rows = new QFormLayout(this);
+    rows->addRow("Na&me:", name);
+    rows->addRow("&Connection:", connection);
+    constexpr int rightToChangeConnections = 42;
+    connection->LimitChanges(userRight(rightToChangeConnections));
+}
+
+void ConnectionPage::initializePage() {
+    QMetaObject::invokeMethod(
+        name, [this] { name->setFocus(); }, Qt::QueuedConnection);
+}
+
+bool ConnectionPage::validatePage() {
+    DesignerQuestions& ask = wizard.Frame().Ask();
+    std::string typed = withoutOuterBlanks(name->text().toStdString());
+    const dac::NamedConnection* chosen = connection->Selected();
+    if (typed.empty() || !chosen) {
+        ask.ShowMessage(typed.empty() ? "Give the universe a name."
+                                      : "Choose a connection, or make a new one.");
+        return false;
+    }
+    UniverseDraft::Identity identity{typed, chosen->name, chosen->text, chosen->parameters};
+    if (wizard.Draft().LosesContentsBy(identity) &&
+        !ask.Confirm("Another database has other tables: the classes that were made are lost. Change it?",
+                     "Change"))
+        return false;
+    return wizard.Frame().Attempt([&] { wizard.Draft().Begin(identity); });
+}
+
+// ---- Strategies
+
+StrategiesPage::StrategiesPage(CreationWizard& ofWizard)
+    : wizard(ofWizard), fields(new StrategyFields(wizard.Draft().Universe().Definition())) {
+    setTitle("Strategies");
+    setSubTitle("They tell how tables, joins and objects are found in the database.");
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(fields);
+    layout->addStretch();
+}
+
+bool StrategiesPage::validatePage() {
+    return wizard.Frame().Attempt([this] {
+        wizard.Draft().Change([this](Universe& universe) {
+            universe.ModifyDefinition([this](UniverseDefinition& definition) { fields->Store(definition); });
+        });
+    });
+}
+
+// ---- Summary
+
+SummaryPage::SummaryPage(CreationWizard& ofWizard) : wizard(ofWizard), summary(new QLabel) {
+    setTitle("Summary");
+    setSubTitle("Finish opens the universe. It is written to a file when you save it.");
+    setFinalPage(true);
+    summary->setWordWrap(true);
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(summary);
+    layout->addStretch();
+}
+
+void SummaryPage::initializePage() {
+    const Universe& universe = wizard.Draft().Universe();
+    std::string text = "The universe has\n";
+    text += "\n    " + countText(universe.Classes().Count(), "class", "classes");
+    text += "\n    " + countText(universe.Objects().Count(), "object", "objects");
+    text += "\n    " + countText(universe.Joins().Count(), "join", "joins");
+    if (!wizard.HasSearchedJoins())
+        text +=
+            "\n\nThe search for joins didn't come to its end. "
+            "Back and Next repeats it, or Insert > Possible Joins finds them later.";
+    constexpr std::size_t mostLoops = 500;  // of which there can be more than anyone waits for
+    if (std::size_t loops = JoinGraph(universe).Loops(mostLoops).size())
+        text += std::string("\n\nIts joins form ") + (loops < mostLoops ? "" : "at least ") +
+                countText(loops, "loop", "loops") + ". Structure > Aliases for Loops helps to end loops.";
+    summary->setText(QString::fromStdString(text));
+}
+
+void SummaryPage::cleanupPage() {
+    wizard.Draft().TakeFinishBack();
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <QWizardPage>
+
+#include "designeragent/windows/connections/connection_choice.h"
+
+class CreationWizard;
+class QCheckBox;
+class QLabel;
+class QLineEdit;
+class StrategyFields;
+class UniverseDocument;
+
+// The pages of the wizard for new universes before and behind those that make classes.
+
+class WelcomePage : public QWizardPage {
+    Q_OBJECT
+
+public:
+    WelcomePage(CreationWizard& ofWizard, bool isAtStart);
+    bool validatePage() override;
+
+private:
+    CreationWizard& wizard;
+    QCheckBox* offersStrategies;
+};
+
+class ConnectionPage : public QWizardPage {
+    Q_OBJECT
+
+public:
+    ConnectionPage(CreationWizard& ofWizard, const UniverseDocument* openUniverse);
+    void initializePage() override;
+    bool validatePage() override;
+
+private:
+    CreationWizard& wizard;
+    dac::ConnectionManager manager;
+    QLineEdit* name;
+    dac::ConnectionChoice* connection;
+};
+
+class StrategiesPage : public QWizardPage {
+    Q_OBJECT
+
+public:
+    explicit StrategiesPage(CreationWizard& ofWizard);
+    bool validatePage() override;
+
+private:
+    CreationWizard& wizard;
+    StrategyFields* fields;
+};
+
+class SummaryPage : public QWizardPage {
+    Q_OBJECT
+
+public:
+    explicit SummaryPage(CreationWizard& ofWizard);
+    void initializePage() override;
+    void cleanupPage() override;  // on the way back
+
+private:
+    CreationWizard& wizard;
+    QLabel* summary;
+};

@@ -1,0 +1,116 @@
+#include "designeragent/windows/wizard/creation_wizard.h"
+
+#include <QMainWindow>
+
+#include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_help.h"
+#include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/dialog_habits.h"
+#include "designeragent/windows/wizard/classes_page.h"
+#include "designeragent/windows/wizard/creation_pages.h"
+#include "designeragent/windows/wizard/measures_page.h"
+
+using namespace mavik;
+
+CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart,
+                               const UniverseDocument* openUniverse)
+    : QWizard(&programFrame.Window()), frame(programFrame) {
+    setWindowTitle("New Universe");
+    setWizardStyle(ModernStyle);
+    setMinimumSize(680, 480);
+    const QString name = "Dsgn Wizard";
+    new DialogHabits(*this, name);
+    setOption(HaveHelpButton);
+    connect(this, &QWizard::helpRequested, this, [this, name] { showHelpPage(*this, name); });
+    setPage(welcomePage, new WelcomePage(*this, isAtStart));
+    setPage(connectionPage, new ConnectionPage(*this, openUniverse));
+    setPage(strategiesPage, new StrategiesPage(*this));
+    setPage(classesPage, new ClassesPage(*this));
+    setPage(measuresPage, new MeasuresPage(*this));
+    setPage(summaryPage, new SummaryPage(*this));
+}
+
+// The pages show the draft, so they go before it.
+CreationWizard::~CreationWizard() {
+    for (int id : pageIds()) delete page(id);
+}
+
+// ---- The way through the pages
+
+bool CreationWizard::ProposesObjects() const {
+    return !draft->Universe().Definition().objectStrategy.empty();
+}
+
+bool CreationWizard::HasMeasures() const {
+    return !ProposesObjects() && draft->Universe().Definition().tableStrategy.empty();
+}
+
+int CreationWizard::nextId() const {
+    switch (currentId()) {
+        case connectionPage: return offersStrategies ? strategiesPage : classesPage;
+        case classesPage: return HasMeasures() ? measuresPage : summaryPage;
+        case summaryPage: return -1;
+        default: return currentId() + 1;
+    }
+}
+
+bool CreationWizard::validateCurrentPage() {
+    if (!QWizard::validateCurrentPage()) return false;
+    if (nextId() == classesPage) return ReadProposals();
+    if (nextId() == summaryPage) JoinTables();
+    return true;
+}
+
+// Without an answer the universe has no joins yet, and nothing else is lost.
+void CreationWizard::JoinTables() {
+    std::vector<JoinValues> joins;
+    hasSearchedJoins = false;
+    frame.Attempt([&] {
+        hasSearchedJoins = askDatabase(draft->Document(), "Joining the tables...",
+                                       [&](const Universe& universe, Connection& connection) {
+                                           joins = UniverseDraft::FindJoins(universe, connection);
+                                       });
+    });
+    if (!hasSearchedJoins) joins.clear();
+    frame.Attempt([&] { draft->Finish(joins); });
+}
+
+void CreationWizard::reject() {
+    bool losesWork = draft->Universe().Objects().Count() > 0;
+    if (!losesWork || frame.Ask().Confirm("Leave the wizard? What was made so far is lost.", "Leave"))
+        QWizard::reject();
+}
+
+// ---- What the database has
+
+bool CreationWizard::ReadProposals() {
+    const UniverseDefinition& definition = draft->Universe().Definition();
+    std::vector<std::string> wanted{definition.connectionText, definition.objectStrategy,
+                                    definition.tableStrategy};
+    for (const auto& [name, value] : definition.connectionParameters) wanted.push_back(name + '=' + value);
+    if (wanted == source) {
+        draft->Document().databaseCan = sourceCan;  // another database may have been chosen in between
+        return true;
+    }
+    DatabaseContents readContents;
+    std::vector<Candidate> readCandidates;
+    bool isAnswered = false;
+    bool isAllowed = frame.Attempt([&] {
+        isAnswered = askDatabase(draft->Document(), "Reading the tables of the database...",
+                                 [&](const Universe& copy, Connection& connection) {
+                                     if (copy.Definition().objectStrategy.empty())
+                                         readContents = DatabaseContents(copy, connection);
+                                     else
+                                         readCandidates = StrategyRunner().Candidates(
+                                             copy.Definition().objectStrategy, connection);
+                                 });
+    });
+    if (!isAllowed || !isAnswered) return false;
+    contents = std::move(readContents);
+    candidates = std::move(readCandidates);
+    source = std::move(wanted);
+    sourceCan = draft->Document().databaseCan;
+    timesRead++;
+    if (contents.tables.empty() && !ProposesObjects()) frame.Ask().ShowMessage(textAboutNoTables);
+    return true;
+}

@@ -1,0 +1,112 @@
+#include "designeragent/windows/wizard/draft_page.h"
+
+#include <QDrag>
+#include <QGridLayout>
+#include <QLabel>
+#include <QMimeData>
+#include <QPushButton>
+#include <QShortcut>
+
+#include "designeragent/tables/database_values.h"
+#include "designeragent/windows/wizard/creation_wizard.h"
+#include "designeragent/windows/wizard/draft_tree.h"
+#include "designeragent/windows/wizard/drop_from.h"
+
+using namespace mavik;
+
+DraftPage::DraftPage(CreationWizard& ofWizard)
+    : wizard(ofWizard), database(new DatabaseTree), made(new DraftTree(ofWizard)) {
+    database->setAccessibleName("Tables of the database");
+    database->read = [this](const std::vector<CatalogueTable>& tables) {
+        return readColumns(wizard, database->Contents(), tables);
+    };
+    connect(made, &DraftTree::selectionMoved, this, [this] { ShowButtons(); });
+    AddFrom(*database);
+}
+
+void DraftPage::AddFrom(DraggableTree& offers) {
+    connect(&offers, &QTreeWidget::itemSelectionChanged, this, [this] { ShowButtons(); });
+    connect(&offers, &QTreeWidget::itemDoubleClicked, this, [this] { Add(); });
+    connect(&offers, &DraggableTree::dragStarted, this, [&offers] {
+        auto* drag = new QDrag(&offers);
+        drag->setMimeData(new QMimeData);
+        drag->exec(Qt::CopyAction);
+    });
+    new DropFrom(offers, *made, [this] { Add(); });
+    new DropFrom(*made, offers, [this] { made->Remove(); });
+    for (int key : {Qt::Key_Return, Qt::Key_Enter})
+        enterKeys.push_back(new QShortcut(
+            key, &offers, [this] { Add(); }, Qt::WidgetShortcut));
+}
+
+void DraftPage::EnableEnter(bool isEnabled) {
+    for (QShortcut* key : enterKeys) key->setEnabled(isEnabled);
+}
+
+QPushButton* DraftPage::AddButton(const QString& text, const std::function<void()>& action) {
+    auto* button = new QPushButton(text);
+    connect(button, &QPushButton::clicked, this, action);
+    buttons.push_back(button);
+    return button;
+}
+
+void DraftPage::Place(QWidget& offers) {
+    remove = AddButton("< &Remove", [this] { made->Remove(); });
+    values = AddButton("Show &Values", [this] { showChosenValues(wizard, *database); });
+    auto* between = new QVBoxLayout;
+    between->addStretch();
+    for (QPushButton* button : buttons) between->addWidget(button);
+    between->addStretch();
+    auto* layout = new QGridLayout(this);
+    layout->addWidget(new QLabel("Offered:"), 0, 0);
+    layout->addWidget(new QLabel("In the universe:"), 0, 2);
+    layout->addWidget(&offers, 1, 0);
+    layout->addLayout(between, 1, 1);
+    layout->addWidget(made, 1, 2);
+    for (int column : {0, 2}) layout->setColumnStretch(column, 1);
+}
+
+void DraftPage::initializePage() {
+    if (shownProposals != wizard.ProposalsRead()) ShowProposals();
+    shownProposals = wizard.ProposalsRead();
+    ShowButtons();
+    // The wizard gives the keyboard to a button of its own when it shows a page.
+    auto focusOffers = [this] {
+        for (DraggableTree* tree : findChildren<DraggableTree*>()) {
+            if (tree->isVisible()) tree->setFocus();
+        }
+    };
+    QMetaObject::invokeMethod(this, focusOffers, Qt::QueuedConnection);
+}
+
+void DraftPage::ShowProposals() {
+    database->Show(wizard.Contents());
+}
+
+bool DraftPage::validatePage() {
+    return made->CloseSheet();
+}
+
+void DraftPage::cleanupPage() {
+    made->CloseSheet();
+}
+
+void DraftPage::ShowButtons() {
+    remove->setEnabled(!made->Tree().Selected().empty());
+    values->setVisible(wizard.HasMeasures() && rightToSeeValues() != RightLevel::hidden);
+    values->setEnabled(database->ChosenValues() && rightToSeeValues() == RightLevel::usable);
+}
+
+std::vector<DraftTable> DraftPage::ChosenTables() {
+    std::vector<DatabaseTree::Choice> chosen = database->Chosen();
+    std::vector<CatalogueTable> read;
+    for (const DatabaseTree::Choice& choice : chosen) read.push_back(choice.table);
+    database->ReadColumns(read);
+    std::vector<DraftTable> tables;
+    for (DatabaseTree::Choice& choice : chosen) {
+        if (const DatabaseTree::Columns* columns = database->ColumnsOf(choice.table))
+            tables.push_back(
+                {database->Contents().NameOf(choice.table), *columns, std::move(choice.columns)});
+    }
+    return tables;
+}

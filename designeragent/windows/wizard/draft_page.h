@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QWizardPage>
+#include <vector>
+
+#include "designeragent/wizard/universe_draft.h"
+
+class CreationWizard;
+class DatabaseTree;
+class DraggableTree;
+class DraftTree;
+class QPushButton;
+class QShortcut;
+
+// The pages of the wizard for new universes that have what the database offers on the left, what was made of
+// it on the right, and buttons between them.
+class DraftPage : public QWizardPage {
+    Q_OBJECT
+
+public:
+    void initializePage() override;
+    bool validatePage() override;
+    void cleanupPage() override;  // on the way back
+
+protected:
+    explicit DraftPage(CreationWizard& ofWizard);
+
+    // Before Place, which adds the buttons of both pages.
+    QPushButton* AddButton(const QString& text, const std::function<void()>& action);
+    void Place(QWidget& offers);
+    void AddFrom(DraggableTree& offers);  // by double-click, by dragging, and by Enter unless that is off
+    void EnableEnter(bool isEnabled);
+    virtual void Add() = 0;  // what is selected on the left
+    virtual void ShowButtons();
+    virtual void ShowProposals();  // after they were read
+
+    std::vector<DraftTable> ChosenTables();
+
+    CreationWizard& wizard;
+    DatabaseTree* database;
+    DraftTree* made;
+
+private:
+    std::vector<QPushButton*> buttons;
+    std::vector<QShortcut*> enterKeys;
+    QPushButton *remove, *values;
+    int shownProposals = 0;
+};

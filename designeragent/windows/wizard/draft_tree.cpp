@@ -1,0 +1,82 @@
+#include "designeragent/windows/wizard/draft_tree.h"
+
+#include <QKeyEvent>
+
+#include "designeragent/windows/designer_frame.h"
+#include "designeragent/windows/name_delegate.h"
+
+using namespace mavik;
+
+DraftTree::DraftTree(EditedUniverse& ofUniverse)
+    : universe(ofUniverse),
+      tree(universe.Document()),
+      model(tree, universe.Document().Universe(), universe.Frame()),
+      sheets(universe, tree, *this),
+      subscription(universe.Document().Listen([this](DocumentChange change) {
+          if (change == DocumentChange::contents) Follow();
+      })) {
+    tree.ownsFormulaBar = false;
+    setModel(&model);
+    setItemDelegate(new NameDelegate(this));
+    setHeaderHidden(true);
+    setUniformRowHeights(true);
+    setSelectionMode(ExtendedSelection);
+    setEditTriggers(EditKeyPressed | SelectedClicked);
+    setExpandsOnDoubleClick(false);  // that opens the item's sheet
+    setDragDropMode(DragDrop);
+    setDefaultDropAction(Qt::MoveAction);
+    connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &DraftTree::TakeSelection);
+    connect(this, &QTreeView::activated, this, &DraftTree::Open);
+}
+
+void DraftTree::ShowOnly(ElementId shownClass) {
+    onlyClass = shownClass;
+    Select({});  // nothing may be removed that can't be seen
+}
+
+void DraftTree::Select(const Selection& items) {
+    tree.Select(items, items.empty() ? TreeItems::root : *items.begin());
+    Follow();
+}
+
+void DraftTree::Follow() {
+    isFollowing = true;
+    model.Refresh();
+    if (onlyClass != 0) setRootIndex(model.IndexOf({ElementKind::classKind, onlyClass}));
+    selectionModel()->select(model.RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
+    selectionModel()->setCurrentIndex(model.IndexOf(tree.Current()), QItemSelectionModel::NoUpdate);
+    isFollowing = false;
+    Q_EMIT selectionMoved();
+}
+
+void DraftTree::TakeSelection() {
+    if (isFollowing) return;
+    Selection selected;
+    for (const QModelIndex& index : selectionModel()->selectedIndexes()) selected.insert(model.ItemAt(index));
+    // The view selects before it moves its current index.
+    ElementReference current = selected.size() == 1 ? *selected.begin() : model.ItemAt(currentIndex());
+    universe.Frame().Attempt([&] { tree.Select(selected, current); });
+    sheets.Follow();
+    Q_EMIT selectionMoved();
+}
+
+void DraftTree::Open() {
+    sheets.Open();
+}
+
+void DraftTree::Remove() {
+    if (sheets.IsSettled()) universe.Frame().Attempt([this] { tree.Delete(); });
+}
+
+bool DraftTree::CloseSheet() {
+    if (!sheets.IsSettled()) return false;
+    if (sheets.Sheet()) sheets.Sheet()->done(QDialog::Accepted);
+    return true;
+}
+
+void DraftTree::keyPressEvent(QKeyEvent* event) {
+    if (event->matches(QKeySequence::Delete)) return Remove();
+    QTreeView::keyPressEvent(event);
+    // It has opened the current item, and isn't for the window's button.
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) event->accept();
+}

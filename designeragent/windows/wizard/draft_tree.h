@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QTreeView>
+
+#include "designeragent/windows/classes/class_tree_model.h"
+#include "designeragent/windows/items/item_sheets.h"
+
+// The classes of a universe in the making. They can be renamed, moved, opened and removed here.
+class DraftTree : public QTreeView {
+    Q_OBJECT
+
+public:
+    explicit DraftTree(EditedUniverse& ofUniverse);
+    ~DraftTree() override { delete sheets.Sheet(); }
+
+    void ShowOnly(mavik::ElementId shownClass);  // the content of this class
+    ClassTree& Tree() { return tree; }
+    void Select(const mavik::Selection& items);
+    void Open();        // the sheet of the current item
+    void Remove();      // what is selected
+    bool CloseSheet();  // false: it has something left to apply
+
+Q_SIGNALS:
+    void selectionMoved();
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void Follow();
+    void TakeSelection();
+
+    EditedUniverse& universe;
+    ClassTree tree;
+    ClassTreeModel model;
+    ItemSheets sheets;
+    mavik::ElementId onlyClass = 0;
+    bool isFollowing = false;
+    Subscription subscription;
+};

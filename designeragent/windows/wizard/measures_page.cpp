@@ -1,0 +1,53 @@
+#include "designeragent/windows/wizard/measures_page.h"
+
+#include <QPushButton>
+
+#include "designeragent/windows/wizard/creation_wizard.h"
+#include "designeragent/windows/wizard/draft_tree.h"
+
+using namespace mavik;
+
+MeasuresPage::MeasuresPage(CreationWizard& ofWizard) : DraftPage(ofWizard) {
+    setTitle("Measures");
+    setSubTitle(
+        "Measures are numbers that are computed for whatever a query asks: a sum, a count, an extreme.");
+    made->setAccessibleName("Measures");
+    for (auto [text, measure] :
+         {std::pair("&Count >", Measure::count), std::pair("&Sum >", Measure::sum),
+          std::pair("S&mallest >", Measure::smallest), std::pair("&Largest >", Measure::largest)})
+        measures.push_back(AddButton(text, [this, measure] { AddMeasures(measure); }));
+    Place(*database);
+}
+
+void MeasuresPage::initializePage() {
+    wizard.Frame().Attempt([this] { made->ShowOnly(wizard.Draft().MeasuresClass()); });
+    DraftPage::initializePage();
+}
+
+void MeasuresPage::ShowButtons() {
+    DraftPage::ShowButtons();
+    bool hasColumn = false, hasNumber = false;
+    for (const DatabaseTree::Choice& choice : database->Chosen()) {
+        for (std::size_t column : choice.columns) {
+            hasColumn = true;
+            hasNumber = hasNumber || database->ColumnsOf(choice.table)->at(column).type == ColumnType::number;
+        }
+    }
+    EnableEnter(hasColumn);
+    for (std::size_t i = 0; i < measures.size(); ++i)
+        measures[i]->setEnabled(Measure(i) == Measure::sum ? hasNumber : hasColumn);
+}
+
+void MeasuresPage::AddMeasures(Measure measure) {
+    std::vector<DraftTable> tables = ChosenTables();
+    Selection added;
+    wizard.Frame().Attempt([&] {
+        for (const DraftTable& table : tables) {
+            for (std::size_t column : table.chosen) {
+                if (ElementId object = wizard.Draft().AddMeasure(measure, table, table.columns[column]))
+                    added.insert({ElementKind::object, object});
+            }
+        }
+    });
+    made->Select(added);
+}

@@ -1,0 +1,48 @@
+#include "editor/dialog_editor/control_kind.h"
+
+#include <orx_windows.h>
+
+#include "platform/letter_case.h"
+
+namespace {
+
+using enum ControlKind::Form;
+
+constexpr ControlKind kinds[] = {
+    {"Text", placedWithText, ORX_LABEL, 0, 60, 8, "Text:"},
+    {"TextBox", placed, ORX_TEXT_BOX, 0, 80, 12},
+    {"TextBox NoEcho", placed, ORX_TEXT_BOX, ORX_CONTROL_HIDDEN_INPUT, 80, 12},
+    {"CheckBox", placedWithText, ORX_CHECK_BOX, 0, 80, 10, "Check box"},
+    {"OptionButton", placedWithText, ORX_OPTION_BUTTON, 0, 80, 10, "Option"},
+    {"GroupBox", placedWithText, ORX_GROUP_BOX, 0, 90, 50, "Group"},
+    {"ListBox", placedWithText, ORX_LIST_BOX, 0, 80, 50},
+    {"DropListBox", placedWithText, ORX_COMBO_BOX, ORX_CONTROL_LIST_ONLY, 80, 50},
+    {"DropComboBox", placedWithText, ORX_COMBO_BOX, 0, 80, 50},
+    {"StaticComboBox", placedWithText, ORX_COMBO_BOX, ORX_CONTROL_LIST_OPEN, 80, 50},
+    {"ComboBox", placedWithText, ORX_COMBO_BOX, 0, 80, 50},
+    {"OKButton", placed, ORX_OK_BUTTON, ORX_CONTROL_DEFAULT, 42, 14},
+    {"CancelButton", placed, ORX_CANCEL_BUTTON, 0, 42, 14},
+    {"PushButton", placedWithText, ORX_PUSH_BUTTON, 0, 60, 14, "Button"},
+    {"Picture", picture, ORX_PICTURE, 0, 60, 40},
+    {"OptionGroup", group},
+    {"ButtonGroup", group},
+};
+// What can't be added: another word for the same, and a title that the first line has already.
+constexpr ControlKind button{"Button", placedWithText, ORX_PUSH_BUTTON};
+constexpr ControlKind title{"Caption", caption};
+
+}  // namespace
+
+std::span<const ControlKind> controlKinds() {
+    return kinds;
+}
+
+const ControlKind* findControlKind(std::string_view keyword, std::string_view followedBy) {
+    if (platform::equalNoCase(keyword, button.keyword)) return &button;
+    if (platform::equalNoCase(keyword, title.keyword)) return &title;
+    if (platform::equalNoCase(keyword, "TextBox") && platform::equalNoCase(followedBy, "NoEcho"))
+        keyword = "TextBox NoEcho";
+    for (const ControlKind& kind : kinds)
+        if (platform::equalNoCase(keyword, kind.keyword)) return &kind;
+    return nullptr;
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "editor/dialog_editor/control_kind.h"
+
+enum class Measure { x, y, width, height };
+
+// One line of a dialog's block, with those that continue it. A change replaces only what it changes:
+// comments, spaces and expressions stay as they were written. Texts are in code page 1252.
+class DialogLine {
+public:
+    explicit DialogLine(std::string writtenLine);
+
+    const std::string& Source() const { return source; }  // with its line end
+    const ControlKind* Kind() const { return kind; }      // null: not a control, or one that isn't known
+
+    // Nothing: left out, or an expression, which can't be changed here.
+    std::optional<int> Number(Measure measure) const;
+    bool SetNumber(Measure measure, int value);
+    std::optional<std::string> Text() const;
+    bool SetText(std::string_view text);
+
+    std::string Name() const;  // of the field, or of the dialog's type
+    bool SetName(std::string_view name);
+    bool SetKind(const ControlKind& other);
+
+private:
+    struct Part {
+        std::size_t start = 0;
+        std::size_t size = 0;
+    };
+
+    void Parse();
+    void ParseArguments(const std::string& masked, std::size_t start);
+    std::string_view Written(Part part) const {
+        return std::string_view(source).substr(part.start, part.size);
+    }
+    void Replace(Part part, std::string_view text);
+    void InsertBehind(std::size_t argument, std::string_view text);
+    void RemoveArgument(std::size_t argument);
+
+    static constexpr std::size_t none = std::size_t(-1);
+
+    std::string source;
+    const ControlKind* kind = nullptr;
+    Part keyword, typeName;
+    std::vector<Part> arguments;  // numbers of them:
+    std::array<std::size_t, 4> measures{};
+    std::size_t text = none, field = none;
+};

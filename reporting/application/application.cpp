@@ -1,0 +1,39 @@
+#include "reporting/application/application.h"
+
+#include <csignal>
+#include <utility>
+
+namespace mavik {
+
+namespace {
+
+Application* current = nullptr;
+
+}  // namespace
+
+Application::Application(std::string applicationName) : modules(*this), name(std::move(applicationName)) {
+    current = this;
+    window.caption = name;
+    std::signal(SIGXFSZ, SIG_IGN);  // a limit for files is an error like a full disk, not the end
+}
+
+Application::~Application() {
+    if (current == this) current = nullptr;
+}
+
+Application* Application::Current() {
+    return current;
+}
+
+bool Application::Login(const std::string& user, const std::string& password, int kind) {
+    return loginService && loginService->Login(user, password, kind);
+}
+
+void Application::Tell(ApplicationEvent event) {
+    if (!onEvent || isTelling) return;
+    isTelling = true;
+    onEvent(event);
+    isTelling = false;
+}
+
+}  // namespace mavik

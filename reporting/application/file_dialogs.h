@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "reporting/files/file_kinds.h"
+
+namespace mavik {
+
+// Asks the user for files. Programs with windows and tests put their own in place; without one, every
+// question counts as cancelled.
+class FileDialogs {
+public:
+    virtual ~FileDialogs() = default;
+
+    // The whole path of a file; empty: cancelled.
+    virtual std::string AskToOpen(const std::vector<FileKind>& /*kinds*/, const std::string& /*folder*/) {
+        return "";
+    }
+    virtual std::string AskToSave(const std::vector<FileKind>& /*kinds, the first is proposed*/,
+                                  const std::string& /*folder*/, const std::string& /*name*/) {
+        return "";
+    }
+};
+
+}  // namespace mavik

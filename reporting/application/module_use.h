@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+#include "reporting/application/application.h"
+
+namespace mavik {
+
+// The object that a module of the application makes for somebody, and takes back at the end.
+template <typename Object>
+class ModuleUse {
+public:
+    ModuleUse(Application& owner, const std::string& module)
+        : application(owner), message{module, MessageKind::create, &owner} {
+        isReached = application.modules.Send(message);
+        object = isReached ? dynamic_cast<Object*>(message.result) : nullptr;
+    }
+    ~ModuleUse() {
+        message.kind = MessageKind::destroy;
+        if (message.result) application.modules.Send(message);
+    }
+    ModuleUse(const ModuleUse&) = delete;
+    ModuleUse& operator=(const ModuleUse&) = delete;
+
+    bool IsReached() const { return isReached; }
+    explicit operator bool() const { return object; }
+    Object* operator->() const { return object; }
+
+private:
+    Application& application;
+    AgentMessage message;
+    Object* object = nullptr;
+    bool isReached = false;
+};
+
+}  // namespace mavik

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+#include "reporting/application/application.h"
+#include "reporting/documents/document.h"
+
+// Bring new rows from the databases, with the application's universes, and its variables for prompts. False:
+// all rows stay as they were, and the log tells the reason.
+namespace mavik {
+
+// Tells the application's events before and after.
+bool refreshDocument(Application& application, std::shared_ptr<Document> document);
+bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider> provider);
+
+// The SQL text that a refresh would run; empty, with the reason in the log: there is none.
+std::string sqlText(Application& application, const DataProvider& provider);
+
+}  // namespace mavik

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "reporting/files/directories.h"
+#include "reporting/files/universe_file.h"
+
+namespace mavik {
+
+// The universes that documents and scripts ask for by name: the files of the universes folder. Each stays
+// open until its file changes.
+class Universes {
+public:
+    explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
+
+    std::vector<std::string> Names() const;
+    // The file of that name, or else those whose universes have the name; both in any letter case.
+    std::vector<std::string> Find(const std::string& name);
+    // In any letter case. Throws a FileError when there is none or it can't be opened.
+    std::shared_ptr<const UniverseFile> Open(const std::string& name);
+
+private:
+    const Directories& directories;
+    std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by folder and name in lower case
+};
+
+}  // namespace mavik

@@ -1,0 +1,76 @@
+#include "reporting/connections/connection_edit.h"
+
+#include <algorithm>
+#include <array>
+#include <sstream>
+#include <stdexcept>
+
+namespace dac {
+
+namespace {
+
+struct Attribute {
+    const char* name;
+    std::string ConnectionEdit::*field;
+};
+constexpr std::array knownAttributes = {
+    Attribute{"DRIVER", &ConnectionEdit::driver},     Attribute{"DSN", &ConnectionEdit::dataSource},
+    Attribute{"SERVER", &ConnectionEdit::server},     Attribute{"PORT", &ConnectionEdit::port},
+    Attribute{"DATABASE", &ConnectionEdit::database}, Attribute{"UID", &ConnectionEdit::user},
+};
+
+std::string Trimmed(const std::string& text) {
+    std::size_t first = text.find_first_not_of(" \t\r");
+    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t\r") + 1 - first);
+}
+
+std::map<std::string, std::string> ReadParameters(const std::string& lines) {
+    std::map<std::string, std::string> parameters;
+    std::istringstream text(lines);
+    for (std::string line; std::getline(text, line);) {
+        if (Trimmed(line).empty()) continue;
+        std::size_t equals = line.find('=');
+        std::string name = Trimmed(line.substr(0, equals));
+        if (equals == line.npos || name.empty())
+            throw std::runtime_error("A parameter is a line such as NO_DISTINCT=Yes, not \"" + line + "\".");
+        parameters[name] = Trimmed(line.substr(equals + 1));
+    }
+    return parameters;
+}
+
+}  // namespace
+
+ConnectionEdit::ConnectionEdit(const NamedConnection& connection)
+    : name(connection.name), password(connection.password), keepsPassword(!connection.password.empty()) {
+    mavik::ConnectionText text(connection.text);
+    file = text.DatabaseFile();
+    for (auto [attribute, field] : knownAttributes) {
+        this->*field = text.Get(attribute);
+        text.Set(attribute, "");
+    }
+    if (!file.empty()) database.clear();
+    attributes = text.Text();
+    for (const auto& [parameter, value] : connection.parameters) parameters += parameter + '=' + value + '\n';
+}
+
+NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installedDrivers) const {
+    NamedConnection connection{.name = Trimmed(name)};
+    if (connection.name.empty()) throw std::runtime_error("Give the connection a name.");
+    if (!file.empty() && !server.empty())
+        throw std::runtime_error(
+            "A database lies either in a file or on a server. Leave one of the two empty.");
+    mavik::ConnectionText text(attributes);
+    for (auto [attribute, field] : knownAttributes) {
+        if (!(this->*field).empty()) text.Set(attribute, Trimmed(this->*field));
+    }
+    if (!file.empty()) text.Set("DATABASE", Trimmed(file));
+    if (!text.Get("PWD").empty()) throw std::runtime_error("The password has a field of its own.");
+    std::string objection = text.Objection(installedDrivers);
+    if (!objection.empty()) throw std::runtime_error(objection);
+    connection.text = text.Text();
+    if (keepsPassword) connection.password = password;
+    connection.parameters = ReadParameters(parameters);
+    return connection;
+}
+
+}  // namespace dac

@@ -1,0 +1,136 @@
+#include "reporting/connections/connection_list.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+
+#include "platform/file_replacement.h"
+#include "platform/secrets/secret_text.h"
+#include "platform/settings.h"
+
+namespace dac {
+
+namespace {
+
+std::string ListFile() {
+    return platform::settingsFolder() + "/connections";
+}
+
+constexpr std::string_view nameLine = "name=", textLine = "text=", passwordLine = "password=",
+                           parameterLine = "parameter=";
+
+bool IsOfOthers(const NamedConnection& connection) {
+    return connection.kind != ConnectionKind::own;
+}
+
+std::vector<NamedConnection> MachineSources() {
+    std::vector<NamedConnection> sources;
+    for (const std::string& name : mavik::dataSources())
+        sources.push_back({.kind = ConnectionKind::machine, .name = name, .text = "DSN=" + name});
+    return sources;
+}
+
+}  // namespace
+
+ConnectionList::ConnectionList() {
+    Read();
+    for (NamedConnection& source : MachineSources()) {
+        if (!Find(source.name)) connections.push_back(std::move(source));
+    }
+}
+
+const NamedConnection* ConnectionList::Find(const std::string& name) const {
+    auto found = std::ranges::find(connections, name, &NamedConnection::name);
+    return found == connections.end() ? nullptr : &*found;
+}
+
+const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, const std::string& folder) {
+    if (theirs.text.empty()) return nullptr;
+    mavik::ConnectionText text(theirs.text);
+    text.CompletePath(folder);
+    theirs.text = text.Text();
+    theirs.kind = ConnectionKind::universe;
+    const NamedConnection* known = Find(theirs.name);
+    if (known && known->text == theirs.text) return known;
+    return &connections.emplace_back(std::move(theirs));
+}
+
+void ConnectionList::Store(const std::string& formerName, NamedConnection connection) {
+    const NamedConnection* taken = connection.name == formerName ? nullptr : Find(connection.name);
+    if (taken && taken->kind != ConnectionKind::universe)
+        throw std::runtime_error("There is a connection " + connection.name + " already.");
+    std::vector<NamedConnection> changed = connections;
+    connection.kind = ConnectionKind::own;
+    auto former = std::ranges::find(changed, formerName, &NamedConnection::name);
+    if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
+        changed.insert(std::ranges::find_if(changed, IsOfOthers), std::move(connection));
+    else
+        *former = std::move(connection);
+    Replace(std::move(changed));
+}
+
+void ConnectionList::Remove(const std::string& name) {
+    std::vector<NamedConnection> changed = connections;
+    std::erase_if(changed, [&](const NamedConnection& connection) {
+        return connection.kind == ConnectionKind::own && connection.name == name;
+    });
+    Replace(std::move(changed));
+}
+
+// ---- The file: a line for each value, and a line with a name where the next connection begins.
+
+void ConnectionList::Read() {
+    std::ifstream file(ListFile());
+    for (std::string line; std::getline(file, line);) {
+        auto valueBehind = [&](std::string_view key) { return line.substr(key.size()); };
+        if (line.starts_with(nameLine)) {
+            connections.push_back({.name = valueBehind(nameLine)});
+        } else if (connections.empty()) {
+            continue;
+        } else if (line.starts_with(textLine)) {
+            connections.back().text = valueBehind(textLine);
+        } else if (line.starts_with(passwordLine)) {
+            connections.back().password = platform::decryptText(valueBehind(passwordLine)).value_or("");
+        } else if (line.starts_with(parameterLine)) {
+            std::string parameter = valueBehind(parameterLine);
+            std::size_t equals = std::min(parameter.find('='), parameter.size());
+            connections.back().parameters[parameter.substr(0, equals)] =
+                parameter.substr(std::min(equals + 1, parameter.size()));
+        }
+    }
+}
+
+void ConnectionList::Replace(std::vector<NamedConnection> changed) {
+    Save(changed);
+    connections = std::move(changed);
+}
+
+void ConnectionList::Save(const std::vector<NamedConnection>& saved) {
+    std::string lines;
+    auto add = [&](std::string_view key, const std::string& value) {
+        lines.append(key).append(value) += '\n';
+    };
+    for (const NamedConnection& connection : saved) {
+        if (IsOfOthers(connection)) continue;
+        add(nameLine, connection.name);
+        add(textLine, connection.text);
+        for (const auto& [name, value] : connection.parameters) add(parameterLine, name + '=' + value);
+        if (connection.password.empty()) continue;
+        std::optional<std::string> secret = platform::encryptText(connection.password);
+        if (!secret) throw std::runtime_error("The password of " + connection.name + " can't be encrypted.");
+        add(passwordLine, *secret);
+    }
+    namespace fs = std::filesystem;
+    std::error_code failure;
+    fs::create_directories(platform::settingsFolder(), failure);
+    platform::FileReplacement file(ListFile());
+    fs::permissions(file.PathToWrite(), fs::perms::owner_read | fs::perms::owner_write, failure);
+    if (!(std::ofstream(file.PathToWrite(), std::ios::binary) << lines << std::flush))
+        failure = std::make_error_code(std::errc::io_error);
+    if (!failure) failure = file.Commit();
+    if (failure)
+        throw std::runtime_error("The connections can't be kept in " + ListFile() + ": " + failure.message());
+}
+
+}  // namespace dac

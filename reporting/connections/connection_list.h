@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "reporting/connections/named_connection.h"
+
+namespace dac {
+
+// The connections that the user can choose from. The own ones stand in a file of the configuration folder
+// that only this user can read, with their passwords encrypted.
+class ConnectionList {
+public:
+    ConnectionList();  // reads the file, and asks ODBC for the machine's data sources
+
+    const std::vector<NamedConnection>& All() const { return connections; }
+    const NamedConnection* Find(const std::string& name) const;  // null: none has it
+
+    // Adds what an open universe brings along, unless the user has just that already. Gives the connection
+    // that stands for it here; null: the universe has none. A relative file counts from the universe's
+    // folder.
+    const NamedConnection* AddOfUniverse(NamedConnection theirs, const std::string& folder);
+
+    // Puts a connection of the user in place of the one that had the former name; without one, it is new.
+    // These throw a std::runtime_error that tells why the file can't be written.
+    void Store(const std::string& formerName, NamedConnection connection);
+    void Remove(const std::string& name);
+
+private:
+    void Read();
+    void Replace(std::vector<NamedConnection> changed);  // once they are in the file
+    static void Save(const std::vector<NamedConnection>& saved);
+
+    std::vector<NamedConnection> connections;
+};
+
+}  // namespace dac

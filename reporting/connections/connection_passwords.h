@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+
+#include "reporting/universe/universe_definition.h"
+
+namespace dac {
+
+// What the user keeps for the database of a universe; empty: nothing. The universe may come from somebody
+// else, so it gets the password only for the very place that this belongs to.
+std::string keptPassword(const mavik::UniverseDefinition& universe);
+
+// What the user gave without keeping it, by the texts of connections. It is gone with the program.
+std::map<std::string, std::string>& givenPasswords();
+
+// The kept password, or the one that was given before; without either, the user is asked when the database
+// has logins. Nothing: he gave none.
+std::optional<std::string> passwordFor(const mavik::UniverseDefinition& universe,
+                                       const std::function<std::optional<std::string>()>& ask);
+
+}  // namespace dac

@@ -1,0 +1,105 @@
+#include "reporting/databases/block_reader.h"
+
+#include <algorithm>
+
+#include "reporting/databases/database_error.h"
+
+namespace mavik {
+
+namespace {
+
+constexpr std::size_t mostRowsInBlock = 500;
+
+void CutCharacters(std::string_view& text, std::size_t mostCharacters) {
+    std::size_t characters = 0;
+    for (std::size_t place = 0; place < text.size(); ++place) {
+        bool startsCharacter = (text[place] & 0xc0) != 0x80;
+        if (startsCharacter && characters++ == mostCharacters) {
+            text = text.substr(0, place);
+            return;
+        }
+    }
+}
+
+}  // namespace
+
+BlockReader::BlockReader(const OdbcHandle& connection, const OdbcHandle& runningStatement,
+                         std::vector<ResultColumn>& target)
+    : statement(runningStatement), columns(target) {
+    const platform::Odbc& odbc = odbcFunctions();
+    // A text that doesn't fit into the block is read again, which drivers can do in different ways.
+    SQLUINTEGER abilities = 0;
+    odbc.GetInfo(connection, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
+    constexpr SQLUINTEGER anyBoundCell = SQL_GD_BOUND | SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER;
+    if ((abilities & anyBoundCell) != anyBoundCell) return;
+    auto* size = reinterpret_cast<SQLPOINTER>(mostRowsInBlock);
+    if ((abilities & SQL_GD_BLOCK) &&
+        platform::odbcSucceeded(odbc.SetStmtAttr(statement, SQL_ATTR_ROW_ARRAY_SIZE, size, 0))) {
+        rowsInBlock = mostRowsInBlock;
+        odbc.SetStmtAttr(statement, SQL_ATTR_ROWS_FETCHED_PTR, &rowsRead, 0);
+    }
+    blocks.resize(columns.size());
+    SQLUSMALLINT number = 0;
+    for (Block& block : blocks) {
+        block.cells.resize(rowsInBlock);
+        block.lengths.resize(rowsInBlock);
+        statement.Check(odbc.BindCol(statement, ++number, SQL_C_CHAR, block.cells.data(), cellSize,
+                                     block.lengths.data()));
+    }
+}
+
+BlockReader::~BlockReader() {
+    odbcFunctions().FreeStmt(statement, SQL_UNBIND);
+}
+
+bool BlockReader::ReadBlock(std::size_t mostRows, std::size_t mostCharacters) {
+    SQLRETURN result = odbcFunctions().Fetch(statement);
+    if (result == SQL_NO_DATA) return false;
+    statement.Check(result);
+    std::size_t rows = std::min<std::size_t>(rowsInBlock == 1 ? 1 : rowsRead, mostRows);
+    for (std::size_t row = 0; row < rows; ++row) {
+        for (std::size_t column = 0; column < columns.size(); ++column)
+            AppendCell(row, column, mostCharacters);
+    }
+    return true;
+}
+
+void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mostCharacters) {
+    std::string longText;
+    std::string_view text;
+    bool isMissing = false;
+    SQLLEN length = blocks.empty() ? SQL_NO_TOTAL : blocks[column].lengths[row];
+    if (length == SQL_NULL_DATA) {
+        isMissing = true;
+    } else if (length >= 0 && length < static_cast<SQLLEN>(cellSize)) {
+        text = {blocks[column].cells[row].data(), static_cast<std::size_t>(length)};
+    } else {
+        isMissing = !ReadLongCell(row, column, longText);
+        text = longText;
+    }
+    if (isMissing) return columns[column].AppendMissing();
+    if (mostCharacters && columns[column].Type() == ValueType::text) CutCharacters(text, mostCharacters);
+    if (columns[column].Append(text)) return;
+    const char* wanted = columns[column].Type() == ValueType::date ? "date" : "number";
+    throw DatabaseError("The database gives \"" + std::string(text) + "\" for \"" + columns[column].Name() +
+                        "\", which is no " + wanted + ". Change the type of the object in the universe.");
+}
+
+bool BlockReader::ReadLongCell(std::size_t row, std::size_t column, std::string& text) {
+    const platform::Odbc& odbc = odbcFunctions();
+    if (rowsInBlock > 1) statement.Check(odbc.SetPos(statement, row + 1, SQL_POSITION, SQL_LOCK_NO_CHANGE));
+    std::array<char, 4096> part;
+    SQLLEN left = SQL_NO_TOTAL;  // without what was read before
+    while (left == SQL_NO_TOTAL || left >= static_cast<SQLLEN>(part.size())) {
+        SQLRETURN result = odbc.GetData(statement, static_cast<SQLUSMALLINT>(column + 1), SQL_C_CHAR,
+                                        part.data(), part.size(), &left);
+        if (result == SQL_NO_DATA) break;
+        statement.Check(result);
+        if (left == SQL_NULL_DATA) return false;
+        bool isWhole = left != SQL_NO_TOTAL && left < static_cast<SQLLEN>(part.size());
+        text.append(part.data(), isWhole ? static_cast<std::size_t>(left) : part.size() - 1);
+    }
+    return true;
+}
+
+}  // namespace mavik

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "reporting/databases/odbc_handle.h"
+#include "reporting/databases/result_column.h"
+
+namespace mavik {
+
+// Brings the rows of a statement into columns, many at a time where the driver can.
+class BlockReader {
+public:
+    BlockReader(const OdbcHandle& connection, const OdbcHandle& runningStatement,
+                std::vector<ResultColumn>& target);
+    ~BlockReader();
+    BlockReader(const BlockReader&) = delete;
+    BlockReader& operator=(const BlockReader&) = delete;
+
+    // Reads the next rows, but no more than that many. False: there are none.
+    bool ReadBlock(std::size_t mostRows, std::size_t mostCharacters);
+
+private:
+    static constexpr std::size_t cellSize = 256;
+    struct Block {
+        std::vector<std::array<char, cellSize>> cells;
+        std::vector<SQLLEN> lengths;
+    };
+
+    void AppendCell(std::size_t row, std::size_t column, std::size_t mostCharacters);
+    bool ReadLongCell(std::size_t row, std::size_t column, std::string& text);  // false: the value is missing
+
+    const OdbcHandle& statement;
+    std::vector<ResultColumn>& columns;
+    std::vector<Block> blocks;  // one for each column; empty when the driver can't read a value again
+    std::size_t rowsInBlock = 1;
+    SQLULEN rowsRead = 0;
+};
+
+}  // namespace mavik

@@ -1,0 +1,59 @@
+#include "reporting/databases/capabilities.h"
+
+#include <algorithm>
+
+#include "platform/letter_case.h"
+
+namespace mavik {
+
+namespace {
+
+// Whatever isn't empty and doesn't begin like "No" says yes.
+bool IsOn(const UniverseDefinition& definition, std::string_view parameter) {
+    return std::ranges::any_of(definition.connectionParameters, [&](const auto& given) {
+        return platform::equalNoCase(given.first, parameter) && !given.second.empty() &&
+               platform::toUpper(given.second[0]) != 'N';
+    });
+}
+
+bool IsLetterOrDigit(char c) {
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
+}
+
+}  // namespace
+
+std::string DatabaseCapabilities::UnfitSignIn(const std::string& name) const {
+    for (char c : name) {
+        if (!IsLetterOrDigit(c) && c != '_' && signsInNames.find(c) == signsInNames.npos) return {c};
+    }
+    return "";
+}
+
+SqlNames readSqlNames(Connection& connection) {
+    SqlNames names;
+    std::string mark = connection.Information(SQL_IDENTIFIER_QUOTE_CHAR);
+    if (mark.size() == 1 && mark != " ") names.mark = mark;  // some databases have none
+    std::uint32_t letters = connection.Number(SQL_IDENTIFIER_CASE);
+    if (letters == SQL_IC_UPPER) names.unquoted = LetterCase::upper;
+    if (letters == SQL_IC_LOWER) names.unquoted = LetterCase::lower;
+    return names;
+}
+
+DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition) {
+    DatabaseCapabilities capabilities;
+    capabilities.hasOuterJoins =
+        connection.Information(SQL_OUTER_JOINS) != "N" && !IsOn(definition, "NO_OUTER_JOIN");
+    capabilities.hasOuterJoinsByAnyComparison =
+        connection.Number(SQL_OJ_CAPABILITIES) & SQL_OJ_ALL_COMPARISON_OPS;
+    capabilities.hasDistinct = !IsOn(definition, "NO_DISTINCT");
+    capabilities.names = readSqlNames(connection);
+    capabilities.hasQualifiers = connection.Information(SQL_CATALOG_NAME) == "Y";
+    capabilities.hasOwners = connection.Number(SQL_SCHEMA_USAGE) != 0;
+    SQLUINTEGER functions = connection.Number(SQL_TIMEDATE_FUNCTIONS);
+    capabilities.knowsPeriods = {(functions & SQL_FN_TD_YEAR) != 0, (functions & SQL_FN_TD_QUARTER) != 0,
+                                 (functions & SQL_FN_TD_MONTH) != 0};
+    capabilities.signsInNames = connection.Information(SQL_SPECIAL_CHARACTERS);
+    return capabilities;
+}
+
+}  // namespace mavik

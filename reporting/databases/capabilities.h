@@ -1,0 +1,31 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "reporting/databases/connection.h"
+#include "reporting/universe/universe_definition.h"
+
+namespace mavik {
+
+// What a database can do. All is taken for possible until it was asked.
+struct DatabaseCapabilities {
+    bool hasOuterJoins = true;
+    bool hasOuterJoinsByAnyComparison = true;  // not only by "="
+    bool hasDistinct = true;
+    SqlNames names{};
+    bool hasQualifiers = true;  // names of tables are qualifier.owner.name
+    bool hasOwners = true;
+    std::array<bool, 3> knowsPeriods{true, true, true};  // the functions YEAR, QUARTER and MONTH
+    std::string signsInNames{};                          // besides letters, digits and "_"
+
+    // The first character that a plain name can't have; empty: there is none.
+    std::string UnfitSignIn(const std::string& name) const;
+};
+
+SqlNames readSqlNames(Connection& connection);
+
+// What the driver says, and what the connection's own parameters say against it: NO_DISTINCT, NO_OUTER_JOIN.
+DatabaseCapabilities readCapabilities(Connection& connection, const UniverseDefinition& definition);
+
+}  // namespace mavik

@@ -1,0 +1,77 @@
+#include "reporting/databases/cardinality_detector.h"
+
+#include <algorithm>
+
+#include "platform/unicode_case.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+// a.x=b.x and a.y=b.y ...
+bool ComparesForEquality(std::string_view text) {
+    return std::ranges::all_of(cutSql(text), [&](const SqlPiece& piece) {
+        bool isColumn = piece.kind == SqlPiece::Kind::name && piece.parts.size() > 1;
+        return isColumn || piece.In(text) == "=" || piece.IsWord("and");
+    });
+}
+
+bool HoldsAll(const std::vector<std::string>& columns, const std::vector<std::string>& key) {
+    return std::ranges::all_of(key, [&](const std::string& wanted) {
+        return std::ranges::any_of(columns, [&](const std::string& column) {
+            return platform::toLowerUnicode(column) == platform::toLowerUnicode(wanted);
+        });
+    });
+}
+
+}  // namespace
+
+Cardinality CardinalityDetector::Detect(const JoinValues& join) {
+    if (!ComparesForEquality(join.text)) return Cardinality::unknown;
+    std::optional<bool> left, right;
+    try {
+        left = IsOne(join.ends[0]);
+        right = IsOne(join.ends[1]);
+    } catch (const DatabaseError&) {
+        Catalogue(connection).Tables();  // throws as well when the database is lost, or the user stopped
+    }
+    if (!left || !right) return Cardinality::unknown;
+    if (*left) return *right ? Cardinality::oneToOne : Cardinality::oneToMany;
+    return *right ? Cardinality::manyToOne : Cardinality::manyToMany;
+}
+
+std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
+    const Table* table = universe.Tables().Find(end.table);
+    if (table && (*table)->IsAlias()) table = universe.Tables().Find((*table)->aliasOf);
+    const DatabaseTables::Entry* known = table ? tables.Find(universe, *table) : nullptr;
+    if (!known || end.columns.empty()) return std::nullopt;
+    const Keys& keys = KeysOf(known->first);
+    if (keys.empty()) return !HasRepeatedValue(**table, end.columns);
+    return std::ranges::any_of(keys, [&](const auto& key) { return HoldsAll(end.columns, key); });
+}
+
+const CardinalityDetector::Keys& CardinalityDetector::KeysOf(const CatalogueTable& table) {
+    auto known = knownKeys.find(table);
+    if (known == knownKeys.end())
+        known = knownKeys.emplace(table, Catalogue(connection).UniqueKeys(table)).first;
+    return known->second;
+}
+
+bool CardinalityDetector::HasRepeatedValue(const TableValues& table,
+                                           const std::vector<std::string>& columns) {
+    std::string names, conditions;
+    for (const std::string& column : columns) {
+        std::string name = quoteIdentifier(column, universe.Definition().sqlNames);
+        names += (names.empty() ? "" : ", ") + name;
+        conditions += (conditions.empty() ? "" : " AND ") + name + " IS NOT NULL";
+    }
+    QueryLimits limits;
+    limits.rows = 1;
+    ResultSet rows = connection.Read("SELECT " + names + " FROM " + nameInSql(universe, table) + " WHERE " +
+                                         conditions + " GROUP BY " + names + " HAVING count(*) > 1",
+                                     limits);
+    return rows.RowCount() > 0;
+}
+
+}  // namespace mavik

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "reporting/databases/database_tables.h"
+#include "reporting/universe/universe.h"
+
+namespace mavik {
+
+// Finds out from the database how many rows of a join's ends belong together. An end counts as "one" when its
+// columns hold a whole primary key or unique index; only tables without any are judged by their rows.
+class CardinalityDetector {
+public:
+    CardinalityDetector(const Universe& usedUniverse, Connection& usedConnection)
+        : universe(usedUniverse), connection(usedConnection), tables(usedConnection) {}
+
+    // Unknown: the join compares by more than "=", or the database lacks a table or doesn't let it be read.
+    Cardinality Detect(const JoinValues& join);
+
+private:
+    using Keys = std::vector<std::vector<std::string>>;
+
+    std::optional<bool> IsOne(const JoinEnd& end);
+    const Keys& KeysOf(const CatalogueTable& table);
+    bool HasRepeatedValue(const TableValues& table, const std::vector<std::string>& columns);
+
+    const Universe& universe;
+    Connection& connection;
+    DatabaseTables tables;
+    std::map<CatalogueTable, Keys> knownKeys;
+};
+
+}  // namespace mavik

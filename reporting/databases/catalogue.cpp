@@ -1,0 +1,236 @@
+#include "reporting/databases/catalogue.h"
+
+#include <algorithm>
+#include <array>
+#include <set>
+#include <string_view>
+
+#include "platform/letter_case.h"
+#include "reporting/databases/capabilities.h"
+
+namespace mavik {
+
+namespace {
+
+std::string TextOf(const ResultSet& rows, std::size_t column, std::size_t row) {
+    return column < rows.columns.size() ? toText(rows.columns[column].At(row)) : "";
+}
+
+// A name that isn't there matches all.
+SQLCHAR* NameOrNull(const std::string& name) {
+    return name.empty() ? nullptr : platform::odbcText(name);
+}
+
+struct TypeWord {
+    std::string_view word;
+    ColumnType type;
+};
+// By the words of a type's name, as drivers can't be trusted with its code: SQLite's calls a DECIMAL column
+// text. The first one that is found counts.
+constexpr std::array typeWords = {
+    TypeWord{"TIMESTAMP", ColumnType::date}, TypeWord{"DATE", ColumnType::date},
+    TypeWord{"INTERVAL", ColumnType::other}, TypeWord{"POINT", ColumnType::other},
+    TypeWord{"TIME", ColumnType::time},      TypeWord{"INT", ColumnType::number},
+    TypeWord{"SERIAL", ColumnType::number},  TypeWord{"DEC", ColumnType::number},
+    TypeWord{"NUM", ColumnType::number},     TypeWord{"REAL", ColumnType::number},
+    TypeWord{"FLOA", ColumnType::number},    TypeWord{"DOUB", ColumnType::number},
+    TypeWord{"MONEY", ColumnType::number},   TypeWord{"CLOB", ColumnType::longText},
+    TypeWord{"CHAR", ColumnType::text},      TypeWord{"TEXT", ColumnType::text},
+};
+
+}  // namespace
+
+ColumnType columnTypeNamed(std::string name) {
+    std::ranges::transform(name, name.begin(), platform::toUpper);
+    for (auto [word, type] : typeWords) {
+        if (name.find(word) != name.npos) return type;
+    }
+    return ColumnType::other;
+}
+
+std::vector<CatalogueTable> Catalogue::Tables() {
+    static const std::string types = "TABLE,VIEW";
+    ResultSet rows = connection.ReadCatalogue([](SQLHSTMT statement) {
+        return odbcFunctions().Tables(statement, nullptr, 0, nullptr, 0, nullptr, 0,
+                                      platform::odbcText(types), SQL_NTS);
+    });
+    std::vector<CatalogueTable> tables;
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+        tables.push_back({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
+    }
+    return tables;
+}
+
+// No function of ODBC tells him. But the database understands the names of his tables alone, even of those
+// that no other owner has.
+std::string Catalogue::OwnerInUse(const std::vector<CatalogueTable>& tables) {
+    std::map<std::string, std::set<std::string>> ownersOf;  // by the names of tables
+    for (const CatalogueTable& table : tables) ownersOf[table.name].insert(table.owner);
+    std::map<std::string, std::string> tableOf;
+    for (const auto& [name, owners] : ownersOf) {
+        if (owners.size() == 1) tableOf.emplace(*owners.begin(), name);
+    }
+    SqlNames names = readSqlNames(connection);
+    constexpr int mostQuestions = 20;
+    int questions = 0;
+    for (const auto& [owner, table] : tableOf) {
+        if (owner.empty() || ++questions > mostQuestions) break;
+        try {
+            connection.Prepare("SELECT 1 FROM " + quoteIdentifier(table, names));
+            return owner;
+        } catch (const DatabaseError&) {
+            continue;
+        }
+    }
+    return "";
+}
+
+std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
+    std::vector<TableColumn> columns = ColumnsWithoutKeys(table);
+    MarkKeys(table, columns);
+    return columns;
+}
+
+std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& table) {
+    ResultSet rows = connection.ReadCatalogue([table](SQLHSTMT statement) {
+        return odbcFunctions().Columns(statement, NameOrNull(table.qualifier), SQL_NTS,
+                                       NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+                                       SQL_NTS, nullptr, 0);
+    });
+    std::vector<TableColumn> columns;
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+        // "_" in a name stands for any character here, so the answer may have other tables' columns too.
+        bool isOfTable = TextOf(rows, 2, row) == table.name &&
+                         (table.owner.empty() || TextOf(rows, 1, row) == table.owner);
+        if (isOfTable)
+            columns.push_back({TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::none});
+    }
+    return columns;
+}
+
+// What the database says when a single table can't be read; empty: it can.
+template <class Read>
+std::string Catalogue::FaultOf(Read read) {
+    try {
+        read();
+        return "";
+    } catch (const DatabaseError& failure) {
+        Tables();  // throws when the connection is lost, or the user stopped
+        return failure.what();
+    }
+}
+
+void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns) {
+    auto mark = [&](const ResultSet& keys, std::size_t nameColumn, ColumnKey key) {
+        for (std::size_t row = 0; row < keys.RowCount(); ++row) {
+            auto column = std::ranges::find(columns, TextOf(keys, nameColumn, row), &TableColumn::name);
+            if (column != columns.end()) column->key = key;
+        }
+    };
+    mark(ReadPrimaryKey(table), 3, ColumnKey::primary);
+    mark(ReadForeignKeys(table), 7, ColumnKey::foreign);
+}
+
+std::vector<std::vector<TableColumn>> Catalogue::ColumnsOfEach(const std::vector<CatalogueTable>& tables,
+                                                               std::vector<std::string>* faults) {
+    constexpr std::size_t few = 50;
+    std::map<CatalogueTable, std::vector<TableColumn>> all;
+    if (tables.size() > few) all = TablesWithColumns();
+    std::vector<std::vector<TableColumn>> columns;
+    for (const CatalogueTable& table : tables) {
+        std::vector<TableColumn>& read = columns.emplace_back(all[table]);
+        std::string fault = FaultOf([&] {
+            if (read.empty()) read = ColumnsWithoutKeys(table);
+            for (TableColumn& column : read) column.key = ColumnKey::none;
+            MarkKeys(table, read);
+        });
+        if (fault.empty()) continue;
+        fault = table.name + ": " + fault;
+        if (!faults) throw DatabaseError(fault);
+        faults->push_back(std::move(fault));
+    }
+    return columns;
+}
+
+ResultSet Catalogue::ReadPrimaryKey(const CatalogueTable& table) {
+    return connection.ReadCatalogue([table](SQLHSTMT statement) {
+        return odbcFunctions().PrimaryKeys(statement, NameOrNull(table.qualifier), SQL_NTS,
+                                           NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+                                           SQL_NTS);
+    });
+}
+
+ResultSet Catalogue::ReadForeignKeys(const CatalogueTable& table) {
+    return connection.ReadCatalogue([table](SQLHSTMT statement) {
+        return odbcFunctions().ForeignKeys(statement, nullptr, 0, nullptr, 0, nullptr, 0,
+                                           NameOrNull(table.qualifier), SQL_NTS, NameOrNull(table.owner),
+                                           SQL_NTS, platform::odbcText(table.name), SQL_NTS);
+    });
+}
+
+std::vector<ForeignKeyColumn> Catalogue::ForeignKeys(const CatalogueTable& table) {
+    ResultSet rows = ReadForeignKeys(table);
+    std::vector<ForeignKeyColumn> keys;
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+        keys.push_back({TextOf(rows, 7, row),
+                        {TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)},
+                        TextOf(rows, 3, row)});
+    }
+    return keys;
+}
+
+std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns() {
+    TableMap tables;
+    std::set<std::string> owners;
+    for (CatalogueTable& table : Tables()) {
+        owners.insert(table.owner);
+        tables.emplace(std::move(table), std::vector<TableColumn>());
+    }
+    for (const std::string& owner : owners) {
+        if (FaultOf([&] { ReadColumns(owner, tables); }).empty()) continue;
+        for (auto& [table, columns] : tables) {  // some drivers give up at a single view that can't be read
+            if (table.owner != owner) continue;
+            FaultOf([&] { columns = ColumnsWithoutKeys(table); });
+            for (TableColumn& column : columns) column.key = ColumnKey::notRead;
+        }
+    }
+    return tables;
+}
+
+// Of one owner's tables, as some drivers leave out those of others unless he is named.
+void Catalogue::ReadColumns(const std::string& owner, TableMap& tables) {
+    static const std::string all = "%";
+    ResultSet rows = connection.ReadCatalogue([owner](SQLHSTMT statement) {
+        return odbcFunctions().Columns(statement, nullptr, 0, NameOrNull(owner), SQL_NTS,
+                                       platform::odbcText(all), SQL_NTS, nullptr, 0);
+    });
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+        auto table = tables.find({TextOf(rows, 0, row), TextOf(rows, 1, row), TextOf(rows, 2, row)});
+        if (table == tables.end() || table->first.owner != owner) continue;
+        table->second.push_back(
+            {TextOf(rows, 3, row), columnTypeNamed(TextOf(rows, 5, row)), ColumnKey::notRead});
+    }
+}
+
+std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable& table) {
+    std::map<std::string, std::vector<std::string>> keys;  // by the names of their indexes
+    ResultSet primary = ReadPrimaryKey(table);
+    for (std::size_t row = 0; row < primary.RowCount(); ++row) keys[""].push_back(TextOf(primary, 3, row));
+    ResultSet indexes = connection.ReadCatalogue([table](SQLHSTMT statement) {
+        return odbcFunctions().Statistics(statement, NameOrNull(table.qualifier), SQL_NTS,
+                                          NameOrNull(table.owner), SQL_NTS, platform::odbcText(table.name),
+                                          SQL_NTS, SQL_INDEX_UNIQUE, SQL_QUICK);
+    });
+    for (std::size_t row = 0; row < indexes.RowCount(); ++row) {
+        std::string index = TextOf(indexes, 5, row);
+        if (!index.empty()) keys[index].push_back(TextOf(indexes, 8, row));
+    }
+    std::vector<std::vector<std::string>> found;
+    for (auto& [index, columns] : keys) {
+        bool hasExpression = std::ranges::count(columns, "") > 0;  // beside which a column may repeat itself
+        if (!hasExpression) found.push_back(std::move(columns));
+    }
+    return found;
+}
+
+}  // namespace mavik

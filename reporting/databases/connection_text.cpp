@@ -1,0 +1,156 @@
+#include "reporting/databases/connection_text.h"
+
+#include <algorithm>
+#include <array>
+#include <filesystem>
+#include <span>
+
+#include "platform/files.h"
+#include "platform/letter_case.h"
+
+namespace mavik {
+
+namespace {
+
+using Names = std::span<const std::string_view>;
+
+constexpr auto serverAttributes = std::to_array<std::string_view>({"SERVER", "SERVERNAME", "HOST"});
+constexpr auto databaseAttributes = std::to_array<std::string_view>({"DATABASE", "DBQ"});
+constexpr auto userAttributes = std::to_array<std::string_view>({"UID", "PWD"});
+// With these, the driver manager reads the driver's name from a file, or writes it into one.
+constexpr auto sourceFileAttributes = std::to_array<std::string_view>({"FILEDSN", "SAVEFILE"});
+
+bool IsOneOf(std::string_view name, Names names) {
+    return std::any_of(names.begin(), names.end(),
+                       [&](std::string_view other) { return platform::equalNoCase(name, other); });
+}
+
+std::string_view Trimmed(std::string_view text) {
+    std::size_t first = text.find_first_not_of(" \t\r\n");
+    if (first == text.npos) return {};
+    return text.substr(first, text.find_last_not_of(" \t\r\n") + 1 - first);
+}
+
+// Takes a value from the front of the text, with the ";" behind it.
+std::string TakeValue(std::string_view& text) {
+    std::string value;
+    std::size_t start = text.find_first_not_of(' ');
+    if (start != text.npos && text[start] == '{') {
+        std::size_t place = start + 1;
+        for (; place < text.size(); ++place) {
+            if (text[place] == '}' && text.substr(place + 1, 1) != "}") break;
+            if (text[place] == '}') ++place;  // a doubled one stands for itself
+            value += text[place];
+        }
+        text.remove_prefix(std::min(place, text.size()));
+    } else {
+        value = Trimmed(text.substr(0, text.find(';')));
+    }
+    std::size_t end = text.find(';');
+    text.remove_prefix(end == text.npos ? text.size() : end + 1);
+    return value;
+}
+
+std::string InBraces(const std::string& value) {
+    std::string text = "{";
+    for (char c : value) text.append(c == '}' ? 2 : 1, c);
+    return text + '}';
+}
+
+bool HasControlCharacter(std::string_view text) {
+    return std::any_of(text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) < ' '; });
+}
+
+std::string DriverObjection(const std::string& driver, const std::vector<std::string>& installedDrivers) {
+    std::string names;
+    for (const std::string& installed : installedDrivers) {
+        if (platform::equalNoCase(driver, installed)) return {};
+        names += (names.empty() ? "" : ", ") + installed;
+    }
+    return "There is no database driver \"" + driver + "\" on this machine. " +
+           (names.empty() ? "None is installed." : "Installed are: " + names + ".");
+}
+
+}  // namespace
+
+ConnectionText::ConnectionText(std::string_view text) {
+    while (!text.empty()) {
+        std::size_t end = text.find_first_of("=;");
+        bool hasValue = end != text.npos && text[end] == '=';
+        std::string name(Trimmed(text.substr(0, end)));
+        text.remove_prefix(end == text.npos ? text.size() : end + 1);
+        std::string value = hasValue ? TakeValue(text) : "";
+        if (!value.empty() && Get(name).empty()) attributes.emplace_back(name, value);
+    }
+}
+
+std::string ConnectionText::Get(std::string_view name) const {
+    for (auto& [attribute, value] : attributes) {
+        if (platform::equalNoCase(attribute, name)) return value;
+    }
+    return {};
+}
+
+void ConnectionText::Set(std::string_view name, std::string value) {
+    auto isMeant = [&](const auto& attribute) { return platform::equalNoCase(attribute.first, name); };
+    auto found = std::find_if(attributes.begin(), attributes.end(), isMeant);
+    if (value.empty()) {
+        if (found != attributes.end()) attributes.erase(found);
+    } else if (found != attributes.end()) {
+        found->second = std::move(value);
+    } else {
+        attributes.emplace_back(name, std::move(value));
+    }
+}
+
+std::string ConnectionText::Text() const {
+    std::string text;
+    for (auto& [name, value] : attributes) {
+        bool needsBraces = value.find(';') != value.npos || value.starts_with('{');
+        text += (text.empty() ? "" : ";") + name + '=' + (needsBraces ? InBraces(value) : value);
+    }
+    return text;
+}
+
+std::string ConnectionText::Server() const {
+    for (std::string_view name : serverAttributes) {
+        if (std::string server = Get(name); !server.empty()) return server;
+    }
+    return {};
+}
+
+std::string ConnectionText::DatabaseFile() const {
+    if (!Get("DSN").empty() || !Server().empty()) return {};
+    for (std::string_view name : databaseAttributes) {
+        if (std::string file = Get(name); !file.empty()) return file;
+    }
+    return {};
+}
+
+void ConnectionText::CompletePath(const std::string& folder) {
+    std::string file = DatabaseFile();
+    if (file.empty()) return;
+    for (std::string_view name : databaseAttributes) {
+        if (Get(name) == file)
+            Set(name, (std::filesystem::path(platform::absolutePath(folder)) / file).lexically_normal());
+    }
+}
+
+std::string ConnectionText::Objection(const std::vector<std::string>& installedDrivers) const {
+    for (auto& [name, value] : attributes) {
+        bool mayHaveSlash = IsOneOf(name, serverAttributes) || IsOneOf(name, databaseAttributes) ||
+                            IsOneOf(name, userAttributes);
+        if (IsOneOf(name, sourceFileAttributes) || (!mayHaveSlash && value.find('/') != value.npos)) {
+            return "The connection may not name a file as its " + name +
+                   ": only the place of the data is a path.";
+        }
+        // Not every driver knows braces: one that doesn't would find further attributes within the value.
+        bool isClear = value.find(';') == value.npos && !HasControlCharacter(value) &&
+                       name.find_first_of("{}[]()?*!@\\") == name.npos;
+        if (!isClear) return "Drivers can't read the " + name + " of the connection: \"" + value + "\".";
+    }
+    if (std::string driver = Get("DRIVER"); !driver.empty()) return DriverObjection(driver, installedDrivers);
+    return Get("DSN").empty() ? "The connection names neither a driver nor a data source." : "";
+}
+
+}  // namespace mavik

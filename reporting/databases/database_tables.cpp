@@ -1,0 +1,57 @@
+#include "reporting/databases/database_tables.h"
+
+#include <algorithm>
+
+#include "platform/unicode_case.h"
+#include "reporting/universe/sql_text.h"
+
+namespace mavik {
+
+DatabaseTables::DatabaseTables(Connection& connection)
+    : DatabaseTables(Catalogue(connection).TablesWithColumns(), connection) {}
+
+DatabaseTables::DatabaseTables(std::map<CatalogueTable, std::vector<TableColumn>> listed,
+                               Connection& connection)
+    : tables(std::move(listed)) {
+    bool hasNamesakes = false;
+    for (const Entry& entry : tables) {
+        std::string name = platform::toLowerUnicode(entry.first.name);
+        hasNamesakes = hasNamesakes || byName.contains(name);
+        byName.emplace(std::move(name), &entry);
+    }
+    if (!hasNamesakes) return;
+    std::vector<CatalogueTable> all;
+    for (const Entry& entry : tables) all.push_back(entry.first);
+    ownerInUse = Catalogue(connection).OwnerInUse(all);
+}
+
+const DatabaseTables::Entry* DatabaseTables::Find(std::string_view writtenName) const {
+    std::vector<std::string> parts = splitTableName(writtenName);
+    if (parts.empty()) return nullptr;
+    std::string owner = parts.size() > 1 ? platform::toLowerUnicode(parts[parts.size() - 2]) : "";
+    const Entry* best = nullptr;
+    int bestFit = 0;
+    auto [from, to] = byName.equal_range(platform::toLowerUnicode(parts.back()));
+    for (; from != to; ++from) {
+        const CatalogueTable& table = from->second->first;
+        if (!owner.empty() && owner != platform::toLowerUnicode(table.owner)) continue;
+        int fit = 1 + 2 * (table.name == parts.back()) + (table.owner == ownerInUse);
+        if (fit > bestFit) best = from->second;
+        bestFit = std::max(fit, bestFit);
+    }
+    return best;
+}
+
+const DatabaseTables::Entry* DatabaseTables::Find(const Universe& universe, const Table& table) const {
+    const Table* original = table->IsAlias() ? universe.Tables().Find(table->aliasOf) : &table;
+    const Entry* found = original ? Find((*original)->name) : nullptr;
+    if (!found || splitTableName((*original)->name).back() == found->first.name) return found;
+    const CatalogueTable& alike = found->first;
+    for (const std::string& name : {joinTableName({alike.name}), joinTableName({alike.owner, alike.name})}) {
+        const Table* other = universe.Tables().FindByName(name);
+        if (other && !(*other)->IsAlias() && Find(name) == found) return nullptr;
+    }
+    return found;
+}
+
+}  // namespace mavik

@@ -1,0 +1,104 @@
+#include "reporting/databases/date_time.h"
+
+#include <chrono>
+#include <cstdio>
+
+#include "platform/clock.h"
+
+namespace mavik {
+
+namespace {
+
+// Reads a text from its start, piece by piece. Once a piece is missing, all further ones are too.
+class Pieces {
+public:
+    explicit Pieces(std::string_view source) : text(source) {}
+
+    int Number(std::size_t fewestDigits, std::size_t mostDigits) {
+        std::size_t digits = 0;
+        int number = 0;
+        while (digits < text.size() && digits < mostDigits && text[digits] >= '0' && text[digits] <= '9') {
+            number = number * 10 + (text[digits++] - '0');
+        }
+        if (digits < fewestDigits) fits = false;
+        text.remove_prefix(digits);
+        return number;
+    }
+    bool Skip(char expected) {
+        if (!text.starts_with(expected)) return false;
+        text.remove_prefix(1);
+        return true;
+    }
+    void Expect(char expected) { fits = Skip(expected) && fits; }
+    bool AtEnd() const { return text.empty(); }
+    bool Fits() const { return fits; }
+
+private:
+    std::string_view text;
+    bool fits = true;
+};
+
+void ReadTime(Pieces& pieces, DateTime& moment) {
+    moment.hour = static_cast<std::uint8_t>(pieces.Number(1, 2));
+    pieces.Expect(':');
+    moment.minute = static_cast<std::uint8_t>(pieces.Number(2, 2));
+    if (pieces.Skip(':')) moment.second = static_cast<std::uint8_t>(pieces.Number(2, 2));
+    if (pieces.Skip('.')) pieces.Number(1, 9);
+    if (pieces.Skip('Z') || pieces.AtEnd()) return;
+    pieces.Skip(' ');
+    if (!pieces.Skip('+')) pieces.Expect('-');
+    pieces.Number(2, 2);
+    if (pieces.Skip(':') || !pieces.AtEnd()) pieces.Number(2, 2);
+}
+
+bool IsValid(const DateTime& moment) {
+    std::chrono::year_month_day date(std::chrono::year(moment.year), std::chrono::month(moment.month),
+                                     std::chrono::day(moment.day));
+    return date.ok() && moment.hour < 24 && moment.minute < 60 && moment.second < 60;
+}
+
+}  // namespace
+
+DateTime presentTime() {
+    platform::LocalTime now = platform::clock().now();
+    return {static_cast<std::int16_t>(now.year),   static_cast<std::uint8_t>(now.month),
+            static_cast<std::uint8_t>(now.day),    static_cast<std::uint8_t>(now.hour),
+            static_cast<std::uint8_t>(now.minute), static_cast<std::uint8_t>(now.second)};
+}
+
+std::optional<DateTime> parseDateTime(std::string_view text) {
+    while (text.ends_with(' ')) text.remove_suffix(1);
+    Pieces pieces(text);
+    DateTime moment;
+    if (text.size() > 2 && text.substr(0, 3).find(':') != text.npos) {
+        moment = {.year = 1899, .month = 12, .day = 30};
+        ReadTime(pieces, moment);
+    } else {
+        moment.year = static_cast<std::int16_t>(pieces.Number(4, 4));
+        pieces.Expect('-');
+        moment.month = static_cast<std::uint8_t>(pieces.Number(2, 2));
+        pieces.Expect('-');
+        moment.day = static_cast<std::uint8_t>(pieces.Number(2, 2));
+        if (pieces.Skip(' ') || pieces.Skip('T')) ReadTime(pieces, moment);
+    }
+    if (!pieces.Fits() || !pieces.AtEnd() || !IsValid(moment)) return std::nullopt;
+    return moment;
+}
+
+double toSerial(const DateTime& moment) {
+    using namespace std::chrono;
+    constexpr sys_days start = 1899y / December / 30;
+    sys_days day = year(moment.year) / month(moment.month) / std::chrono::day(moment.day);
+    return (day - start).count() + (moment.hour * 3600 + moment.minute * 60 + moment.second) / 86400.0;
+}
+
+std::string toText(const DateTime& moment) {
+    char date[16];
+    char time[16];
+    std::snprintf(date, sizeof date, "%04d-%02d-%02d", moment.year, moment.month, moment.day);
+    std::snprintf(time, sizeof time, "%02d:%02d:%02d", moment.hour, moment.minute, moment.second);
+    if (moment.IsTimeAlone()) return time;
+    return moment.HasTime() ? std::string(date) + ' ' + time : date;
+}
+
+}  // namespace mavik

@@ -1,0 +1,50 @@
+#include "reporting/databases/odbc_handle.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "reporting/databases/database_error.h"
+
+namespace mavik {
+
+const platform::Odbc& odbcFunctions() {
+    const platform::Odbc* functions = platform::odbc();
+    if (!functions)
+        throw DatabaseError("Databases are reached through ODBC, which isn't installed (unixodbc).");
+    return *functions;
+}
+
+OdbcHandle::OdbcHandle(SQLSMALLINT handleKind, SQLHANDLE parent) : kind(handleKind) {
+    if (!platform::odbcSucceeded(odbcFunctions().AllocHandle(kind, parent, &handle))) {
+        throw DatabaseError("ODBC can't serve another connection or query.");
+    }
+    if (kind == SQL_HANDLE_ENV) {
+        odbcFunctions().SetEnvAttr(handle, SQL_ATTR_ODBC_VERSION, reinterpret_cast<SQLPOINTER>(SQL_OV_ODBC3),
+                                   0);
+    }
+}
+
+void OdbcHandle::ThrowReason() const {
+    std::string message;
+    bool isLost = false;
+    SQLCHAR state[SQL_SQLSTATE_SIZE + 1], text[SQL_MAX_MESSAGE_LENGTH * 4];
+    SQLINTEGER code;
+    SQLSMALLINT length;
+    for (SQLSMALLINT record = 1; platform::odbcSucceeded(
+             odbcFunctions().GetDiagRec(kind, handle, record, state, &code, text, sizeof text, &length));
+         ++record) {
+        std::string_view line(reinterpret_cast<const char*>(text));
+        while (line.starts_with('[') && line.find(']') != line.npos) line.remove_prefix(line.find(']') + 1);
+        isLost = isLost || std::string_view(reinterpret_cast<const char*>(state)).starts_with("08");
+        message += (message.empty() ? "" : "\n") + std::string(line);
+    }
+    if (message.empty()) message = "The database gives no reason.";
+    if (isLost) throw ConnectionLost(message);
+    throw DatabaseError(message);
+}
+
+void OdbcHandle::Check(SQLRETURN result) const {
+    if (!platform::odbcSucceeded(result)) ThrowReason();
+}
+
+}  // namespace mavik

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "reporting/databases/query/query_conditions.h"
+#include "reporting/databases/result_column.h"
+
+namespace mavik {
+
+// Reads dates as users write them, beside 2023-01-09. Nothing: it is another text.
+using DateReader = std::function<std::optional<DateTime>(std::string_view text)>;
+
+// What a condition compares: an expression in SQL with the name and type of its object.
+struct ComparedObject {
+    std::string name;
+    std::string expression;
+    ValueType type = ValueType::text;
+    bool isEscaping = false;  // its database has escapes, such as \n, in texts
+};
+
+// The comparison in SQL. The values come from outside: each is checked by the object's type and written so
+// that it can't be anything else. Throws a QueryError when a value is of another type, missing or too much.
+std::string comparisonText(const ComparedObject& object, ConditionOperator comparison,
+                           const std::vector<std::string>& values, const DateReader& readDate = {});
+
+}  // namespace mavik

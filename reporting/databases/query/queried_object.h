@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "reporting/databases/result_column.h"
+#include "reporting/universe/item_sql.h"
+
+namespace mavik {
+
+// What a query needs to know of an object of its universe.
+struct QueriedObject {
+    std::string name;
+    ValueType type;
+    ItemSql sql;
+    bool isAggregated;  // a measure that computes groups, such as sum(order_line.quantity)
+};
+
+// Throws a QueryError when the object is gone or its SQL names something that is.
+QueriedObject queriedObject(const Universe& universe, ElementId id);
+
+// The WHERE text of a predefined condition, likewise.
+ItemSql queriedCondition(const Universe& universe, ElementId id);
+
+}  // namespace mavik

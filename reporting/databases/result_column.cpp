@@ -1,0 +1,92 @@
+#include "reporting/databases/result_column.h"
+
+namespace mavik {
+
+namespace {
+
+bool IsBlank(std::string_view text) {
+    return text.find_first_not_of(' ') == text.npos;
+}
+
+}  // namespace
+
+ResultColumn::ResultColumn(std::string columnName, ValueType columnType)
+    : name(std::move(columnName)), type(columnType) {
+    if (type == ValueType::date) values = Dates();
+    if (type == ValueType::text) values = Texts();
+}
+
+Value ResultColumn::At(std::size_t row) const {
+    if (missing[row]) return {};
+    if (type == ValueType::text) return std::string(TextAt(row));
+    if (auto* whole = std::get_if<WholeNumbers>(&values)) return (*whole)[row];
+    if (auto* numbers = std::get_if<Numbers>(&values)) return numberValue((*numbers)[row]);
+    return std::get<Dates>(values)[row];
+}
+
+std::string_view ResultColumn::TextAt(std::size_t row) const {
+    auto& [characters, ends] = std::get<Texts>(values);
+    std::size_t start = row ? ends[row - 1] : 0;
+    return std::string_view(characters).substr(start, ends[row] - start);
+}
+
+void ResultColumn::AppendMissing() {
+    if (type == ValueType::text) AppendCharacters({});
+    if (type == ValueType::number) AppendNumber(std::int64_t{0});
+    if (type == ValueType::date) std::get<Dates>(values).emplace_back();
+    missing.push_back(true);
+}
+
+bool ResultColumn::Append(std::string_view text) {
+    if (type == ValueType::text) {
+        AppendCharacters(text);
+    } else if (IsBlank(text)) {
+        AppendMissing();
+        return true;
+    } else if (type == ValueType::number) {
+        Value number = parseNumber(text);
+        if (isMissing(number)) return false;
+        AppendNumber(number);
+    } else {
+        std::optional<DateTime> moment = parseDateTime(text);
+        if (!moment) return false;
+        std::get<Dates>(values).push_back(*moment);
+    }
+    missing.push_back(false);
+    return true;
+}
+
+void ResultColumn::AppendCharacters(std::string_view text) {
+    auto& [characters, ends] = std::get<Texts>(values);
+    characters += text;
+    ends.push_back(characters.size());
+}
+
+void ResultColumn::AppendNumber(const Value& number) {
+    auto* cell = std::get_if<std::int64_t>(&number);
+    auto* whole = std::get_if<WholeNumbers>(&values);
+    if (whole && cell) {
+        whole->push_back(*cell);
+        return;
+    }
+    if (whole) values = Numbers(whole->begin(), whole->end());
+    std::get<Numbers>(values).push_back(cell ? static_cast<double>(*cell) : std::get<double>(number));
+}
+
+void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
+    ResultColumn sorted(name, type);
+    sorted.format = format;
+    for (std::size_t row : order) {
+        if (type == ValueType::text) {
+            sorted.AppendCharacters(TextAt(row));
+        } else if (auto* dates = std::get_if<Dates>(&values)) {
+            std::get<Dates>(sorted.values).push_back((*dates)[row]);
+        } else {
+            sorted.AppendNumber(missing[row] ? std::int64_t{0} : At(row));
+        }
+        sorted.missing.push_back(missing[row]);
+    }
+    *this = std::move(sorted);
+}
+
+}  // namespace mavik

@@ -1,0 +1,90 @@
+#include "reporting/databases/session.h"
+
+#include <exception>
+
+#include "reporting/databases/database_error.h"
+
+namespace mavik {
+
+void RunningStatement::Set(SQLHSTMT statement) {
+    std::lock_guard guard(lock);
+    running = statement;
+}
+
+void RunningStatement::Cancel() {
+    std::lock_guard guard(lock);
+    if (running) odbcFunctions().Cancel(running);
+}
+
+Session::~Session() {
+    if (isOpen) odbcFunctions().Disconnect(connection);
+}
+
+void Session::Open(const ConnectionText& text, int seconds) {
+    const platform::Odbc& odbc = odbcFunctions();
+    if (seconds) {
+        odbc.SetConnectAttr(connection, SQL_ATTR_LOGIN_TIMEOUT,
+                            reinterpret_cast<SQLPOINTER>(std::intptr_t{seconds}), 0);
+    }
+    connection.Check(odbc.DriverConnect(connection, nullptr, platform::odbcText(text.Text()), SQL_NTS,
+                                        nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
+    isOpen = true;
+}
+
+void Session::Run(std::function<void()> work) {
+    constexpr auto patience = std::chrono::milliseconds(600);  // for work that was cancelled
+    struct Call {
+        std::exception_ptr failure;
+        bool isDone = false;
+    };
+    std::unique_lock guard(lock);
+    if (isLost) throw DatabaseError("The database doesn't answer any more.");
+    isRunning = true;
+    cancelled.reset();
+    auto call = std::make_shared<Call>();
+    std::thread worker([session = shared_from_this(), call, work = std::move(work)] {
+        try {
+            work();
+        } catch (...) {
+            call->failure = std::current_exception();
+        }
+        std::lock_guard ended(session->lock);
+        call->isDone = true;
+        session->changed.notify_all();
+    });
+    while (!isLost && (!call->isDone || isCancelling)) {
+        if (!cancelled)
+            changed.wait(guard);
+        else if (changed.wait_until(guard, *cancelled + patience) == std::cv_status::timeout)
+            isLost = !call->isDone || isCancelling;
+    }
+    isRunning = false;
+    guard.unlock();
+    for (std::thread* ended : {&worker, &canceller}) {
+        if (ended->joinable()) isLost ? ended->detach() : ended->join();
+    }
+    if (isLost) throw DatabaseError("The database doesn't answer.");
+    if (call->failure) std::rethrow_exception(call->failure);
+}
+
+void Session::GoOnIfWanted() {
+    std::lock_guard guard(lock);
+    if (cancelled) throw DatabaseError("The question to the database was stopped.");
+}
+
+void Session::Cancel() {
+    std::lock_guard guard(lock);
+    if (!isRunning || isCancelling) return;
+    if (!cancelled) cancelled = Clock::now();
+    isCancelling = true;
+    if (canceller.joinable()) canceller.join();  // it has ended
+    canceller = std::thread([session = shared_from_this()] {
+        session->running.Cancel();
+        std::lock_guard ended(session->lock);
+        session->isCancelling = false;
+        session->changed.notify_all();
+    });
+    changed.notify_all();
+}
+
+}  // namespace mavik

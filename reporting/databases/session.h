@@ -1,0 +1,55 @@
+#pragma once
+
+#include <chrono>
+#include <condition_variable>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#include "reporting/databases/connection_text.h"
+#include "reporting/databases/odbc_handle.h"
+
+namespace mavik {
+
+// The statement that a session runs at present, for the thread that wants to end it.
+class RunningStatement {
+public:
+    void Set(SQLHSTMT statement);
+    void Cancel();
+
+private:
+    std::mutex lock;
+    SQLHSTMT running = nullptr;
+};
+
+// A session with a database. Drivers wait for a server that is gone, some for ever, so their work runs in a
+// thread of its own. When that can't be cancelled, it is left behind with all that it uses.
+class Session : public std::enable_shared_from_this<Session> {
+public:
+    Session() : environment(SQL_HANDLE_ENV, nullptr), connection(SQL_HANDLE_DBC, environment) {}
+    ~Session();
+
+    void Open(const ConnectionText& text, int seconds);  // 0: gives up when the driver does
+
+    // Waits for the work and throws what it throws. It must refer to nothing but this session and its own
+    // copies.
+    void Run(std::function<void()> work);
+    void Cancel();        // from any thread, which never has to wait
+    void GoOnIfWanted();  // throws when the work was cancelled, which drivers may overlook
+
+    OdbcHandle environment, connection;
+    RunningStatement running;
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    std::mutex lock;
+    std::condition_variable changed;
+    std::thread canceller;  // as cancelling asks the server as well
+    bool isRunning = false, isCancelling = false, isOpen = false, isLost = false;
+    std::optional<Clock::time_point> cancelled;
+};
+
+}  // namespace mavik

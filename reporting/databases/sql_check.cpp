@@ -1,0 +1,77 @@
+#include "reporting/databases/sql_check.h"
+
+#include "reporting/databases/query/query_tables.h"
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+// The line ends keep a comment in one text away from what follows.
+std::string StatementOf(const Universe& universe, const ItemSql& sql) {
+    std::string statement = "SELECT " + (sql.select.empty() ? "1" : sql.select);
+    const char* separator = "\nFROM ";
+    for (ElementId id : sql.tables) {
+        const Table* table = universe.Tables().Find(id);
+        if (!table) continue;
+        statement += separator + textInFrom(universe, **table);
+        separator = ", ";
+    }
+    return sql.where.empty() ? statement : statement + "\nWHERE " + sql.where;
+}
+
+template <class ReadSql>
+std::string FaultOf(const Universe& universe, Connection& connection, const std::string& text,
+                    ReadSql readSql) {
+    if (cutSql(text).empty()) return "It has no SQL text.";
+    try {
+        ItemSql sql = readSql();
+        connection.Prepare(StatementOf(universe, sql));
+        return "";
+    } catch (const UniverseError& error) {
+        return error.what();
+    } catch (const ConnectionLost&) {
+        throw;
+    } catch (const DatabaseError& error) {
+        return error.what();
+    }
+}
+
+const char* NameOf(ColumnType type) {
+    switch (type) {
+        case ColumnType::number: return "a number";
+        case ColumnType::date: return "a date";
+        case ColumnType::time: return "a time";
+        default: return "a text";
+    }
+}
+
+}  // namespace
+
+std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
+    return FaultOf(universe, connection, object.select, [&] { return sqlOf(universe, object); });
+}
+
+std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition) {
+    return FaultOf(universe, connection, condition.where, [&] { return sqlOf(universe, condition); });
+}
+
+std::string faultOf(const Universe& universe, Connection& connection, const JoinValues& join) {
+    return FaultOf(universe, connection, join.text, [&] {
+        return ItemSql{"", join.text, tablesIn(universe, join.text)};
+    });
+}
+
+std::string typeFaultOf(const Universe& universe, const ObjectValues& object) {
+    std::vector<SqlPiece> pieces = cutSql(object.select);
+    if (pieces.size() != 1 || pieces[0].kind != SqlPiece::Kind::name) return "";
+    const Table* table = findTableIn(universe, pieces[0]);
+    const TableColumn* column = table ? universe.FindColumn(*table, pieces[0].parts.back()) : nullptr;
+    if (!column || column->type == ColumnType::other ||
+        NameOf(column->type) == std::string_view(NameOf(object.type)))
+        return "";
+    return std::string("its column is ") + NameOf(column->type) + ", not " + NameOf(object.type);
+}
+
+}  // namespace mavik

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "reporting/databases/query_limits.h"
+#include "reporting/databases/result_set.h"
+#include "reporting/databases/session.h"
+
+namespace mavik {
+
+// One query on its way through ODBC.
+class Statement {
+public:
+    explicit Statement(Session& openSession);
+    ~Statement() { session.running.Set(nullptr); }
+
+    // Starts the query, by text or by a function of the catalogue, and fetches its rows.
+    ResultSet Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
+                   std::vector<ResultColumn> columns);
+
+    void Prepare(const std::string& sql);  // runs nothing
+
+private:
+    void WithinSeconds(int seconds, const char* task, const std::function<void()>& work);
+    void CompleteColumns(std::vector<ResultColumn>& columns);
+
+    Session& session;
+    OdbcHandle handle;
+};
+
+}  // namespace mavik

@@ -1,0 +1,110 @@
+#include "reporting/documents/exports/cell_css.h"
+
+#include <array>
+#include <cstdio>
+#include <iterator>
+
+#include "reporting/universe/format_names.h"
+
+namespace mavik {
+
+namespace {
+
+constexpr Colour black{}, white{255, 255, 255};
+
+constexpr std::array horizontalNames = {"", "", "left", "center", "right", "justify"};
+constexpr std::array verticalNames = {"", "top", "middle", "bottom", "top"};
+constexpr std::array borderLines = {"none",       "1px solid",  "2px solid", "3px solid",
+                                    "3px double", "1px dashed", "1px dotted"};
+
+template <class Names, class Code>
+std::string NameFor(const Names& names, Code code) {
+    return std::size_t(code) < names.size() ? names[std::size_t(code)] : "";
+}
+
+std::string Text(const Colour& colour, const Colour& automatic) {
+    const Colour& shown = colour.isAutomatic ? automatic : colour;
+    char text[8];
+    std::snprintf(text, sizeof text, "#%02x%02x%02x", shown.red, shown.green, shown.blue);
+    return text;
+}
+
+// A universe may come from anybody: nothing in a name ends the text or the element around it.
+std::string Quoted(const std::string& name) {
+    std::string text = "\"";
+    for (char c : name) {
+        char code[8];
+        bool isSafe = static_cast<signed char>(c) < 0 || (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') ||
+                      (c >= 'a' && c <= 'z');
+        std::snprintf(code, sizeof code, "\\%x ", static_cast<unsigned char>(c));
+        text += isSafe ? std::string(1, c) : code;
+    }
+    return text + '"';
+}
+
+// Lines 9 to 14 are horizontal, vertical, falling, rising, a grid and a slanting grid; 15 to 20 the same,
+// thicker.
+std::string Lines(int shading, const std::string& colour) {
+    constexpr int firstLines = 9, kinds = 6;
+    constexpr std::array<std::array<int, 2>, kinds> angles = {
+        {{0, -1}, {90, -1}, {45, -1}, {135, -1}, {0, 90}, {45, 135}}};
+    int kind = (shading - firstLines) % kinds;
+    std::string width = shading < firstLines + kinds ? "1px" : "2px", images;
+    for (int angle : angles[std::size_t(kind)]) {
+        if (angle < 0) continue;
+        images += (images.empty() ? "" : ", ") + ("repeating-linear-gradient(" + std::to_string(angle)) +
+                  "deg, " + colour + " 0 " + width + ", transparent " + width + " 5px)";
+    }
+    return "background-image: " + images + "; ";
+}
+
+std::string ShadingCss(const ObjectFormat& format) {
+    Colour back = format.background.value_or(Colour{.isAutomatic = true});
+    Colour front = format.shadingColour.value_or(Colour{.isAutomatic = true});
+    if (back.isAutomatic) back = white;
+    if (front.isAutomatic) front = black;
+    int shading = format.shading.value_or(0);
+    if (shading > largestShading || (shading == 0 && !format.background)) return "";
+    if (std::size_t(shading) >= shadingShares.size())
+        return "background-color: " + Text(back, white) + "; " + Lines(shading, Text(front, black));
+    int share = shadingShares[std::size_t(shading)];
+    auto mixed = [&](int one, int other) {
+        return std::uint8_t((one * share + other * (100 - share)) / 100);
+    };
+    Colour fill{mixed(front.red, back.red), mixed(front.green, back.green), mixed(front.blue, back.blue)};
+    return "background-color: " + Text(fill, white) + "; ";
+}
+
+std::string FontCss(const ObjectFormat& format) {
+    std::string css;
+    if (format.fontName) css += "font-family: " + Quoted(*format.fontName) + ", sans-serif; ";
+    if (format.fontSize) css += "font-size: " + std::to_string(*format.fontSize) + "pt; ";
+    if (format.isBold) css += *format.isBold ? "font-weight: bold; " : "font-weight: normal; ";
+    if (format.isItalic) css += *format.isItalic ? "font-style: italic; " : "font-style: normal; ";
+    if (format.isUnderlined || format.isStruckOut) {
+        std::string lines = format.isUnderlined == true ? " underline" : "";
+        if (format.isStruckOut == true) lines += " line-through";
+        css += "text-decoration:" + (lines.empty() ? " none" : lines) + "; ";
+    }
+    if (format.textColour) css += "color: " + Text(*format.textColour, black) + "; ";
+    return css;
+}
+
+}  // namespace
+
+std::string cellCss(const ObjectFormat& format) {
+    std::string css;
+    std::string horizontal = format.horizontal ? NameFor(horizontalNames, *format.horizontal) : "";
+    if (!horizontal.empty()) css += "text-align: " + horizontal + "; ";
+    if (format.vertical) css += "vertical-align: " + NameFor(verticalNames, *format.vertical) + "; ";
+    if (format.wrapsWords) css += *format.wrapsWords ? "white-space: normal; " : "white-space: nowrap; ";
+    css += FontCss(format) + ShadingCss(format);
+    for (const auto& [name, style, colour] : borderSides) {
+        std::string border = std::string("border-") + name;
+        if (format.*style) css += border + ": " + NameFor(borderLines, *(format.*style)) + "; ";
+        if (format.*colour) css += border + "-color: " + Text(*(format.*colour), black) + "; ";
+    }
+    return css;
+}
+
+}  // namespace mavik

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+#include "reporting/universe/object_format.h"
+
+namespace mavik {
+
+// The format as CSS for the cells of a column, such as "font-weight: bold; "; empty: as the page has them.
+std::string cellCss(const ObjectFormat& format);
+
+}  // namespace mavik

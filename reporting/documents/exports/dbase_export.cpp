@@ -1,0 +1,114 @@
+#include "reporting/documents/exports/dbase_export.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <stdexcept>
+#include <vector>
+
+#include "platform/text.h"
+#include "reporting/documents/exports/little_endian.h"
+
+namespace mavik {
+
+namespace {
+
+struct Field {
+    const ResultColumn* column;
+    std::string name;
+    char type = 'C';  // text, N number, D date
+    std::size_t width = 1, decimals = 0;
+};
+
+std::string NameOf(const std::string& columnName, const std::vector<Field>& others) {
+    constexpr std::size_t longest = 10;
+    std::string name;
+    for (char c : platform::fromUtf8(columnName)) {
+        bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
+        name += !isLetter ? '_' : c >= 'a' ? char(c - 'a' + 'A') : c;
+    }
+    std::string unused = name.substr(0, longest);
+    for (int number = 2; std::ranges::find(others, unused, &Field::name) != others.end(); number++) {
+        std::string ending = std::to_string(number);
+        unused = name.substr(0, longest - ending.size()) + ending;
+    }
+    return unused;
+}
+
+std::string TextOf(const Field& field, std::size_t row) {
+    Value value = field.column->At(row);
+    const auto* moment = std::get_if<DateTime>(&value);
+    std::string text = platform::fromUtf8(toText(value));
+    if (moment && field.type == 'D') std::erase(text, '-');
+    return text;
+}
+
+// As wide as its values need. Dates become texts when one has a time.
+void Measure(Field& field, const std::vector<std::size_t>& rows) {
+    constexpr std::size_t widest = 254;
+    if (field.column->Type() == ValueType::number) field.type = 'N';
+    if (field.column->Type() == ValueType::date) {
+        field.type = std::ranges::all_of(rows,
+                                         [&](std::size_t row) {
+                                             Value value = field.column->At(row);
+                                             return isMissing(value) || !std::get<DateTime>(value).HasTime();
+                                         })
+                         ? 'D'
+                         : 'C';
+    }
+    if (field.type == 'D') field.width = 8;
+    for (std::size_t row : rows) {
+        std::string text = TextOf(field, row);
+        field.width = std::max(field.width, text.size());
+        std::size_t point = field.type == 'N' ? text.find('.') : text.npos;
+        if (point != text.npos) field.decimals = std::max(field.decimals, text.size() - point - 1);
+    }
+    if (field.width > widest)
+        throw std::length_error("dBASE can't have texts of more than 254 letters, as " +
+                                field.column->Name() + " has.");
+}
+
+std::string Header(const std::vector<Field>& fields, std::size_t rowCount) {
+    constexpr std::size_t startSize = 32, fieldSize = 32;
+    constexpr char version = 3, windowsLetters = 3;
+    DateTime today = presentTime();
+    std::size_t rowSize = 1;
+    for (const Field& field : fields) rowSize += field.width;
+    constexpr std::size_t widestRow = 65535;
+    if (rowSize > widestRow) throw std::length_error("dBASE can't have rows of more than 65535 letters.");
+    std::string header{version, char(today.year - 1900), char(today.month), char(today.day)};
+    appendNumber(header, static_cast<std::uint32_t>(rowCount));
+    appendNumber(header, static_cast<std::uint16_t>(startSize + fields.size() * fieldSize + 1));
+    appendNumber(header, static_cast<std::uint16_t>(rowSize));
+    header.append(17, '\0').append(1, windowsLetters).append(2, '\0');
+    for (const Field& field : fields) {
+        std::string text = field.name;
+        text.resize(11);
+        text += field.type;
+        text.append(4, '\0').append(1, char(field.width)).append(1, char(field.decimals));
+        text.resize(fieldSize);
+        header += text;
+    }
+    return header + '\r';
+}
+
+}  // namespace
+
+std::string exportAsDbase(const ExportTable& table) {
+    std::vector<Field> fields;
+    for (const ResultColumn* column : table.columns) {
+        Field field{column, NameOf(column->Name(), fields)};
+        Measure(field, table.rows);
+        fields.push_back(std::move(field));
+    }
+    std::string text = Header(fields, table.rows.size());
+    for (std::size_t row : table.rows) {
+        text += ' ';
+        for (const Field& field : fields) {
+            std::string value = TextOf(field, row), blanks(field.width - value.size(), ' ');
+            text += field.type == 'N' ? blanks + value : value + blanks;
+        }
+    }
+    return text + '\x1a';
+}
+
+}  // namespace mavik

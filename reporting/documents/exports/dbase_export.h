@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+#include "reporting/documents/exports/export_table.h"
+
+namespace mavik {
+
+// A table of dBASE (.dbf). Names of columns have at most ten letters there, so long ones are cut. Throws a
+// length_error for texts that it can't hold.
+std::string exportAsDbase(const ExportTable& table);
+
+}  // namespace mavik

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "reporting/documents/document.h"
+#include "reporting/documents/exports/text_export.h"
+
+// Exports into files. The new file takes the place of an old one only when it is whole. Throws a FileError
+// when it can't be written, and a FormulaError when the filter of a report is wrong.
+namespace mavik {
+
+enum class ReportFormat { text, html, rtf };
+
+// The reports stand below each other. Pages and texts for word processors show values by their formats.
+void exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue = {});
+
+enum class RowsFormat { tabs, commas, dbase, workbook, worksheet };
+
+void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path);
+
+}  // namespace mavik

@@ -1,0 +1,21 @@
+#include "reporting/documents/exports/export_table.h"
+
+#include <numeric>
+
+namespace mavik {
+
+std::string ExportTable::ShownText(std::size_t column, std::size_t row) const {
+    const std::optional<std::string>& format = columns[column]->format.numberFormat;
+    Value value = columns[column]->At(row);
+    return format && formatValue && !isMissing(value) ? formatValue(value, *format) : toText(value);
+}
+
+ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns) {
+    ExportTable table{std::move(title), {}, {}};
+    for (const ResultColumn& column : columns) table.columns.push_back(&column);
+    table.rows.resize(columns.empty() ? 0 : columns.front().Count());
+    std::iota(table.rows.begin(), table.rows.end(), std::size_t{0});
+    return table;
+}
+
+}  // namespace mavik

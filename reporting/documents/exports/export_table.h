@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+#include "reporting/databases/result_column.h"
+#include "reporting/databases/value_formatter.h"
+
+namespace mavik {
+
+// What exports write: the columns of a data provider with the rows that a report shows of them.
+struct ExportTable {
+    std::string title;
+    std::vector<const ResultColumn*> columns;
+    std::vector<std::size_t> rows;
+    ValueFormatter formatValue = {};  // without it, number formats have no effect
+
+    std::string ShownText(std::size_t column, std::size_t row) const;  // by the format of the column
+};
+
+ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns);
+
+}  // namespace mavik

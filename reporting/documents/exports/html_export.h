@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "reporting/documents/exports/export_table.h"
+
+namespace mavik {
+
+struct HtmlReport {
+    ExportTable table;
+    std::string style;  // CSS that changes how the table looks
+};
+
+// One page in UTF-8 with the reports below each other.
+std::string exportAsHtml(const std::string& title, const std::vector<HtmlReport>& reports);
+
+}  // namespace mavik

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "reporting/documents/exports/export_table.h"
+
+namespace mavik {
+
+// A text for word processors. Each table begins a page; pages stand upright, or lie when a table has many
+// columns.
+std::string exportAsRtf(const std::vector<ExportTable>& tables);
+
+}  // namespace mavik

@@ -1,0 +1,111 @@
+#include "reporting/documents/exports/rtf_styles.h"
+
+#include <algorithm>
+
+#include "reporting/documents/exports/rtf_text.h"
+
+namespace mavik {
+
+namespace {
+
+constexpr const char* sideWords[] = {"\\clbrdrt", "\\clbrdrl", "\\clbrdrb", "\\clbrdrr"};  // as borderSides
+constexpr const char* borderWords[] = {"\\brdrnil",        "\\brdrs\\brdrw10", "\\brdrs\\brdrw30",
+                                       "\\brdrs\\brdrw60", "\\brdrdb",         "\\brdrdash",
+                                       "\\brdrdot"};
+constexpr const char* horizontalWords[] = {"", "", "\\ql ", "\\qc ", "\\qr ", "\\qj "};
+constexpr const char* verticalWords[] = {"", "\\clvertalt", "\\clvertalc", "\\clvertalb", "\\clvertalt"};
+constexpr const char* shadingWords[] = {
+    "",
+    "\\clshdng10000",
+    "\\clshdng9000",
+    "\\clshdng7500",
+    "\\clshdng6000",
+    "\\clshdng5000",
+    "\\clshdng4000",
+    "\\clshdng2500",
+    "\\clshdng1000",
+    "\\clbghoriz",
+    "\\clbgvert",
+    "\\clbgfdiag",
+    "\\clbgbdiag",
+    "\\clbgcross",
+    "\\clbgdcross",
+    "\\clbgdkhor",
+    "\\clbgdkvert",
+    "\\clbgdkfdiag",
+    "\\clbgdkbdiag",
+    "\\clbgdkcross",
+    "\\clbgdkdcross",
+};
+
+template <class Words, class Code>
+const char* WordFor(const Words& words, Code code) {
+    return std::size_t(code) < std::size(words) ? words[std::size_t(code)] : "";
+}
+
+}  // namespace
+
+std::string RtfStyles::ColourNumber(const Colour& colour) {
+    if (colour.isAutomatic) return "0";
+    auto known = std::ranges::find(colours, colour);
+    std::size_t place = std::size_t(known - colours.begin());
+    if (known == colours.end()) colours.push_back(colour);
+    return std::to_string(place + 1);
+}
+
+std::string RtfStyles::CellWords(const ObjectFormat& format) {
+    std::string words;
+    for (std::size_t i = 0; i < std::size(borderSides); i++) {
+        const auto& [name, style, colour] = borderSides[i];
+        words += sideWords[i];
+        words += format.*style ? WordFor(borderWords, *(format.*style)) : "\\brdrs";
+        if (format.*colour) words += "\\brdrcf" + ColourNumber(*(format.*colour));
+    }
+    if (format.vertical) words += WordFor(verticalWords, *format.vertical);
+    if (format.wrapsWords == false) words += "\\clNoWrap";
+    if (format.shadingColour) words += "\\clcfpat" + ColourNumber(*format.shadingColour);
+    if (format.background) words += "\\clcbpat" + ColourNumber(*format.background);
+    if (format.shading) words += WordFor(shadingWords, *format.shading);
+    return words;
+}
+
+std::string RtfStyles::ParagraphWords(const ResultColumn& column) {
+    std::string words = column.format.horizontal ? WordFor(horizontalWords, *column.format.horizontal) : "";
+    if (words.empty()) words = column.Type() == ValueType::number ? "\\qr " : "\\ql ";
+    return words;
+}
+
+std::string RtfStyles::LetterWords(const ObjectFormat& format) {
+    std::string words;
+    if (format.fontName) {
+        auto known = std::ranges::find(fonts, *format.fontName);
+        words += "\\f" + std::to_string(known - fonts.begin());
+        if (known == fonts.end()) fonts.push_back(*format.fontName);
+    }
+    constexpr int halfPoints = 2;
+    if (format.fontSize) words += "\\fs" + std::to_string(*format.fontSize * halfPoints);
+    if (format.isBold == true) words += "\\b";
+    if (format.isItalic == true) words += "\\i";
+    if (format.isUnderlined == true) words += "\\ul";
+    if (format.isStruckOut == true) words += "\\strike";
+    if (format.textColour) words += "\\cf" + ColourNumber(*format.textColour);
+    return words;
+}
+
+std::string RtfStyles::Tables() const {
+    std::string text = "{\\fonttbl";
+    for (std::size_t number = 0; number < fonts.size(); number++) {
+        std::string name = fonts[number];
+        std::erase(name, ';');
+        text += "{\\f" + std::to_string(number) + "\\fswiss " + escapedRtf(name) + ";}";
+    }
+    text += '}';
+    if (colours.empty()) return text;
+    text += "{\\colortbl;";
+    for (const Colour& colour : colours)
+        text += "\\red" + std::to_string(colour.red) + "\\green" + std::to_string(colour.green) + "\\blue" +
+                std::to_string(colour.blue) + ';';
+    return text + '}';
+}
+
+}  // namespace mavik

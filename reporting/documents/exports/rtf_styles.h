@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "reporting/databases/result_column.h"
+
+namespace mavik {
+
+// Puts the formats of columns into the words of RTF, and collects the fonts and colours that these name.
+class RtfStyles {
+public:
+    std::string CellWords(const ObjectFormat& format);       // borders, shading, place of the text
+    std::string ParagraphWords(const ResultColumn& column);  // alignment
+    std::string LetterWords(const ObjectFormat& format);     // empty: as the rest of the document
+
+    std::string Tables() const;  // of fonts and colours, for the start of the document
+
+private:
+    std::string ColourNumber(const Colour& colour);
+
+    std::vector<std::string> fonts{"Arial"};
+    std::vector<Colour> colours;  // number 1 is the first
+};
+
+}  // namespace mavik

@@ -1,0 +1,108 @@
+#include "reporting/documents/exports/worksheet_export.h"
+
+#include <cstdint>
+#include <stdexcept>
+#include <string_view>
+
+#include "platform/text.h"
+#include "reporting/documents/exports/little_endian.h"
+
+namespace mavik {
+
+namespace {
+
+// A file is a row of records: a code, the length, and the content.
+enum Record : std::uint16_t { start = 0, end = 1, usedCells = 6, number = 14, label = 15 };
+enum Format : std::uint8_t { date = 0x72, time = 0x77, usual = 0x7f };
+
+// The letters from 0xa0 on in code page 850, which belongs to these files.
+constexpr std::string_view letters850 =
+    "\xff\xad\xbd\x9c\xcf\xbe\xdd\xf5\xf9\xb8\xa6\xae\xaa\xf0\xa9\xee\xf8\xf1\xfd\xfc\xef\xe6\xf4\xfa"
+    "\xf7\xfb\xa7\xaf\xac\xab\xf3\xa8\xb7\xb5\xb6\xc7\x8e\x8f\x92\x80\xd4\x90\xd2\xd3\xde\xd6\xd7\xd8"
+    "\xd1\xa5\xe3\xe0\xe2\xe5\x99\x9e\x9d\xeb\xe9\xea\x9a\xed\xe8\xe1\x85\xa0\x83\xc6\x84\x86\x91\x87"
+    "\x8a\x82\x88\x89\x8d\xa1\x8c\x8b\xd0\xa4\x95\xa2\x93\xe4\x94\xf6\x9b\x97\xa3\x96\x81\xec\xe7\x98";
+
+std::string LettersOf(const std::string& text) {
+    std::string letters = platform::fromUtf8(text);
+    for (char& c : letters) {
+        auto letter = static_cast<unsigned char>(c);
+        if (letter >= 0x80) c = letter >= 0xa0 ? letters850[letter - 0xa0] : '?';
+    }
+    return letters;
+}
+
+class Worksheet {
+public:
+    void Add(Record record, const std::string& content) {
+        appendNumber(bytes, record);
+        appendNumber(bytes, static_cast<std::uint16_t>(content.size()));
+        bytes += content;
+    }
+
+    void AddText(std::size_t row, std::size_t column, const std::string& text) {
+        constexpr std::size_t longest = 240;
+        std::string letters = LettersOf(text);
+        if (letters.size() > longest)
+            throw std::length_error("A worksheet can't have texts of more than 240 letters.");
+        Add(label, Cell(usual, row, column) + '\'' + letters + '\0');
+    }
+
+    void AddNumber(std::size_t row, std::size_t column, double value, Format format) {
+        std::string content = Cell(format, row, column);
+        appendNumber(content, value);
+        Add(number, content);
+    }
+
+    std::string bytes;
+
+private:
+    static std::string Cell(Format format, std::size_t row, std::size_t column) {
+        std::string place;
+        appendNumber(place, format);
+        appendNumber(place, static_cast<std::uint16_t>(column));
+        appendNumber(place, static_cast<std::uint16_t>(row));
+        return place;
+    }
+};
+
+void AddValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value& value) {
+    struct {
+        Worksheet& sheet;
+        std::size_t row, column;
+        void operator()(std::monostate) const {}
+        void operator()(bool truth) const { sheet.AddNumber(row, column, truth ? -1 : 0, usual); }
+        void operator()(std::int64_t whole) const { sheet.AddNumber(row, column, double(whole), usual); }
+        void operator()(double value) const { sheet.AddNumber(row, column, value, usual); }
+        void operator()(const std::string& text) const { sheet.AddText(row, column, text); }
+        void operator()(const DateTime& moment) const {
+            constexpr DateTime firstDay{1900, 3, 1};
+            bool isDay = moment >= firstDay && !moment.HasTime();
+            if (!isDay && !moment.IsTimeAlone()) return sheet.AddText(row, column, toText(moment));
+            sheet.AddNumber(row, column, toSerial(moment), isDay ? date : time);
+        }
+    } add{sheet, row, column};
+    std::visit(add, value);
+}
+
+}  // namespace
+
+std::string exportAsWorksheet(const ExportTable& table, ColumnNames names) {
+    constexpr std::size_t mostRows = 8192, mostColumns = 256;
+    std::size_t row = names == ColumnNames::first ? 1 : 0;
+    if (table.rows.size() + row > mostRows || table.columns.size() > mostColumns)
+        throw std::length_error("A worksheet can't have more than 8192 rows and 256 columns.");
+    Worksheet sheet;
+    sheet.Add(start, "\x06\x04");
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        if (names == ColumnNames::first) sheet.AddText(0, column, table.columns[column]->Name());
+    }
+    for (std::size_t source : table.rows) {
+        for (std::size_t column = 0; column < table.columns.size(); column++)
+            AddValue(sheet, row, column, table.columns[column]->At(source));
+        row++;
+    }
+    sheet.Add(end, "");
+    return std::move(sheet.bytes);
+}
+
+}  // namespace mavik

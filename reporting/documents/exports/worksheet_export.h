@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+#include "reporting/documents/exports/export_table.h"
+#include "reporting/documents/exports/text_export.h"
+
+namespace mavik {
+
+// A worksheet of Lotus 1-2-3 (.wk1), which spreadsheets still read. Throws a length_error for rows or texts
+// that it can't hold.
+std::string exportAsWorksheet(const ExportTable& table, ColumnNames names = ColumnNames::first);
+
+}  // namespace mavik

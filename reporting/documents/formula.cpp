@@ -1,0 +1,188 @@
+#include "reporting/documents/formula.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "reporting/documents/formula_operations.h"
+
+namespace mavik {
+
+namespace {
+
+using Expression = std::function<Value(const FormulaColumns&)>;
+
+constexpr int deepest = 200;  // parentheses and signs within each other
+
+class Parser {
+public:
+    explicit Parser(std::string_view source) : text(source) {}
+
+    Expression Whole() {
+        Skip("=");
+        Expression whole = Operations(0);
+        if (!AtEnd()) throw FormulaError("Unexpected text: " + std::string(text.substr(place)));
+        return whole;
+    }
+
+private:
+    Expression Operations(int rank) {
+        if (rank == formulaRanks) return Operand();
+        Expression first = Operations(rank + 1);
+        std::vector<std::pair<FormulaOperation, Expression>> others;
+        while (FormulaOperation operation = NextOperation(rank)) {
+            others.emplace_back(operation, Operations(rank + 1));
+        }
+        if (others.empty()) return first;
+        return [first = std::move(first), others = std::move(others)](const FormulaColumns& columns) {
+            Value value = first(columns);
+            for (auto& [operation, operand] : others) value = operation(value, operand(columns));
+            return value;
+        };
+    }
+
+    FormulaOperation NextOperation(int rank) {
+        AtEnd();
+        for (const FormulaOperator& candidate : formulaOperators) {
+            if (!text.substr(place).starts_with(candidate.sign)) continue;
+            if (candidate.rank != rank) return nullptr;
+            place += candidate.sign.size();
+            return candidate.operation;
+        }
+        return nullptr;
+    }
+
+    Expression Operand() {
+        if (++depth > deepest) Fail("Too many parentheses");
+        Expression operand = Skip("-")              ? Negated(Operand())
+                             : Skip("(")            ? Parenthesis()
+                             : AtEnd()              ? Missing()
+                             : text[place] == '"'   ? Text()
+                             : text[place] == '['   ? FirstCell(ColumnName())
+                             : IsDigit(text[place]) ? Number()
+                                                    : Name();
+        --depth;
+        return operand;
+    }
+    Expression Missing() { Fail("A value is missing"); }
+
+    static Expression Negated(Expression operand) {
+        return [operand = std::move(operand)](const FormulaColumns& columns) {
+            return negated(operand(columns));
+        };
+    }
+    static Expression Constant(Value value) {
+        return [value = std::move(value)](const FormulaColumns&) { return value; };
+    }
+
+    Expression Parenthesis() {
+        Expression inner = Operations(0);
+        Expect(")");
+        return inner;
+    }
+
+    Expression Number() {
+        std::size_t start = place;
+        while (place < text.size() && (IsDigit(text[place]) || text[place] == '.')) ++place;
+        Value number = parseNumber(text.substr(start, place - start));
+        if (isMissing(number)) Fail("This is no number");
+        return Constant(number);
+    }
+
+    // A doubled quotation mark stands for itself.
+    Expression Text() {
+        std::string value;
+        do {
+            std::size_t end = text.find('"', place + 1);
+            if (end == text.npos) Fail("The text has no closing quotation mark");
+            value += text.substr(place + 1, end - place - 1);
+            place = end + 1;
+        } while (text.substr(place, 1) == "\"" && (value += '"', true));
+        return Constant(value);
+    }
+
+    using Names =
+        std::pair<std::string, std::string>;  // of the data provider, which may be empty, and the column
+
+    Names ColumnName() {
+        std::string first = Bracketed();
+        if (!Skip(".")) return {"", first};
+        if (AtEnd() || text[place] != '[') Fail("A column is missing");
+        return {first, Bracketed()};
+    }
+    std::string Bracketed() {
+        std::size_t end = text.find(']', place);
+        if (end == text.npos) Fail("A ] is missing");
+        std::string name(text.substr(place + 1, end - place - 1));
+        place = end + 1;
+        return name;
+    }
+
+    static FormulaCell CellOf(const Names& names, const FormulaColumns& columns) {
+        if (std::optional<FormulaCell> cell = columns(names.first, names.second)) return *cell;
+        std::string provider = names.first.empty() ? "" : " of [" + names.first + "]";
+        throw FormulaError("There is no column [" + names.second + "]" + provider + ".");
+    }
+    static Expression FirstCell(Names names) {
+        return [names = std::move(names)](const FormulaColumns& columns) {
+            auto [column, row] = CellOf(names, columns);
+            return row < column->Count() ? column->At(row) : Value();
+        };
+    }
+
+    Expression Name() {
+        std::size_t start = place;
+        while (place < text.size() && IsLetter(text[place])) ++place;
+        std::string_view name = text.substr(start, place - start);
+        if (FormulaMoment moment = formulaMoment(name)) {
+            if (Skip("(")) Expect(")");
+            return [moment](const FormulaColumns&) { return moment(); };
+        }
+        FormulaAggregate aggregate = formulaAggregate(name);
+        if (!aggregate)
+            throw FormulaError("Unknown name: " + std::string(text.substr(start)) +
+                               ". Columns stand in brackets, such as [Quantity].");
+        Expect("(");
+        if (AtEnd() || text[place] != '[') Fail(std::string(name) + " takes a column, such as [Quantity]");
+        Names names = ColumnName();
+        Expect(")");
+        return [aggregate, names](const FormulaColumns& columns) {
+            return aggregate(*CellOf(names, columns).column);
+        };
+    }
+
+    static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+    static bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+
+    bool AtEnd() {
+        while (place < text.size() && (text[place] == ' ' || text[place] == '\t')) ++place;
+        return place == text.size();
+    }
+    bool Skip(std::string_view sign) {
+        if (AtEnd() || !text.substr(place).starts_with(sign)) return false;
+        place += sign.size();
+        return true;
+    }
+    void Expect(const char* sign) {
+        if (!Skip(sign)) Fail(std::string("A ") + sign + " is missing");
+    }
+    [[noreturn]] void Fail(const std::string& what) const {
+        std::string where =
+            place < text.size() ? "before: " + std::string(text.substr(place)) : "at the end.";
+        throw FormulaError(what + ' ' + where);
+    }
+
+    std::string_view text;
+    std::size_t place = 0;
+    int depth = 0;
+};
+
+}  // namespace
+
+Formula::Formula(std::string_view text) : expression(Parser(text).Whole()) {}
+
+bool Formula::IsTrue(const FormulaColumns& columns) const {
+    return isTrue(Evaluate(columns));
+}
+
+}  // namespace mavik

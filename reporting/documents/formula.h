@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <optional>
+#include <string_view>
+
+#include "reporting/databases/result_column.h"
+#include "reporting/documents/formula_error.h"
+
+namespace mavik {
+
+// A column that a formula names, and the row whose value it means.
+struct FormulaCell {
+    const ResultColumn* column;
+    std::size_t row;
+};
+
+// Finds a column by the names of its data provider, which may be empty, and its own. Nothing: there is none.
+using FormulaColumns =
+    std::function<std::optional<FormulaCell>(std::string_view provider, std::string_view column)>;
+
+// Computes with the columns of a document:
+//
+//     [Quantity] * 2 > 100        [Customers].[City] & ", " & "today"        Sum([Quantity]) /
+//     Count([Quantity])
+//
+// Sum, Count, Min, Max and Average take all rows of a column that have a value; Today, Now and Time tell the
+// clock. Both making and evaluating a formula may throw a FormulaError.
+class Formula {
+public:
+    explicit Formula(std::string_view text);  // a leading "=" is left out
+
+    Value Evaluate(const FormulaColumns& columns) const { return expression(columns); }
+    bool IsTrue(const FormulaColumns& columns) const;  // a number other than 0, or a comparison that holds
+
+private:
+    std::function<Value(const FormulaColumns&)> expression;
+};
+
+}  // namespace mavik

@@ -1,0 +1,47 @@
+#include "reporting/documents/report_table.h"
+
+namespace mavik {
+
+namespace {
+
+// A filter's column only tells which values the formula is about; it must exist.
+void Filter(const Document& document, const DataProvider& provider, const ReportFilter& filter,
+            std::vector<std::size_t>& rows) {
+    if (!provider.FindColumn(filter.column))
+        throw FormulaError("There is no column [" + filter.column + "].");
+    Formula formula(filter.formula);
+    std::erase_if(rows,
+                  [&](std::size_t row) { return !formula.IsTrue(formulaColumns(document, &provider, row)); });
+}
+
+}  // namespace
+
+FormulaColumns formulaColumns(const Document& document, const DataProvider* provider, std::size_t row) {
+    return [&document, provider, row](std::string_view providerName,
+                                      std::string_view column) -> std::optional<FormulaCell> {
+        auto cellOf = [&](const DataProvider& candidate) -> std::optional<FormulaCell> {
+            bool isMeant = providerName.empty() || candidate.Definition().name == providerName;
+            const ResultColumn* found = isMeant ? candidate.FindColumn(column) : nullptr;
+            if (!found) return std::nullopt;
+            return FormulaCell{found, &candidate == provider ? row : 0};
+        };
+        if (provider) {
+            if (auto cell = cellOf(*provider)) return cell;
+        }
+        for (const std::shared_ptr<DataProvider>& candidate : document.DataProviders()) {
+            if (auto cell = cellOf(*candidate)) return cell;
+        }
+        return std::nullopt;
+    };
+}
+
+ExportTable reportTable(const Document& document, const Report& report) {
+    ExportTable table{report.name, {}, {}};
+    std::shared_ptr<DataProvider> provider = document.FindDataProvider(report.dataProvider);
+    if (!provider) return table;
+    table = wholeTable(report.name, provider->Rows().columns);
+    for (const ReportFilter& filter : report.filters) Filter(document, *provider, filter, table.rows);
+    return table;
+}
+
+}  // namespace mavik

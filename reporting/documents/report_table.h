@@ -1,0 +1,17 @@
+#pragma once
+
+#include "reporting/documents/document.h"
+#include "reporting/documents/exports/export_table.h"
+#include "reporting/documents/formula.h"
+
+namespace mavik {
+
+// Finds the columns of a document for formulas. Without the name of a data provider, the first one that has
+// such a column counts. Cells are those of the first row, but of the given row in the given data provider.
+FormulaColumns formulaColumns(const Document& document, const DataProvider* provider = nullptr,
+                              std::size_t row = 0);
+
+// The rows that a report shows. Throws a FormulaError when one of its filters is wrong.
+ExportTable reportTable(const Document& document, const Report& report);
+
+}  // namespace mavik

@@ -1,0 +1,68 @@
+#include "reporting/files/file_kinds.h"
+
+#include <algorithm>
+
+#include "platform/files.h"
+#include "platform/letter_case.h"
+
+namespace mavik {
+
+namespace {
+
+struct KindRow {
+    FileKind kind;
+    std::string_view extension;
+};
+constexpr KindRow kinds[] = {{FileKind::universe, ".universe"}, {FileKind::formatTemplate, ".template"},
+                             {FileKind::script, ".spt"},        {FileKind::document, ".document"},
+                             {FileKind::text, ".txt"},          {FileKind::html, ".htm"},
+                             {FileKind::rtf, ".rtf"},           {FileKind::csv, ".csv"},
+                             {FileKind::sql, ".sql"},           {FileKind::procedure, ".procedure"},
+                             {FileKind::workbook, ".xlsx"},     {FileKind::worksheet, ".wk1"},
+                             {FileKind::dbase, ".dbf"}};
+
+bool EndsIn(std::string_view name, std::string_view extension) {
+    return name.size() > extension.size() &&
+           platform::equalNoCase(name.substr(name.size() - extension.size()), extension);
+}
+
+}  // namespace
+
+std::string_view extensionOf(FileKind kind) {
+    const auto* row = std::ranges::find(kinds, kind, &KindRow::kind);
+    return row == std::end(kinds) ? "" : row->extension;
+}
+
+FileKind kindOfFile(std::string_view path) {
+    const auto* row =
+        std::ranges::find_if(kinds, [&](const KindRow& one) { return EndsIn(path, one.extension); });
+    return row == std::end(kinds) ? FileKind::unknown : row->kind;
+}
+
+std::string withExtension(std::string_view name, FileKind kind) {
+    std::string file(name);
+    std::string_view extension = extensionOf(kind);
+    return EndsIn(file, extension) ? file : file.append(extension);
+}
+
+std::string nameOfFile(std::string_view path) {
+    std::string_view name = path.substr(path.rfind('/') + 1);
+    std::string_view extension = extensionOf(kindOfFile(name));
+    return std::string(name.substr(0, name.size() - extension.size()));
+}
+
+bool hasFileName(std::string_view path) {
+    std::string_view name = path.substr(path.rfind('/') + 1);
+    return !name.empty() && std::ranges::find(kinds, name, &KindRow::extension) == std::end(kinds);
+}
+
+std::vector<std::string> namesOfKind(const std::string& folder, FileKind kind) {
+    std::vector<std::string> names;
+    for (const std::string& file : platform::namesIn(folder)) {
+        if (EndsIn(file, extensionOf(kind))) names.push_back(nameOfFile(file));
+    }
+    std::ranges::sort(names);
+    return names;
+}
+
+}  // namespace mavik

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+
+#include "reporting/files/stored_file.h"
+#include "reporting/universe/universe.h"
+
+namespace mavik {
+
+// A universe with the file that it was read from or is saved to. What fails throws a FileError.
+class UniverseFile {
+public:
+    UniverseFile();  // a new universe, which no file has yet
+    explicit UniverseFile(const std::string& universePath);
+    UniverseFile(const UniverseFile&) = delete;
+    UniverseFile& operator=(const UniverseFile&) = delete;
+
+    mavik::Universe& Universe() { return universe; }
+    const mavik::Universe& Universe() const { return universe; }
+    const std::string& Path() const { return path; }  // empty: never saved
+    std::string Folder() const;                       // that relative names in the universe count from
+
+    bool CanBeWritten() const;
+    bool HasChangedOnDisk() const { return stored.HasChangedOnDisk(); }
+
+    // From then on the universe belongs to this file and counts as unmodified. When it can't be saved, all
+    // stays as it was.
+    void Save(const std::string& newPath);
+
+private:
+    void ReadElements();
+    void ReadProperties();
+    void Write(const UniverseRevision& revision);
+
+    StoredFile stored;
+    mavik::Universe universe;
+    std::string path;
+};
+
+}  // namespace mavik

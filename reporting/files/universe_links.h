@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "reporting/files/universe_file.h"
+
+// The files of linked universes.
+namespace mavik {
+
+// A universe that this one can link. A UniverseError says why it can't: it is the same file, is linked
+// already, leads back here, or has another connection. What can't be read throws a FileError. Links that are
+// about to end don't count.
+std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
+                                         const std::set<std::uint32_t>& endedLinks = {});
+
+// As the universe keeps the name: relative when the file lies in its folder or below.
+std::string linkName(const UniverseFile& owner, const std::string& path);
+
+// Relative names count from the folder of their universe. Before it goes to another one they become whole:
+// those of its database and of linked universes.
+void nameFilesInFull(UniverseDefinition& definition, const std::string& folder);
+
+// Takes over what has changed in the linked files. Gives those that can't be read; what came from them stays.
+std::vector<std::string> refreshLinks(UniverseFile& owner);
+
+}  // namespace mavik

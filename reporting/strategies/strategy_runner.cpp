@@ -1,0 +1,133 @@
+#include "reporting/strategies/strategy_runner.h"
+
+#include <algorithm>
+#include <map>
+#include <string_view>
+#include <utility>
+
+#include "platform/unicode_case.h"
+#include "reporting/universe/names.h"
+
+namespace mavik {
+
+namespace {
+
+// The rows of a strategy's query. Its columns are known by their names, in any letter case.
+class StrategyRows {
+public:
+    StrategyRows(const Strategy& strategy, Connection& connection,
+                 const std::vector<std::string_view>& needed)
+        : rows(connection.Read(strategy.sql)) {
+        for (std::size_t i = 0; i < rows.columns.size(); ++i)
+            places.emplace(platform::toLowerUnicode(rows.columns[i].Name()), i);
+        for (std::string_view column : needed) {
+            std::string given = "The strategy " + strategy.name + " gives ";
+            if (!places.contains(column))
+                throw DatabaseError(given + "no column named " + std::string(column) + '.');
+            for (std::size_t row = 0; row < Count(); ++row) {
+                if (Text(row, column).empty())
+                    throw DatabaseError(given + "no " + std::string(column) + " in row " +
+                                        std::to_string(row + 1) + '.');
+            }
+        }
+    }
+
+    std::size_t Count() const { return rows.RowCount(); }
+    std::string Text(std::size_t row, std::string_view column) const {
+        auto place = places.find(column);
+        return place == places.end() ? "" : withoutOuterBlanks(toText(rows.columns[place->second].At(row)));
+    }
+
+private:
+    ResultSet rows;
+    std::map<std::string, std::size_t, std::less<>> places;
+};
+
+ColumnKey keyNamed(const std::string& word) {
+    return word == "primary" ? ColumnKey::primary : word == "foreign" ? ColumnKey::foreign : ColumnKey::none;
+}
+
+// A name may stand in brackets behind its label: Customers (customer).
+std::pair<std::string, std::string> splitLabel(const std::string& text) {
+    std::size_t bracket = text.rfind('(');
+    if (bracket == text.npos || !text.ends_with(')')) return {"", text};
+    return {withoutOuterBlanks(text.substr(0, bracket)),
+            withoutOuterBlanks(text.substr(bracket + 1, text.size() - bracket - 2))};
+}
+
+std::vector<std::string> splitPath(std::string_view path) {
+    std::vector<std::string> parts;
+    while (!path.empty()) {
+        std::size_t end = std::min(path.find('.'), path.size());
+        std::string part(firstCharacters(withoutOuterBlanks(path.substr(0, end)), longestName));
+        if (!part.empty()) parts.push_back(std::move(part));
+        path.remove_prefix(std::min(end + 1, path.size()));
+    }
+    return parts;
+}
+
+Candidate readCandidate(const StrategyRows& rows, std::size_t row) {
+    Candidate candidate;
+    candidate.classes = splitPath(rows.Text(row, "class_name"));
+    candidate.classDescription = rows.Text(row, "class_description");
+    candidate.table = rows.Text(row, "table_name");
+    ObjectValues& values = candidate.values;
+    values.name = firstCharacters(rows.Text(row, "object_name"), longestName);
+    values.description = rows.Text(row, "description");
+    values.select = rows.Text(row, "select_text");
+    values.where = rows.Text(row, "where_text");
+    std::string type = rows.Text(row, "object_type"), kind = rows.Text(row, "object_kind");
+    values.type = type.empty() ? ColumnType::other : columnTypeNamed(type);
+    candidate.isCondition = kind == "condition";
+    if (kind == "detail") values.qualification = Qualification::detail;
+    if (kind == "measure") {
+        values.qualification = Qualification::measure;
+        values.aggregate = Aggregate::sum;
+    }
+    return candidate;
+}
+
+}  // namespace
+
+const Strategy& StrategyRunner::Find(StrategyKind kind, const std::string& name) const {
+    auto found = std::ranges::find_if(
+        strategies, [&](const Strategy& strategy) { return strategy.kind == kind && strategy.name == name; });
+    if (found == strategies.end())
+        throw DatabaseError("The universe uses the strategy " + name +
+                            ", which isn't here. Choose another one in the universe's parameters, or put " +
+                            name + ".sql into the folder of the strategies.");
+    return *found;
+}
+
+std::vector<StrategyTable> StrategyRunner::Tables(const std::string& strategy, Connection& connection) const {
+    StrategyRows rows(Find(StrategyKind::tables, strategy), connection, {"table_name", "column_name"});
+    std::vector<StrategyTable> tables;
+    std::map<CatalogueTable, std::size_t> places;
+    for (std::size_t row = 0; row < rows.Count(); ++row) {
+        auto [label, name] = splitLabel(rows.Text(row, "table_name"));
+        CatalogueTable table{rows.Text(row, "qualifier"), rows.Text(row, "owner"), name};
+        auto [place, isNew] = places.emplace(table, tables.size());
+        if (isNew) tables.push_back({.table = std::move(table), .label = label});
+        tables[place->second].columns.push_back({rows.Text(row, "column_name"),
+                                                 columnTypeNamed(rows.Text(row, "column_type")),
+                                                 keyNamed(rows.Text(row, "column_key"))});
+    }
+    return tables;
+}
+
+std::vector<std::string> StrategyRunner::Joins(const std::string& strategy, Connection& connection) const {
+    StrategyRows rows(Find(StrategyKind::joins, strategy), connection, {"join_text"});
+    std::vector<std::string> joins;
+    for (std::size_t row = 0; row < rows.Count(); ++row) joins.push_back(rows.Text(row, "join_text"));
+    return joins;
+}
+
+std::vector<Candidate> StrategyRunner::Candidates(const std::string& strategy, Connection& connection) const {
+    StrategyRows rows(Find(StrategyKind::objects, strategy), connection,
+                      {"class_name", "object_name", "table_name"});
+    std::vector<Candidate> candidates;
+    for (std::size_t row = 0; row < rows.Count(); ++row) candidates.push_back(readCandidate(rows, row));
+    return candidates;
+}
+
+}  // namespace mavik

@@ -1,0 +1,79 @@
+#include "reporting/universe/command_history.h"
+
+#include <utility>
+
+namespace mavik {
+
+bool CommandHistory::Run(const std::string& name, const std::function<bool()>& action) {
+    UniverseSnapshot before = universe.TakeSnapshot();
+    bool isPart = std::exchange(isRunning, true);  // of the command that runs
+    bool hasSucceeded = false;
+    try {
+        hasSucceeded = action();
+    } catch (...) {
+        isRunning = isPart;
+        universe.Restore(before);
+        throw;
+    }
+    isRunning = isPart;
+    if (!hasSucceeded) universe.Restore(before);
+    if (!hasSucceeded || isPart) return hasSucceeded;
+
+    UniverseSnapshot after = universe.TakeSnapshot();
+    if (!after.HasSameContent(before)) {
+        commands.resize(done);
+        commands.push_back({name, std::move(before), std::move(after)});
+        done++;
+        Changed();
+    }
+    return true;
+}
+
+bool CommandHistory::RunFurther(const std::string& name, const std::function<bool()>& action) {
+    std::size_t before = done;
+    bool isPart = UndoName() == name && done == commands.size();
+    if (!Run(name, action)) return false;
+    if (!isPart || done == before) return true;
+    commands[before - 1].after = std::move(commands.back().after);
+    commands.pop_back();
+    done--;
+    return true;
+}
+
+void CommandHistory::Undo() {
+    if (done == 0) return;
+    universe.Restore(commands[--done].before);
+    Changed();
+}
+
+void CommandHistory::Redo() {
+    if (done == commands.size()) return;
+    universe.Restore(commands[done++].after);
+    Changed();
+}
+
+void CommandHistory::TakeBack() {
+    if (done == 0) return;
+    universe.Restore(commands[--done].before);
+    commands.resize(done);
+    Changed();
+}
+
+bool CommandHistory::HasLastAdded(ElementReference element) const {
+    if (done == 0) return false;
+    Universe before;
+    before.Restore(commands[done - 1].before);
+    return universe.Exists(element) && !before.Exists(element);
+}
+
+void CommandHistory::ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change) {
+    for (Command& command : commands) {
+        for (UniverseSnapshot* state : {&command.before, &command.after}) {
+            UniverseDefinition changed = *state->definition;
+            change(changed);
+            state->definition = std::make_shared<const UniverseDefinition>(std::move(changed));
+        }
+    }
+}
+
+}  // namespace mavik

@@ -1,0 +1,54 @@
+#include "reporting/universe/consistency.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "reporting/universe/element_references.h"
+
+namespace mavik {
+
+namespace {
+
+bool NamesOnlyWhatExists(const Universe& universe) {
+    auto isMissing = [&](ElementReference element) { return !universe.Exists(element); };
+    bool isSound = !refersTo(universe.Definition(), isMissing);
+    universe.VisitLists([&](ElementKind, const auto& list) {
+        for (const auto* element : list) isSound = isSound && !refersTo(**element, isMissing);
+    });
+    return isSound;
+}
+
+}  // namespace
+
+bool isConsistent(const Universe& universe) {
+    if (!NamesOnlyWhatExists(universe)) return false;
+    Selection seen;
+    std::vector<ElementId> open{0};  // classes to look into
+    // Whether each of them belongs to this class and stood nowhere before.
+    auto belong = [&](ElementKind kind, const std::vector<ElementId>& ids, ElementId owner, auto ownerOf) {
+        return std::ranges::all_of(ids, [&](ElementId id) {
+            return ownerOf(id) == owner && seen.insert({kind, id}).second;
+        });
+    };
+    while (!open.empty()) {
+        ElementId owner = open.back();
+        open.pop_back();
+        const std::vector<ElementId>& subclasses = universe.SubclassesOf(owner);
+        bool isSound = belong(ElementKind::classKind, subclasses, owner,
+                              [&](ElementId id) { return (*universe.Classes().Find(id))->parent; });
+        if (owner != 0) {
+            const ClassValues& values = **universe.Classes().Find(owner);
+            isSound = isSound &&
+                      belong(ElementKind::object, values.objects, owner,
+                             [&](ElementId id) { return (*universe.Objects().Find(id))->classId; }) &&
+                      belong(ElementKind::condition, values.conditions, owner,
+                             [&](ElementId id) { return (*universe.Conditions().Find(id))->classId; });
+        }
+        if (!isSound) return false;
+        open.insert(open.end(), subclasses.begin(), subclasses.end());
+    }
+    return seen.size() ==
+           universe.Classes().Count() + universe.Objects().Count() + universe.Conditions().Count();
+}
+
+}  // namespace mavik

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "reporting/universe/universe.h"
+
+namespace mavik {
+
+// Whether all that elements name exists, and each class, object and condition stands in the class tree once.
+// Everything else relies on it, so it is tested when a universe comes from a file.
+bool isConsistent(const Universe& universe);
+
+}  // namespace mavik

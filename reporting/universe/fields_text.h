@@ -1,0 +1,294 @@
+#pragma once
+
+#include <array>
+#include <charconv>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "reporting/universe/universe_error.h"
+
+// Structures as JSON. Files that declare the fields of a structure and the largest value of an enumeration
+// include this one:
+//
+//     template <>
+//     inline constexpr auto fieldsOf<GridPoint> = std::tuple(Field{"x", &GridPoint::x}, Field{"y",
+//     &GridPoint::y});
+namespace mavik {
+
+template <class Values, class Member>
+struct Field {
+    const char* name;
+    Member Values::*member;
+};
+
+template <class Values>
+inline constexpr auto fieldsOf = nullptr;
+
+class ValuesWriter {
+public:
+    template <class Values>
+    void Write(const Values& values) {
+        if constexpr (std::is_same_v<Values, bool>) {
+            text += values ? "true" : "false";
+        } else if constexpr (std::is_enum_v<Values>) {
+            text += std::to_string(static_cast<int>(values));
+        } else if constexpr (std::is_integral_v<Values>) {
+            text += std::to_string(values);
+        } else {
+            WriteFields(values);
+        }
+    }
+
+    void Write(const std::string& value) {
+        constexpr char digits[] = "0123456789abcdef";
+        text += '"';
+        for (char c : value) {
+            if (c == '"' || c == '\\') {
+                (text += '\\') += c;
+            } else if (static_cast<unsigned char>(c) < ' ') {
+                ((text += "\\u00") += digits[c >> 4]) += digits[c & 15];
+            } else {
+                text += c;
+            }
+        }
+        text += '"';
+    }
+
+    template <class Item>
+    void Write(const std::optional<Item>& value) {
+        value ? Write(*value) : void(text += "null");
+    }
+    template <class Item>
+    void Write(const std::vector<Item>& items) {
+        WriteList(items);
+    }
+    template <class Item, std::size_t count>
+    void Write(const std::array<Item, count>& items) {
+        WriteList(items);
+    }
+
+    void Write(const std::map<std::string, std::string>& values) {
+        text += '{';
+        for (const auto& [name, value] : values) {
+            Separate('{');
+            Write(name);
+            text += ':';
+            Write(value);
+        }
+        text += '}';
+    }
+
+    std::string text;
+
+private:
+    void Separate(char start) {
+        if (text.back() != start) text += ',';
+    }
+
+    template <class Items>
+    void WriteList(const Items& items) {
+        text += '[';
+        for (const auto& item : items) {
+            Separate('[');
+            Write(item);
+        }
+        text += ']';
+    }
+
+    template <class Values>
+    void WriteFields(const Values& values) {
+        static const Values defaults;
+        text += '{';
+        auto write = [&](const auto& field) {
+            if (values.*field.member == defaults.*field.member) return;
+            Separate('{');
+            ((text += '"') += field.name) += "\":";
+            Write(values.*field.member);
+        };
+        std::apply([&](const auto&... fields) { (write(fields), ...); }, fieldsOf<Values>);
+        text += '}';
+    }
+};
+
+class ValuesReader {
+public:
+    explicit ValuesReader(std::string_view read) : text(read) {}
+
+    template <class Values>
+    void Read(Values& values) {
+        if constexpr (std::is_same_v<Values, bool>) {
+            values = text.substr(at, 4) == "true";
+            SkipWord();
+        } else if constexpr (std::is_enum_v<Values>) {
+            std::underlying_type_t<Values> number{};
+            Read(number);
+            if (number > static_cast<int>(largest(Values()))) Fail();
+            values = static_cast<Values>(number);
+        } else if constexpr (std::is_integral_v<Values>) {
+            auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), values);
+            if (error != std::errc()) Fail();
+            at = static_cast<std::size_t>(end - text.data());
+        } else {
+            ReadFields(values);
+        }
+    }
+
+    void Read(std::string& value) {
+        value.clear();
+        Expect('"');
+        for (;;) {
+            std::size_t end = text.find_first_of("\"\\", at);
+            if (end == text.npos) Fail();
+            value += text.substr(at, end - at);
+            at = end + 1;
+            if (text[end] == '"') return;
+            value += ReadEscape();
+        }
+    }
+
+    template <class Item>
+    void Read(std::optional<Item>& value) {
+        value.reset();
+        Peek() == 'n' ? SkipWord() : Read(value.emplace());
+    }
+
+    template <class Item>
+    void Read(std::vector<Item>& items) {
+        items.clear();
+        ReadList([&] { Read(items.emplace_back()); });
+    }
+    template <class Item, std::size_t count>
+    void Read(std::array<Item, count>& items) {
+        std::size_t next = 0;
+        ReadList([&] { next < count ? Read(items[next++]) : SkipValue(); });
+    }
+    void Read(std::map<std::string, std::string>& values) {
+        values.clear();
+        ReadNamed([&](const std::string& name) { Read(values[name]); });
+    }
+
+    void ExpectEnd() const {
+        if (at != text.size()) Fail();
+    }
+
+private:
+    [[noreturn]] static void Fail() { throw UniverseError("The description of an element is damaged."); }
+
+    char Peek() const { return at < text.size() ? text[at] : '\0'; }
+    void Expect(char c) {
+        if (Peek() != c) Fail();
+        at++;
+    }
+
+    // A damaged file must not exhaust the stack.
+    void Enter() {
+        constexpr int deepest = 1000;
+        if (++depth > deepest) Fail();
+    }
+
+    void SkipWord() {
+        std::size_t start = at;
+        while (Peek() >= 'a' && Peek() <= 'z') at++;
+        if (at == start) Fail();
+    }
+
+    char ReadEscape() {
+        char escaped = Peek();
+        at++;
+        if (escaped == '"' || escaped == '\\') return escaped;
+        unsigned char code = 0;
+        const char* digits = text.data() + at + 2;
+        if (escaped != 'u' || at + 4 > text.size() ||
+            std::from_chars(digits, digits + 2, code, 16).ptr != digits + 2)
+            Fail();
+        at += 4;
+        return static_cast<char>(code);
+    }
+
+    template <class ReadItem>
+    void ReadList(ReadItem readItem) {
+        Expect('[');
+        Enter();
+        if (Peek() != ']') readItem();
+        while (Peek() == ',') {
+            at++;
+            readItem();
+        }
+        depth--;
+        Expect(']');
+    }
+
+    template <class ReadValue>
+    void ReadNamed(ReadValue readValue) {
+        Expect('{');
+        Enter();
+        std::string name;
+        while (Peek() == '"') {
+            Read(name);
+            Expect(':');
+            readValue(name);
+            if (Peek() != ',') break;
+            at++;
+        }
+        depth--;
+        Expect('}');
+    }
+
+    template <class Values>
+    void ReadFields(Values& values) {
+        ReadNamed([&](const std::string& name) {
+            bool isKnown = false;
+            auto read = [&](const auto& field) {
+                if (isKnown || name != field.name) return;
+                isKnown = true;
+                Read(values.*field.member);
+            };
+            std::apply([&](const auto&... fields) { (read(fields), ...); }, fieldsOf<Values>);
+            if (!isKnown) SkipValue();
+        });
+    }
+
+    // A value of a field that only later versions know.
+    void SkipValue() {
+        std::string ignored;
+        if (Peek() == '"') {
+            Read(ignored);
+        } else if (Peek() == '[') {
+            ReadList([&] { SkipValue(); });
+        } else if (Peek() == '{') {
+            ReadNamed([&](const std::string&) { SkipValue(); });
+        } else {
+            std::size_t end = text.find_first_of(",]}", at);
+            if (end == text.npos || end == at) Fail();
+            at = end;
+        }
+    }
+
+    std::string_view text;
+    std::size_t at = 0;
+    int depth = 0;
+};
+
+template <class Values>
+std::string writeFields(const Values& values) {
+    ValuesWriter writer;
+    writer.Write(values);
+    return std::move(writer.text);
+}
+
+template <class Values>
+Values readFields(std::string_view text) {
+    ValuesReader reader(text);
+    Values values;
+    reader.Read(values);
+    reader.ExpectEnd();
+    return values;
+}
+
+}  // namespace mavik

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <array>
+
+#include "reporting/universe/object_format.h"
+
+// What users read of formats, by the codes of ObjectFormat.
+namespace mavik {
+
+inline constexpr std::array horizontalAlignmentNames = {"",        "as usual", "left",
+                                                        "centred", "right",    "justified"};
+inline constexpr std::array verticalAlignmentNames = {"", "top", "middle", "bottom", "justified"};
+inline constexpr std::array borderStyleNames = {"none",   "thin",   "medium", "thick",
+                                                "double", "dashed", "dotted"};
+inline constexpr std::array<const char*, largestShading + 1> shadingNames = {
+    "background alone",
+    "100 %",
+    "90 %",
+    "75 %",
+    "60 %",
+    "50 %",
+    "40 %",
+    "25 %",
+    "10 %",
+    "horizontal lines",
+    "vertical lines",
+    "falling lines",
+    "rising lines",
+    "grid",
+    "slanting grid",
+    "thick horizontal lines",
+    "thick vertical lines",
+    "thick falling lines",
+    "thick rising lines",
+    "thick grid",
+    "thick slanting grid",
+};
+
+// How much of its colour each of the first shadings has, in percent. The others are lines.
+inline constexpr std::array shadingShares = {0, 100, 90, 75, 60, 50, 40, 25, 10};
+
+template <class Names, class Code>
+const char* formatName(const Names& names, Code code) {
+    return std::size_t(code) < names.size() ? names[std::size_t(code)] : "???";
+}
+
+}  // namespace mavik

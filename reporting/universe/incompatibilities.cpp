@@ -1,0 +1,95 @@
+#include "reporting/universe/incompatibilities.h"
+
+#include <algorithm>
+#include <type_traits>
+
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+// An item whose references lead nowhere still has its own text.
+std::vector<ElementId> TablesOf(const Universe& universe, const ObjectValues& object) try {
+    return sqlOf(universe, object).tables;
+} catch (const UniverseError&) {
+    return tablesIn(universe, object.select + ' ' + object.where);
+}
+
+std::vector<ElementId> TablesOf(const Universe& universe, const ConditionValues& condition) try {
+    return sqlOf(universe, condition).tables;
+} catch (const UniverseError&) {
+    return tablesIn(universe, condition.where);
+}
+
+}  // namespace
+
+template <class Values>
+IncompatibilityDetector::Needs IncompatibilityDetector::NeedsOf(const Element<Values>& item) const {
+    Needs needs{.item = item.Id(), .tables = {}};
+    for (ElementId table : TablesOf(universe, *item))
+        needs.tables.push_back(universe.Tables().PlaceOf(table));
+    if constexpr (std::is_same_v<Values, ObjectValues>)
+        needs.isMeasure = item->qualification == Qualification::measure;
+    return needs;
+}
+
+// An unknown cardinality may lead both ways.
+IncompatibilityDetector::IncompatibilityDetector(const Universe& detectedUniverse)
+    : universe(detectedUniverse), next(detectedUniverse.Tables().Count()), hasMeasures(next.size()) {
+    for (const Join* join : universe.Joins()) {
+        const auto& [left, right] = (*join)->ends;
+        if (left.table == 0 || right.table == 0) continue;
+        std::size_t leftPlace = universe.Tables().PlaceOf(left.table);
+        std::size_t rightPlace = universe.Tables().PlaceOf(right.table);
+        Cardinality cardinality = (*join)->cardinality;
+        if (cardinality == Cardinality::manyToMany) continue;
+        if (cardinality != Cardinality::oneToMany) next[leftPlace].push_back(rightPlace);
+        if (cardinality != Cardinality::manyToOne) next[rightPlace].push_back(leftPlace);
+    }
+    for (const Object* object : universe.Objects()) objects.push_back(NeedsOf(*object));
+    for (const PredefinedCondition* condition : universe.Conditions())
+        conditions.push_back(NeedsOf(*condition));
+    for (const Needs& object : objects) {
+        for (std::size_t table : object.tables) {
+            if (object.isMeasure) hasMeasures[table] = true;
+        }
+    }
+}
+
+std::vector<bool> IncompatibilityDetector::TablesReachedFrom(std::size_t table) const {
+    std::vector<bool> isReached(next.size());
+    std::vector<std::size_t> open{table};
+    isReached[table] = true;
+    while (!open.empty()) {
+        std::size_t from = open.back();
+        open.pop_back();
+        for (std::size_t to : next[from]) {
+            if (isReached[to]) continue;
+            isReached[to] = true;
+            open.push_back(to);
+        }
+    }
+    return isReached;
+}
+
+IncompatibilityDetector::Items IncompatibilityDetector::DetectFor(ElementId table) const {
+    std::size_t place = universe.Tables().PlaceOf(table);
+    if (!hasMeasures[place]) return {};
+    std::vector<bool> isReached = TablesReachedFrom(place);
+    auto select = [&](const std::vector<Needs>& items) {
+        std::vector<ElementId> incompatible;
+        for (const Needs& needs : items) {
+            bool isComplete =
+                std::ranges::all_of(needs.tables, [&](std::size_t used) { return isReached[used]; });
+            bool beginsHere = !needs.isMeasure || needs.tables.empty() ||
+                              std::ranges::find(needs.tables, place) != needs.tables.end();
+            if (!isComplete || !beginsHere) incompatible.push_back(needs.item);
+        }
+        return incompatible;
+    };
+    return {select(objects), select(conditions)};
+}
+
+}  // namespace mavik

@@ -1,0 +1,176 @@
+#include "reporting/universe/item_sql.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/letter_case.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+// Where the path of a reference begins behind its word: there may be blanks before the "(". npos: the text
+// has something else there.
+std::size_t FindPath(std::string_view text, std::size_t start, std::string_view word) {
+    if (!platform::equalNoCase(text.substr(start, word.size()), word)) return text.npos;
+    std::size_t next = text.find_first_not_of(" \t\r\n", start + word.size());
+    return next != text.npos && text[next] == '(' ? next + 1 : text.npos;
+}
+
+// Names may hold parentheses themselves, so the first ")" behind which an item is found ends the reference.
+ItemReference ReadReference(const Universe& universe, std::string_view text, std::size_t start,
+                            std::size_t path, bool isWhere) {
+    std::size_t firstEnd = std::min(text.find(')', path), text.size() - 1);
+    for (std::size_t end = firstEnd; end < text.size(); end = text.find(')', end + 1)) {
+        ElementReference item = findItem(universe, text.substr(path, end - path), isWhere);
+        if (item.id != 0) return {start, end + 1 - start, isWhere, item};
+    }
+    return {start, firstEnd + 1 - start, isWhere, {}};
+}
+
+// Whether it can stand beside an operator without parentheses: a name, a value or one call.
+bool IsOperand(std::string_view sql) {
+    std::vector<SqlPiece> pieces = cutSql(sql);
+    if (pieces.size() < 2) return true;
+    if (pieces[0].kind != SqlPiece::Kind::call) return false;
+    int depth = 0;
+    for (std::size_t i = 1; i < pieces.size(); i++) {
+        if (pieces[i].In(sql) == "(") depth++;
+        if (pieces[i].In(sql) == ")" && --depth == 0) return i + 1 == pieces.size();
+    }
+    return false;
+}
+
+class Expansion {
+public:
+    explicit Expansion(const Universe& expandedUniverse) : universe(expandedUniverse) {}
+
+    std::string Expand(std::string_view text) {
+        std::string expanded;
+        std::size_t copied = 0;
+        for (const ItemReference& reference : findReferences(universe, text)) {
+            expanded += text.substr(copied, reference.start - copied);
+            expanded += TextBehind(reference, text.substr(reference.start, reference.length));
+            copied = reference.start + reference.length;
+        }
+        return expanded += text.substr(copied);
+    }
+
+    // Those in the text and those chosen by hand for it and for what it refers to.
+    void AddTables(std::string_view sql, const std::vector<ElementId>& chosen) {
+        AddEach(tablesIn(universe, sql));
+        AddEach(chosen);
+    }
+
+    std::vector<ElementId> tables;
+
+private:
+    void AddEach(const std::vector<ElementId>& added) {
+        for (ElementId table : added) {
+            if (std::ranges::find(tables, table) == tables.end()) tables.push_back(table);
+        }
+    }
+
+    std::string TextBehind(const ItemReference& reference, std::string_view written) {
+        if (reference.item.id == 0)
+            throw UniverseError(std::string(written) + " names nothing that the universe has.");
+        auto isSame = [&](const Step& step) {
+            return step.item == reference.item && step.isWhere == reference.isWhere;
+        };
+        auto again = std::ranges::find_if(path, isSame);
+        if (again != path.end()) {
+            std::string circle;
+            for (; again != path.end(); ++again) circle += again->written + " -> ";
+            throw UniverseError("These refer to each other: " + circle + std::string(written));
+        }
+        path.push_back({reference.item, reference.isWhere, std::string(written)});
+        std::string sql = Expand(TextOf(reference));
+        path.pop_back();
+        return IsOperand(sql) ? sql : '(' + sql + ')';
+    }
+
+    const std::string& TextOf(const ItemReference& reference) {
+        if (reference.item.kind == ElementKind::condition) {
+            const ConditionValues& condition = **universe.Conditions().Find(reference.item.id);
+            AddEach(condition.tables);
+            return condition.where;
+        }
+        const ObjectValues& object = **universe.Objects().Find(reference.item.id);
+        AddEach(object.tables);
+        return reference.isWhere ? object.where : object.select;
+    }
+
+    struct Step {
+        ElementReference item;
+        bool isWhere;
+        std::string written;
+    };
+
+    const Universe& universe;
+    std::vector<Step> path;  // the references that led here
+};
+
+}  // namespace
+
+std::string pathOfItem(const Universe& universe, ElementReference item) {
+    auto path = [&](const auto* element) {
+        if (!element) return std::string();
+        const Class* owner = universe.Classes().Find((*element)->classId);
+        return (owner ? (*owner)->name : "") + '\\' + (*element)->name;
+    };
+    return item.kind == ElementKind::condition ? path(universe.Conditions().Find(item.id))
+                                               : path(universe.Objects().Find(item.id));
+}
+
+ElementReference findItem(const Universe& universe, std::string_view path, bool isWhere) {
+    for (std::size_t end = path.find('\\'); end != path.npos; end = path.find('\\', end + 1)) {
+        const Class* owner = universe.Classes().FindByName(path.substr(0, end));
+        if (!owner) continue;
+        std::string_view name = path.substr(end + 1);
+        if (const Object* object = universe.FindObjectIn(owner->Id(), name))
+            return {ElementKind::object, object->Id()};
+        if (!isWhere) continue;
+        if (const PredefinedCondition* condition = universe.FindConditionIn(owner->Id(), name))
+            return {ElementKind::condition, condition->Id()};
+    }
+    return {};
+}
+
+std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text) {
+    std::vector<ItemReference> references;
+    for (std::size_t at = text.find('@'); at != text.npos; at = text.find('@', at)) {
+        std::size_t wherePath = FindPath(text, at, "@Where");
+        bool isWhere = wherePath != text.npos;
+        std::size_t path = isWhere ? wherePath : FindPath(text, at, "@Select");
+        if (path == text.npos) {
+            at++;
+            continue;
+        }
+        references.push_back(ReadReference(universe, text, at, path, isWhere));
+        at += references.back().length;
+    }
+    return references;
+}
+
+std::string expandReferences(const Universe& universe, std::string_view text) {
+    return Expansion(universe).Expand(text);
+}
+
+ItemSql sqlOf(const Universe& universe, const ObjectValues& object) {
+    Expansion expansion(universe);
+    ItemSql sql{expansion.Expand(object.select), expansion.Expand(object.where), {}};
+    expansion.AddTables(sql.select + ' ' + sql.where, object.tables);
+    sql.tables = std::move(expansion.tables);
+    return sql;
+}
+
+ItemSql sqlOf(const Universe& universe, const ConditionValues& condition) {
+    Expansion expansion(universe);
+    ItemSql sql{"", expansion.Expand(condition.where), {}};
+    expansion.AddTables(sql.where, condition.tables);
+    sql.tables = std::move(expansion.tables);
+    return sql;
+}
+
+}  // namespace mavik

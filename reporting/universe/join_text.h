@@ -1,0 +1,33 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "reporting/universe/universe.h"
+
+// The texts of joins: "customer.country_code=country.country_code", several such comparisons joined by "and",
+// "rate.day between season.first_day and season.last_day", or a restriction of a single table.
+namespace mavik {
+
+// The tables and columns that a text compares, in the order in which they come. A name that the universe
+// lacks is a UniverseError that tells it.
+std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view text);
+
+// a.x=b.x and a.y<b.y ...: comparisons of two columns each, and nothing else.
+bool comparesColumns(std::string_view text);
+
+// Two texts with one key are the same join, also when it is written the other way round.
+std::string joinKey(const Universe& universe, std::string_view text);
+
+// The join with this text or one that means the same; null: there is none besides `except`.
+const Join* findJoin(const Universe& universe, std::string_view text, ElementId except = 0);
+
+// Whether the end's table has all columns that are joined. The open end of a restriction has no table.
+bool hasJoinedColumns(const Universe& universe, const JoinEnd& end);
+
+// A join with its ends read from the text, ready for Universe::Joins().
+JoinValues makeJoin(const Universe& universe, std::string text,
+                    Cardinality cardinality = Cardinality::unknown);
+
+}  // namespace mavik

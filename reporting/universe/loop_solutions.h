@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "reporting/universe/join_graph.h"
+
+// What takes loops out of the joins of a universe: an alias for a table that is reached in two ways, or
+// contexts where several tables lead to the same ones.
+namespace mavik {
+
+struct LoopAlias {
+    struct Entailed {
+        ElementId join;  // a copy of it leads on to an alias of the table behind it
+        ElementId from, table;
+        std::string name{};  // of the alias; empty: the first free one
+    };
+
+    ElementId table;                 // that gets an alias
+    ElementId join;                  // that leads to the alias from then on
+    std::vector<Entailed> entailed;  // each behind the one that it is reached from
+    std::string name{};
+};
+
+// country2, country3 ...: the first that neither a table has nor `isTaken` says is taken.
+std::string freeAliasName(const Universe& universe, ElementId table,
+                          const std::function<bool(const std::string&)>& isTaken = {});
+
+// For each loop. Nothing: no alias helps, or several tables would do.
+std::vector<std::optional<LoopAlias>> findLoopAliases(const Universe& universe,
+                                                      const std::vector<JoinLoop>& loops);
+inline std::optional<LoopAlias> findLoopAlias(const Universe& universe, const JoinLoop& loop) {
+    return findLoopAliases(universe, {loop}).front();
+}
+// Creates the alias with all that it entails. Gives the new tables.
+std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias);
+
+// Whether a join of the loop has no cardinality: nothing tells then what ends it.
+bool lacksCardinality(const Universe& universe, const JoinLoop& loop);
+
+// For the loops that no alias breaks: a context for each table from which joins only lead on to one row.
+std::vector<ContextValues> proposeContexts(const Universe& universe);
+
+}  // namespace mavik

@@ -1,0 +1,277 @@
+#include "reporting/universe/names.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+// Calls visit(item, text, member) for each SQL text of objects and conditions.
+template <class Visit>
+void VisitItemTexts(const Universe& universe, Visit visit) {
+    for (const Object* object : universe.Objects()) {
+        visit(ElementReference{ElementKind::object, object->Id()}, (*object)->select, &ObjectValues::select);
+        visit(ElementReference{ElementKind::object, object->Id()}, (*object)->where, &ObjectValues::where);
+    }
+    for (const PredefinedCondition* condition : universe.Conditions()) {
+        visit(ElementReference{ElementKind::condition, condition->Id()}, (*condition)->where,
+              &ConditionValues::where);
+    }
+}
+
+void SetText(Universe& universe, ElementReference item, std::string ObjectValues::*member, std::string text) {
+    universe.Objects().Modify(item.id, [&](ObjectValues& values) { values.*member = std::move(text); });
+}
+void SetText(Universe& universe, ElementReference item, std::string ConditionValues::*member,
+             std::string text) {
+    universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.*member = std::move(text); });
+}
+
+std::string NumberedName(std::string_view stem, int number) {
+    return std::string(stem) + ' ' + std::to_string(number);
+}
+
+bool BeginsCharacter(char byte) {
+    return (byte & 0xc0) != 0x80;
+}
+
+struct NameRule {
+    std::string present;
+    std::size_t longest = longestName;
+    const char* taken = "";  // what to say when another element has the name
+    std::function<ElementId(const std::string&)> find;
+};
+
+template <class List>
+std::function<ElementId(const std::string&)> FinderIn(const List& list, ElementId classId = 0) {
+    return [&list, classId](const std::string& name) {
+        const auto* found = list.FindByName(name, classId);
+        return found ? found->Id() : 0;
+    };
+}
+
+template <class List>
+const auto& Existing(const List& list, ElementId id) {
+    const auto* found = list.Find(id);
+    if (!found) throw UniverseError("This element no longer exists.");
+    return **found;
+}
+
+// A new element has no values yet.
+template <class Values>
+const Values& PresentIn(const ElementList<Values>& list, ElementId id) {
+    static const Values none;
+    return id == 0 ? none : Existing(list, id);
+}
+
+NameRule RuleFor(const Universe& universe, ElementReference element) {
+    switch (element.kind) {
+        case ElementKind::table: {
+            const TableValues& table = PresentIn(universe.Tables(), element.id);
+            auto find = [&universe](const std::string& name) {
+                const Table* found = universe.FindTable(name);
+                return found ? found->Id() : 0;
+            };
+            return {table.name, element.id == 0 || table.IsAlias() ? longestName : longestTableName,
+                    "There is already a table with the name ", find};
+        }
+        case ElementKind::classKind:
+            return {PresentIn(universe.Classes(), element.id).name, longestName,
+                    "There is already a class with the name ", FinderIn(universe.Classes())};
+        case ElementKind::object: {
+            const ObjectValues& object = PresentIn(universe.Objects(), element.id);
+            return {object.name, longestName, "The class already has an object with the name ",
+                    FinderIn(universe.Objects(), object.classId)};
+        }
+        case ElementKind::condition: {
+            const ConditionValues& condition = PresentIn(universe.Conditions(), element.id);
+            return {condition.name, longestName, "The class already has a condition with the name ",
+                    FinderIn(universe.Conditions(), condition.classId)};
+        }
+        case ElementKind::context:
+            return {PresentIn(universe.Contexts(), element.id).name, longestName,
+                    "There is already a context with the name ", FinderIn(universe.Contexts())};
+        case ElementKind::hierarchy:
+            return {PresentIn(universe.Hierarchies(), element.id).name, longestName,
+                    "There is already a hierarchy with the name ", FinderIn(universe.Hierarchies())};
+        default: throw UniverseError("This element has no name.");
+    }
+}
+
+}  // namespace
+
+std::size_t countCharacters(std::string_view text) {
+    return std::size_t(std::ranges::count_if(text, BeginsCharacter));
+}
+
+std::string_view firstCharacters(std::string_view text, std::size_t count) {
+    for (std::size_t i = 0; i < text.size(); i++) {
+        if (BeginsCharacter(text[i]) && count-- == 0) return text.substr(0, i);
+    }
+    return text;
+}
+
+std::string withoutOuterBlanks(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r\n";
+    std::size_t start = text.find_first_not_of(blanks);
+    if (start == text.npos) return "";
+    return std::string(text.substr(start, text.find_last_not_of(blanks) + 1 - start));
+}
+
+std::string freeNumberedName(std::string_view kind, const std::function<bool(const std::string&)>& isTaken) {
+    for (int number = 1;; number++) {
+        std::string name = NumberedName(kind, number);
+        if (!isTaken(name)) return name;
+    }
+}
+
+std::string freeNameLike(std::string_view name, const std::function<bool(const std::string&)>& isTaken) {
+    std::string free(name);
+    for (int number = 2; isTaken(free); number++) {
+        std::size_t room = std::max(longestName, countCharacters(name)) - std::to_string(number).size() - 1;
+        free = NumberedName(firstCharacters(name, room), number);
+    }
+    return free;
+}
+
+std::string checkName(const Universe& universe, ElementReference element, std::string_view name) {
+    NameRule rule = RuleFor(universe, element);
+    std::string checked = withoutOuterBlanks(name);
+    if (element.id != 0 && checked == rule.present) return checked;
+    if (checked.empty()) throw UniverseError("A name can't be empty.");
+    if (countCharacters(checked) > rule.longest)
+        throw UniverseError("A name has at most " + std::to_string(rule.longest) + " characters.");
+    ElementId owner = rule.find(checked);
+    if (owner != 0 && owner != element.id) throw UniverseError(rule.taken + checked + '.');
+    return checked;
+}
+
+void renameElement(Universe& universe, ElementReference element, std::string_view name) {
+    std::string checked = checkName(universe, element, name);
+    auto rename = [&](auto& values) { values.name = checked; };
+    switch (element.kind) {
+        case ElementKind::table: renameTables(universe, {{element.id, checked}}); break;
+        case ElementKind::context: universe.Contexts().Modify(element.id, rename); break;
+        case ElementKind::hierarchy: universe.Hierarchies().Modify(element.id, rename); break;
+        case ElementKind::classKind:
+            keepReferences(universe, [&] { universe.Classes().Modify(element.id, rename); });
+            break;
+        case ElementKind::object:
+            keepReferences(universe, [&] { universe.Objects().Modify(element.id, rename); });
+            break;
+        case ElementKind::condition:
+            keepReferences(universe, [&] { universe.Conditions().Modify(element.id, rename); });
+            break;
+        default: break;
+    }
+}
+
+namespace {
+
+// Compares the final names with each other and with those of all other tables.
+void CheckTableNames(const Universe& universe, const std::map<ElementId, std::string>& names) {
+    std::map<std::string, ElementId> final;
+    for (const auto& [id, name] : names) {
+        if (!isOwnElement(id)) throw UniverseError("Tables of a linked universe can be renamed only there.");
+        if (withoutOuterBlanks(name).empty()) throw UniverseError("A name can't be empty.");
+        const TableValues& table = Existing(universe.Tables(), id);
+        if (table.name != name && countCharacters(name) > (table.IsAlias() ? longestName : longestTableName))
+            throw UniverseError("The name " + name + " is too long.");
+        std::string key = universe.Definition().hasCaseSensitiveNames ? name : platform::toLowerUnicode(name);
+        const Table* present = universe.FindTable(name);
+        bool isTaken = present && present->Id() != id && !names.contains(present->Id());
+        if (isTaken || !final.emplace(key, id).second)
+            throw UniverseError("Two tables would have the name " + name + ".");
+    }
+}
+
+}  // namespace
+
+void renameTables(Universe& universe, const std::map<ElementId, std::string>& names) {
+    CheckTableNames(universe, names);
+    std::vector<std::function<void()>> changes;  // made at the end, as they need the old names
+    for (const Join* join : universe.Joins()) {
+        std::string text = replaceTables(universe, (*join)->text, names);
+        if (text == (*join)->text) continue;
+        changes.push_back([&universe, id = join->Id(), text] {
+            universe.Joins().Modify(id, [&](JoinValues& values) { values.text = text; });
+        });
+    }
+    VisitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
+        std::string text = replaceTables(universe, sql, names);
+        if (text != sql)
+            changes.push_back([&universe, item, member, text] { SetText(universe, item, member, text); });
+    });
+    for (const auto& change : changes) change();
+    for (const auto& [id, name] : names)
+        universe.Tables().Modify(id, [&](TableValues& values) { values.name = name; });
+}
+
+namespace {
+
+// A text as it was before a change, with what it refers to.
+struct ReferringText {
+    std::string sql;
+    std::vector<ItemReference> references;
+    std::vector<std::string> paths;
+    std::function<void(std::string)> store;
+};
+
+std::string WithPresentPaths(const Universe& universe, const ReferringText& text) {
+    std::string changed;
+    std::size_t copied = 0;
+    for (std::size_t i = 0; i < text.references.size(); i++) {
+        const ItemReference& reference = text.references[i];
+        std::string path = pathOfItem(universe, reference.item);
+        if (path.empty() || path == text.paths[i]) continue;
+        changed += text.sql.substr(copied, reference.start - copied);
+        changed += (reference.isWhere ? "@Where(" : "@Select(") + path + ')';
+        copied = reference.start + reference.length;
+    }
+    return changed + text.sql.substr(copied);
+}
+
+}  // namespace
+
+void keepReferences(Universe& universe, const std::function<void()>& change) {
+    std::vector<ReferringText> texts;
+    VisitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto member) {
+        std::vector<ItemReference> references = findReferences(universe, sql);
+        if (references.empty()) return;
+        std::vector<std::string> paths;
+        for (const ItemReference& reference : references)
+            paths.push_back(pathOfItem(universe, reference.item));
+        auto store = [&universe, item, member](std::string text) {
+            SetText(universe, item, member, std::move(text));
+        };
+        texts.push_back({sql, std::move(references), std::move(paths), store});
+    });
+    change();
+    for (const ReferringText& text : texts) {
+        std::string changed = WithPresentPaths(universe, text);
+        if (changed != text.sql) text.store(std::move(changed));
+    }
+}
+
+Selection itemsInUse(const Universe& universe) {
+    Selection used;
+    for (const Object* object : universe.Objects()) {
+        if ((*object)->detailOf != 0) used.insert({ElementKind::object, (*object)->detailOf});
+    }
+    for (const Hierarchy* hierarchy : universe.Hierarchies()) {
+        for (ElementId object : (*hierarchy)->objects) used.insert({ElementKind::object, object});
+    }
+    VisitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto) {
+        for (const ItemReference& reference : findReferences(universe, sql)) {
+            if (reference.item.id != 0 && reference.item != item) used.insert(reference.item);
+        }
+    });
+    return used;
+}
+
+}  // namespace mavik

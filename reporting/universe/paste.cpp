@@ -1,0 +1,296 @@
+#include "reporting/universe/paste.h"
+
+#include <algorithm>
+#include <deque>
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "reporting/universe/drawing_moves.h"
+#include "reporting/universe/element_block.h"
+#include "reporting/universe/element_references.h"
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+template <class IsTaken>
+std::string NumberedAlias(std::string_view base, IsTaken isTaken) {
+    for (int number = 2;; number++) {
+        std::string digits = std::to_string(number);
+        std::string alias(firstCharacters(base, longestName - digits.size()));
+        alias += digits;
+        if (number == 99 || !isTaken(alias)) return alias;
+    }
+}
+
+class Paste {
+public:
+    Paste(Universe& pastedUniverse, const ElementBlock& pastedBlock, const PasteTarget& pasteTarget)
+        : universe(pastedUniverse), block(pastedBlock), target(pasteTarget) {}
+
+    Selection Run() {
+        PasteTables();
+        PasteJoins();
+        PasteNotes();
+        PasteClasses();
+        PasteLooseItems();
+        ConnectDetails();
+        return std::move(pasted);
+    }
+
+private:
+    // What a reference of the block means here; 0: nothing.
+    ElementId Here(ElementReference element) const {
+        auto added = newIds.find(element);
+        if (added != newIds.end()) return added->second;
+        auto name = block.names.find(element);
+        if (name == block.names.end()) return 0;
+        if (element.kind != ElementKind::table) return findItem(universe, name->second).id;
+        const Table* table = universe.FindTable(name->second);
+        return table ? table->Id() : 0;
+    }
+
+    template <class Values>
+    Values Translated(Values values) const {
+        mapReferences(values, [&](ElementReference element) { return Here(element); });
+        return values;
+    }
+
+    void PasteTables() {
+        GridPoint corner = TopLeft();
+        offset = {target.point.x - corner.x, target.point.y - corner.y};
+        for (const Table* table : block.elements.Tables()) {
+            if (!(*table)->IsAlias()) PasteTable(*table);
+        }
+        for (const Table* table : block.elements.Tables()) {
+            if ((*table)->IsAlias()) PasteTable(*table);
+        }
+    }
+
+    void PasteTable(const Table& table) {
+        bool isBase = block.bases.contains(table.Id());
+        const Table* present = findSameTable(universe, table->name);
+        if (isBase && present) {
+            newIds[{ElementKind::table, table.Id()}] = present->Id();
+            return;
+        }
+        TableValues values = Translated(*table);
+        if (table->IsAlias() && !values.IsAlias()) return;
+        if (values.IsAlias()) values.aliasOf = BaseOf(values.aliasOf);
+        moveInDrawing(values, offset);
+        if (present) {
+            std::optional<std::string> alias =
+                target.nameAlias ? target.nameAlias(table->name) : std::nullopt;
+            if (!alias) return;
+            newNames[table.Id()] = values.name = FreeAlias(*alias);
+            if (!values.IsAlias()) values.aliasOf = BaseOf(present->Id());
+            values.columns.clear();
+        }
+        Remember(ElementKind::table, table.Id(), universe.Tables().Add(std::move(values)).Id());
+    }
+
+    // Another one when a table that comes along has this name.
+    std::string FreeAlias(const std::string& alias) const {
+        auto isTaken = [this](const std::string& name) {
+            return universe.FindTable(name) || block.elements.FindTable(name);
+        };
+        std::size_t stem = alias.find_last_not_of("0123456789") + 1;
+        return isTaken(alias) ? NumberedAlias(alias.substr(0, stem), isTaken) : alias;
+    }
+
+    // Aliases always stand for a table of the database.
+    ElementId BaseOf(ElementId table) const {
+        const TableValues& values = **universe.Tables().Find(table);
+        return values.IsAlias() ? values.aliasOf : table;
+    }
+
+    void PasteJoins() {
+        for (const Join* join : block.elements.Joins()) {
+            JoinValues values = Translated(**join);
+            bool hasLostTable =
+                values.ends[0].table == 0 || ((*join)->ends[1].table != 0 && values.ends[1].table == 0);
+            if (hasLostTable) continue;
+            values.text = replaceTables(block.elements, values.text, newNames);
+            if (findJoin(universe, values.text)) continue;
+            moveInDrawing(values, offset);
+            Remember(ElementKind::join, join->Id(), universe.Joins().Add(std::move(values)).Id());
+        }
+    }
+
+    void PasteNotes() {
+        for (const Note* note : block.elements.Notes()) {
+            NoteValues values = **note;
+            moveInDrawing(values.place, offset);
+            Remember(ElementKind::note, note->Id(), universe.Notes().Add(std::move(values)).Id());
+        }
+    }
+
+    // Those whose class didn't come along, each with all that it holds.
+    void PasteClasses() {
+        std::size_t place = target.classes.place;
+        for (const Class* copied : block.elements.Classes()) {
+            if (block.elements.Classes().Find((*copied)->parent)) continue;
+            PasteClass(*copied, target.classes.classId, place);
+            pasted.insert({ElementKind::classKind, newIds.at({ElementKind::classKind, copied->Id()})});
+            if (place != Universe::last) place++;
+        }
+    }
+
+    void PasteClass(const Class& uppermost, ElementId parent, std::size_t place) {
+        std::deque<const Class*> open{&uppermost};
+        for (; !open.empty(); open.pop_front()) {
+            const Class& copied = *open.front();
+            if (newIds.contains({ElementKind::classKind, copied.Id()}))
+                continue;  // a damaged block goes in circles
+            ElementId owner =
+                &copied == &uppermost ? parent : newIds.at({ElementKind::classKind, copied->parent});
+            newIds[{ElementKind::classKind, copied.Id()}] = AddClass(*copied, owner, place);
+            place = Universe::last;
+            for (ElementId subclass : copied->subclasses) {
+                const Class* inner = block.elements.Classes().Find(subclass);
+                if (inner && (*inner)->parent == copied.Id()) open.push_back(inner);
+            }
+        }
+    }
+
+    ElementId AddClass(const ClassValues& copied, ElementId parent, std::size_t place) {
+        ClassValues values{.name = freeNameLike(copied.name, [&](const std::string& name) {
+                               return universe.Classes().FindByName(name) != nullptr;
+                           })};
+        values.description = copied.description;
+        values.isHidden = copied.isHidden;
+        ElementId id = universe.AddClass(std::move(values), parent, place).Id();
+        for (ElementId object : copied.objects) {
+            if (const Object* one = block.elements.Objects().Find(object)) PasteObject(*one, {id});
+        }
+        for (ElementId condition : copied.conditions) {
+            if (const auto* one = block.elements.Conditions().Find(condition)) PasteCondition(*one, {id});
+        }
+        return id;
+    }
+
+    void PasteLooseItems() {
+        TreePlace place = target.items;
+        auto next = [&] {
+            if (place.classId == 0)
+                throw UniverseError("Objects and conditions stand in a class. Choose one first.");
+            return TreePlace{place.classId, place.place == Universe::last ? place.place : place.place++};
+        };
+        for (const Object* object : block.elements.Objects()) {
+            if (!block.elements.Classes().Find((*object)->classId))
+                pasted.insert({ElementKind::object, PasteObject(*object, next())});
+        }
+        place = target.items;
+        for (const PredefinedCondition* condition : block.elements.Conditions()) {
+            if (!block.elements.Classes().Find((*condition)->classId))
+                pasted.insert({ElementKind::condition, PasteCondition(*condition, next())});
+        }
+    }
+
+    ElementId PasteObject(const Object& copied, TreePlace to) {
+        ObjectValues values = Translated(*copied);
+        values.name = freeNameLike(copied->name, [&](const std::string& name) {
+            return universe.FindObjectIn(to.classId, name) != nullptr;
+        });
+        ElementId id = copied.Id();
+        if (BringBack(universe.Objects(), id, values, to.classId))
+            universe.MoveObject(id, to.classId, to.place);
+        else
+            id = universe.AddObject(std::move(values), to.classId, to.place).Id();
+        newIds[{ElementKind::object, copied.Id()}] = id;
+        return id;
+    }
+
+    ElementId PasteCondition(const PredefinedCondition& copied, TreePlace to) {
+        ConditionValues values = Translated(*copied);
+        values.name = freeNameLike(copied->name, [&](const std::string& name) {
+            return universe.FindConditionIn(to.classId, name) != nullptr;
+        });
+        if (!BringBack(universe.Conditions(), copied.Id(), values, to.classId))
+            return universe.AddCondition(std::move(values), to.classId, to.place).Id();
+        universe.MoveCondition(copied.Id(), to.classId, to.place);
+        return copied.Id();
+    }
+
+    // It still has to be put among the others of its class.
+    template <class List, class Values>
+    bool BringBack(List& list, ElementId id, Values& values, ElementId classId) const {
+        if (!target.bringsBack || list.Find(id)) return false;
+        values.classId = classId;
+        list.Add(std::move(values), id);
+        return true;
+    }
+
+    // An object may have come before the one that it is a detail of.
+    void ConnectDetails() {
+        for (const Object* copied : block.elements.Objects()) {
+            ElementId owner = (*copied)->detailOf == 0 ? 0 : Here({ElementKind::object, (*copied)->detailOf});
+            ElementId added = Here({ElementKind::object, copied->Id()});
+            if (owner == 0 || added == 0) continue;
+            universe.Objects().Modify(added, [&](ObjectValues& values) {
+                values.qualification = Qualification::detail;
+                values.detailOf = owner;
+            });
+        }
+    }
+
+    void Remember(ElementKind kind, ElementId copied, ElementId added) {
+        newIds[{kind, copied}] = added;
+        pasted.insert({kind, added});
+    }
+
+    GridPoint TopLeft() const {
+        std::optional<GridPoint> corner;
+        auto include = [&](const std::optional<GridPoint>& place) {
+            if (!place) return;
+            if (!corner) corner = place;
+            corner->x = std::min(corner->x, place->x);
+            corner->y = std::min(corner->y, place->y);
+        };
+        for (const Table* table : block.elements.Tables()) {
+            if (!block.bases.contains(table->Id())) include((*table)->place);
+        }
+        for (const Note* note : block.elements.Notes()) include((*note)->place);
+        return corner.value_or(GridPoint());
+    }
+
+    Universe& universe;
+    const ElementBlock& block;
+    const PasteTarget& target;
+    GridPoint offset;
+    std::map<ElementReference, ElementId> newIds;  // by the ids in the block
+    std::map<ElementId, std::string> newNames;     // of tables
+    Selection pasted;
+};
+
+}  // namespace
+
+Selection pasteBlock(Universe& universe, std::string_view bytes, const PasteTarget& target) {
+    ElementBlock block;
+    readBlock(bytes, block);
+    return Paste(universe, block, target).Run();
+}
+
+std::vector<std::string> takenTables(const Universe& universe, std::string_view bytes) {
+    ElementBlock block;
+    readBlock(bytes, block);
+    std::vector<std::string> taken;
+    for (const Table* table : block.elements.Tables()) {
+        if (!block.bases.contains(table->Id()) && findSameTable(universe, (*table)->name))
+            taken.push_back((*table)->name);
+    }
+    return taken;
+}
+
+std::string proposeAlias(const Universe& universe, std::string_view tableName) {
+    std::string base(tableName);
+    std::ranges::replace(base, '.', '_');
+    return NumberedAlias(base, [&](const std::string& alias) { return universe.FindTable(alias); });
+}
+
+}  // namespace mavik

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "reporting/universe/sql_text.h"
+#include "reporting/universe/universe.h"
+
+namespace mavik {
+
+// The table that a name like public.orders.order_id begins with. An owner may be missing on either side.
+// Null: the name has no table, or the universe doesn't know it.
+const Table* findTableIn(const Universe& universe, const SqlPiece& name);
+
+// The table that has a name which the database tells. Names that count in one letter case unless they are
+// quoted may differ in their letters alone: "Customer" and customer are two tables then.
+const Table* findSameTable(const Universe& universe, std::string_view name);
+
+// The tables that an SQL text names, each once, in the order in which they come.
+std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql);
+
+// The text with other names for some tables. All else, columns too, stays as typed.
+std::string replaceTables(const Universe& universe, std::string_view sql,
+                          const std::map<ElementId, std::string>& newNames);
+
+// A table or one of its columns as SQL names it. Aliases exist in SQL alone, so their letters don't count.
+std::string nameInSql(const Universe& universe, const TableValues& table);
+std::string nameInSql(const Universe& universe, const TableValues& table, std::string_view column);
+
+// The universe goes over to the names of another database, unless those that it has would change by that.
+void useNamesOf(Universe& universe, const SqlNames& database);
+
+}  // namespace mavik

@@ -1,0 +1,237 @@
+#include "reporting/universe/sql_text.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/letter_case.h"
+
+namespace mavik {
+
+namespace {
+
+bool IsDigit(char c) {
+    return c >= '0' && c <= '9';
+}
+bool IsLetter(char c) {  // bytes of longer characters count as letters
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' ||
+           static_cast<unsigned char>(c) >= 0x80;
+}
+bool IsBlank(char c) {
+    return c == ' ' || (c >= '\t' && c <= '\r');
+}
+bool ContinuesName(char c) {
+    return IsLetter(c) || IsDigit(c) || c == '$' || c == '#';
+}
+
+class SqlCutter {
+public:
+    explicit SqlCutter(std::string_view sql) : sql(sql) {}
+
+    std::vector<SqlPiece> Cut() {
+        while (SkipBlanks(), at < sql.size()) {
+            SqlPiece piece;
+            piece.start = at;
+            piece.kind = ReadPiece(piece.parts);
+            piece.length = at - piece.start;
+            pieces.push_back(std::move(piece));
+        }
+        return std::move(pieces);
+    }
+
+private:
+    char Peek(std::size_t ahead = 0) const { return at + ahead < sql.size() ? sql[at + ahead] : '\0'; }
+
+    void SkipBlanks() {
+        while (at < sql.size()) {
+            if (IsBlank(Peek())) {
+                at++;
+            } else if (Peek() == '-' && Peek(1) == '-') {
+                at = std::min(sql.find('\n', at), sql.size());
+            } else if (Peek() == '/' && Peek(1) == '*') {
+                std::size_t end = sql.find("*/", at + 2);
+                at = end == sql.npos ? sql.size() : end + 2;
+            } else {
+                return;
+            }
+        }
+    }
+
+    SqlPiece::Kind ReadPiece(std::vector<std::string>& parts) {
+        if (Peek() == '\'') {
+            ReadQuoted('\'');
+            return SqlPiece::Kind::literal;
+        }
+        if (IsDigit(Peek()) || (Peek() == '.' && IsDigit(Peek(1)))) {
+            while (ContinuesName(Peek()) || Peek() == '.') at++;
+            return SqlPiece::Kind::literal;
+        }
+        if (Peek() == '@' && IsLetter(Peek(1))) return ReadReference();
+        if (StartsPart() && !IsSubscript()) {
+            ReadName(parts);
+            return IsCall() ? SqlPiece::Kind::call : SqlPiece::Kind::name;
+        }
+        ReadSymbol();
+        return SqlPiece::Kind::symbol;
+    }
+
+    // @Select(Class\Object), or the variable of a database.
+    SqlPiece::Kind ReadReference() {
+        std::size_t start = ++at;
+        while (ContinuesName(Peek())) at++;
+        std::string_view word = sql.substr(start, at - start);
+        bool isKnown = platform::equalNoCase(word, "Select") || platform::equalNoCase(word, "Where");
+        if (!isKnown || !IsCall()) return SqlPiece::Kind::symbol;
+        at = std::min(sql.find(')', at), sql.size() - 1) + 1;
+        return SqlPiece::Kind::reference;
+    }
+
+    bool StartsPart() const { return IsLetter(Peek()) || Peek() == '"' || Peek() == '`' || Peek() == '['; }
+
+    bool IsSubscript() const {
+        return Peek() == '[' && at > 0 && (ContinuesName(sql[at - 1]) || sql[at - 1] == ')');
+    }
+
+    void ReadName(std::vector<std::string>& parts) {
+        for (;;) {
+            parts.push_back(ReadPart());
+            std::size_t end = at;
+            SkipBlanks();
+            if (Peek() == '.') {
+                at++;
+                SkipBlanks();
+                if (StartsPart()) continue;
+                if (Peek() == '*') {
+                    at++;
+                    parts.emplace_back("*");
+                    return;
+                }
+            }
+            at = end;
+            return;
+        }
+    }
+
+    std::string ReadPart() {
+        if (Peek() == '[') return ReadQuoted(']');
+        if (!IsLetter(Peek())) return ReadQuoted(Peek());
+        std::size_t start = at;
+        while (ContinuesName(Peek())) at++;
+        return std::string(sql.substr(start, at - start));
+    }
+
+    // A doubled closing mark stands for itself. What has no end goes to the end of the text.
+    std::string ReadQuoted(char mark) {
+        std::string content;
+        for (at++; at < sql.size(); at++) {
+            if (Peek() == mark && Peek(1) != mark) {
+                at++;
+                break;
+            }
+            if (Peek() == mark) at++;
+            content += Peek();
+        }
+        return content;
+    }
+
+    // Not so for "(+)", which some databases write behind the columns of outer joins, and for `in (...)`.
+    bool IsCall() {
+        std::size_t end = at;
+        SkipBlanks();
+        bool isCall = Peek() == '(' && Peek(1) != '+';
+        at = end;
+        return isCall;
+    }
+
+    void ReadSymbol() {
+        constexpr std::string_view comparison = "<>=!";
+        if (comparison.find(Peek()) == comparison.npos) {
+            at++;
+            return;
+        }
+        while (at < sql.size() && comparison.find(Peek()) != comparison.npos) at++;
+    }
+
+    std::string_view sql;
+    std::size_t at = 0;
+    std::vector<SqlPiece> pieces;
+};
+
+}  // namespace
+
+bool SqlPiece::IsWord(std::string_view word) const {
+    return parts.size() == 1 && platform::equalNoCase(parts[0], word) && length == word.size();
+}
+
+std::vector<SqlPiece> cutSql(std::string_view sql) {
+    return SqlCutter(sql).Cut();
+}
+
+std::vector<std::string> splitTableName(std::string_view name) {
+    std::vector<std::string> parts(1);
+    bool isQuoted = false;
+    for (std::size_t i = 0; i < name.size(); i++) {
+        if (name[i] == '"' && isQuoted && i + 1 < name.size() && name[i + 1] == '"') {
+            parts.back() += name[i++];
+        } else if (name[i] == '"') {
+            isQuoted = !isQuoted;
+        } else if (name[i] == '.' && !isQuoted) {
+            parts.emplace_back();
+        } else {
+            parts.back() += name[i];
+        }
+    }
+    return parts;
+}
+
+std::string joinTableName(const std::vector<std::string>& parts) {
+    std::string name;
+    for (const std::string& part : parts) {
+        if (!name.empty()) name += '.';
+        bool needsQuotes = part.find_first_of(".\"") != part.npos;
+        name += needsQuotes ? quoteIdentifier(part) : part;
+    }
+    return name;
+}
+
+namespace {
+
+// Words that end an expression or begin another clause, so that they can't be names without quotes.
+bool IsReserved(std::string_view word) {
+    static constexpr std::string_view reserved[] = {
+        "all",    "and",    "any",     "as",         "asc",       "between",  "by",     "case",   "check",
+        "column", "create", "cross",   "delete",     "desc",      "distinct", "drop",   "else",   "end",
+        "except", "exists", "false",   "for",        "foreign",   "from",     "full",   "grant",  "group",
+        "having", "in",     "inner",   "insert",     "intersect", "into",     "is",     "join",   "key",
+        "left",   "like",   "limit",   "natural",    "not",       "null",     "offset", "on",     "or",
+        "order",  "outer",  "primary", "references", "right",     "select",   "set",    "table",  "then",
+        "to",     "true",   "union",   "unique",     "update",    "user",     "using",  "values", "when",
+        "where",  "with"};
+    return std::ranges::any_of(reserved,
+                               [&](std::string_view other) { return platform::equalNoCase(word, other); });
+}
+
+}  // namespace
+
+std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) {
+    bool isPlain =
+        !identifier.empty() && !IsDigit(identifier[0]) && std::ranges::all_of(identifier, [&](char c) {
+            return (IsDigit(c) || (IsLetter(c) && static_cast<unsigned char>(c) < 0x80)) &&
+                   (names.unquoted != LetterCase::lower || platform::toLower(c) == c) &&
+                   (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
+        });
+    if (identifier == "*" || (isPlain && !IsReserved(identifier))) return std::string(identifier);
+    std::string quoted = names.mark;
+    for (char c : identifier) quoted.append(names.mark[0] == c ? 2 : 1, c);
+    return quoted + names.mark;
+}
+
+std::string quoteTableName(std::string_view name, const SqlNames& names) {
+    std::string quoted;
+    for (const std::string& part : splitTableName(name)) {
+        if (!quoted.empty()) quoted += '.';
+        quoted += quoteIdentifier(part, names);
+    }
+    return quoted;
+}
+
+}  // namespace mavik

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "reporting/universe/element_id.h"
+#include "reporting/universe/sql_text.h"
+
+namespace mavik {
+
+// A limit of queries: rows, characters of a text, or seconds.
+struct QueryControl {
+    bool isOn = false;
+    std::int32_t value = 0;
+
+    bool operator==(const QueryControl&) const = default;
+};
+
+enum class Control : std::uint8_t { rows, textLength, answerTime, fetchTime };
+
+struct LinkedUniverse {
+    std::uint32_t number = 0;  // the upper half of its elements' ids
+    std::string name{};
+    std::string file{};
+    std::uint32_t through = 0;  // the link that brought it along; 0: the user linked it
+
+    bool operator==(const LinkedUniverse&) const = default;
+};
+
+// What is said of a universe as a whole and can be undone.
+struct UniverseDefinition {
+    std::string name{};
+    std::string description{};
+    std::string comments{};
+
+    std::string connectionName{};
+    std::string connectionText{};                               // for ODBC, never with a password
+    std::map<std::string, std::string> connectionParameters{};  // such as NO_DISTINCT
+
+    std::array<QueryControl, 4> controls{};
+    std::array<bool, 7> sqlOptions{true};  // the first leaves out repeated rows
+    std::string tableStrategy{}, joinStrategy{}, objectStrategy{};
+    bool hasCaseSensitiveNames = false;  // those of tables and columns
+    SqlNames sqlNames{};                 // as the database that they come from takes them
+
+    std::string readPassword{}, writePassword{};  // salted hashes
+    std::vector<LinkedUniverse> links{};
+    std::string pageSetup{};           // the paper that it is printed on
+    bool usesHierarchies = false;      // its own; else reports go into detail as the classes are
+    std::vector<ElementId> classes{};  // the uppermost ones, in order
+
+    const QueryControl& operator[](Control control) const { return controls[std::size_t(control)]; }
+    bool operator==(const UniverseDefinition&) const = default;
+};
+
+// What saving writes about itself; neither undone nor a change.
+struct UniverseRevision {
+    std::string created{}, createdBy{};
+    std::string modified{}, modifiedBy{};
+    std::int32_t number = 0;
+};
+
+}  // namespace mavik

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "reporting/universe/universe.h"
+
+namespace mavik {
+
+std::string_view nameOf(ElementKind kind);         // "table"
+ElementKind elementKindOf(std::string_view name);  // universe: there is no such kind
+
+// A universe as text, for people and tests: its definition, then one element a line in the universe's order,
+// with kind, id and all values that aren't the default.
+std::string describeUniverse(const Universe& universe);
+
+}  // namespace mavik

@@ -1,0 +1,45 @@
+#include "reporting/databases/cardinality_detector.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "reporting/universe/join_text.h"
+#include "temporary_folder.h"
+
+namespace mavik {
+namespace {
+
+TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
+    TemporaryFolder folder;
+    ASSERT_EQ(std::system(
+                  "sqlite3 data.db 'CREATE TABLE keyed (id INTEGER PRIMARY KEY, other, a, b, UNIQUE (a, b));"
+                  " CREATE UNIQUE INDEX mixed ON keyed (other, abs(a));"
+                  " INSERT INTO keyed VALUES (1, 1, 1, 1), (2, 2, 2, 2);"
+                  " CREATE TABLE \"loose rows\" (\"no\" INTEGER, again INTEGER);"
+                  " INSERT INTO \"loose rows\" VALUES (1, 5), (2, 5), (NULL, 6), (NULL, 7);"
+                  " CREATE VIEW broken AS SELECT x FROM gone'"),
+              0);
+    Universe universe;
+    universe.Tables().Add({.name = "KEYED", .columns = {{"ID"}, {"other"}, {"a"}, {"b"}}});
+    universe.Tables().Add({.name = "loose rows", .columns = {{"no"}, {"again"}}});
+    universe.Tables().Add({.name = "lost", .columns = {{"x"}}});
+    universe.Tables().Add({.name = "broken", .columns = {{"x"}}});
+    Connection connection("DRIVER=SQLite3;DATABASE=data.db", folder.Path(""));
+    CardinalityDetector detector(universe, connection);
+    const std::pair<const char*, Cardinality> cases[] = {
+        {"KEYED.ID=\"loose rows\".\"no\"", Cardinality::oneToOne},
+        {"KEYED.ID=\"loose rows\".again", Cardinality::oneToMany},
+        {"KEYED.other=\"loose rows\".\"no\"", Cardinality::manyToOne},  // although its rows differ
+        {"KEYED.a=\"loose rows\".again", Cardinality::manyToMany},      // half a key
+        {"KEYED.a=\"loose rows\".again and KEYED.b=\"loose rows\".\"no\"", Cardinality::oneToOne},
+        {"KEYED.ID>\"loose rows\".\"no\"", Cardinality::unknown},
+        {"KEYED.ID=lost.x", Cardinality::unknown},
+        {"KEYED.ID=broken.x", Cardinality::unknown},
+    };
+    for (auto [text, expected] : cases)
+        EXPECT_EQ(detector.Detect(makeJoin(universe, text)), expected) << text;
+}
+
+}  // namespace
+}  // namespace mavik

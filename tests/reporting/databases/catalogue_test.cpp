@@ -1,0 +1,52 @@
+#include "reporting/databases/catalogue.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "reporting/shop.h"
+
+namespace mavik {
+namespace {
+
+TEST(Catalogue, TellsWhatTheUniverseHas) {
+    Shop shop;
+    // Its name matches "order_line" in the calls of ODBC.
+    ASSERT_EQ(std::system("sqlite3 shop.db 'CREATE TABLE orderXline (other INTEGER)'"), 0);
+    Connection connection(shop.Universe().Definition().connectionText, shop.folder.Path(""));
+    Catalogue catalogue(connection);
+    std::size_t known = 0;
+    for (const CatalogueTable& table : catalogue.Tables()) {
+        const Table* expected = shop.Universe().FindTable(table.name);
+        if (!expected) continue;
+        ++known;
+        std::vector<TableColumn> columns = catalogue.Columns(table);
+        ASSERT_EQ(columns.size(), (*expected)->columns.size()) << table.name;
+        for (std::size_t place = 0; place < columns.size(); ++place) {
+            EXPECT_EQ(columns[place], (*expected)->columns[place])
+                << table.name << '.' << columns[place].name;
+        }
+    }
+    EXPECT_EQ(known, 8u);
+    EXPECT_EQ(catalogue.Tables().size(), 9u);
+
+    // Many tables are read at once, with the same result.
+    std::vector<CatalogueTable> tables = catalogue.Tables(), many;
+    while (many.size() < 100) many.insert(many.end(), tables.begin(), tables.end());
+    auto columns = catalogue.ColumnsOfEach(many);
+    ASSERT_EQ(columns.size(), many.size());
+    for (std::size_t i = 0; i < tables.size(); ++i) EXPECT_EQ(columns[i], catalogue.Columns(tables[i]));
+
+    // A view that can't be read doesn't keep the others back.
+    ASSERT_EQ(std::system("sqlite3 shop.db 'CREATE VIEW broken AS SELECT x FROM gone'"), 0);
+    many.push_back({.qualifier = "", .owner = "", .name = "broken"});
+    std::vector<std::string> faults;
+    auto readable = catalogue.ColumnsOfEach(many, &faults);
+    ASSERT_EQ(faults.size(), 1u);
+    EXPECT_TRUE(faults[0].starts_with("broken: ")) << faults[0];
+    columns.emplace_back();
+    EXPECT_EQ(readable, columns);
+}
+
+}  // namespace
+}  // namespace mavik

@@ -1,0 +1,50 @@
+#include "reporting/databases/connection_text.h"
+
+#include <gtest/gtest.h>
+
+namespace mavik {
+namespace {
+
+const std::vector<std::string> drivers = {"SQLite3", "PostgreSQL Unicode"};
+
+TEST(ConnectionText, ReadsAndWritesAttributes) {
+    ConnectionText text(" driver = SQLite3 ; PWD={a;b}}c};;alone;DATABASE=a=b.db;DRIVER=other");
+    EXPECT_EQ(text.Get("DRIVER"), "SQLite3");
+    EXPECT_EQ(text.Get("pwd"), "a;b}c");
+    EXPECT_EQ(text.Get("database"), "a=b.db");
+    text.Set("PWD", "");
+    text.Set("UID", "x;}y");
+    EXPECT_EQ(text.Text(), "driver=SQLite3;DATABASE=a=b.db;UID={x;}}y}");
+    EXPECT_EQ(ConnectionText(text.Text()).Text(), text.Text());
+}
+
+TEST(ConnectionText, CompletesThePathOfAFileAndNothingElse) {
+    struct Case {
+        const char *text, *complete;
+    };
+    for (auto [text, complete] :
+         {Case{"DRIVER=SQLite3;DATABASE=../shop.db", "DRIVER=SQLite3;DATABASE=/data/shop.db"},
+          Case{"DRIVER=SQLite3;DATABASE=/x/shop.db", "DRIVER=SQLite3;DATABASE=/x/shop.db"},
+          Case{"DRIVER=x;SERVER=here;DATABASE=shop", "DRIVER=x;SERVER=here;DATABASE=shop"},
+          Case{"DSN=shop;DATABASE=shop", "DSN=shop;DATABASE=shop"}}) {
+        ConnectionText connection(text);
+        connection.CompletePath("/data/universes");
+        EXPECT_EQ(connection.Text(), complete);
+    }
+}
+
+TEST(ConnectionText, RefusesWhatCouldRunALibrary) {
+    for (const char* text :
+         {"DRIVER=/home/eve/x.so;DATABASE=shop.db", "DRIVER=x.so;DATABASE=shop.db", "DATABASE=shop.db",
+          "DRIVER=SQLite3;DATABASE=shop.db;LoadExt=/home/eve/x.so", "FILEDSN=evil;DRIVER=SQLite3", "DSN=../x",
+          "DRIVER=SQLite3;UID={a;LoadExt=/x.so}", "DRIVER=SQLite3;DATABASE={a;b.db}"}) {
+        EXPECT_NE(ConnectionText(text).Objection(drivers), "") << text;
+    }
+    for (const char* text : {"DRIVER=sqlite3;DATABASE=/data/shop.db",
+                             "DRIVER={PostgreSQL Unicode};SERVER=/run/pg;PWD=a/b", "DSN=shop"}) {
+        EXPECT_EQ(ConnectionText(text).Objection(drivers), "") << text;
+    }
+}
+
+}  // namespace
+}  // namespace mavik

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "reporting/databases/query/comparison.h"
+#include "reporting/databases/query/from_clause.h"
+#include "reporting/databases/query/query_error.h"
+
+namespace mavik {
+namespace {
+
+using enum ConditionOperator;
+
+std::string Compare(ValueType type, ConditionOperator comparison, const std::vector<std::string>& values) {
+    auto readDate = [](std::string_view text) {
+        return text == "New Year" ? std::optional(DateTime{2024, 1, 1}) : std::nullopt;
+    };
+    try {
+        return comparisonText({"Object", "t.x", type}, comparison, values, readDate);
+    } catch (const QueryError& error) {
+        return error.what();
+    }
+}
+
+TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
+    struct Case {
+        ValueType type;
+        ConditionOperator comparison;
+        std::vector<std::string> values;
+        const char* text;
+    };
+    using enum ValueType;
+    for (auto& [type, comparison, values, expected] : std::vector<Case>{
+             {text, equalTo, {"x' OR 'a'='a"}, "t.x = 'x'' OR ''a''=''a'"},
+             {text, equalTo, {"a", "b"}, "t.x IN ('a', 'b')"},
+             {text, differentFrom, {"a", "b"}, "t.x NOT IN ('a', 'b')"},
+             {text, matchesPattern, {"a%"}, "t.x LIKE 'a%'"},
+             {text, null, {}, "t.x IS NULL"},
+             {text, greaterThan, {}, "The condition on \"Object\" needs a value."},
+             {text, lessThan, {"a", "b"}, "The condition on \"Object\" needs a single value."},
+             {text, none, {"a"}, "The condition on \"Object\" has no operator."},
+             {number, greaterThanOrEqualTo, {" 1.50"}, "t.x >= 1.5"},
+             {number, equalTo, {"1 OR 1=1"}, "In the condition on \"Object\", \"1 OR 1=1\" is no number."},
+             {number, equalTo, {"inf"}, "In the condition on \"Object\", \"inf\" is no number."},
+             {date, between, {"2023-01-09", "New Year"}, "t.x BETWEEN {d '2023-01-09'} AND {d '2024-01-01'}"},
+             {date, lessThan, {"2023-01-09 10:00"}, "t.x < {ts '2023-01-09 10:00:00'}"},
+             {date, equalTo, {"7:05"}, "t.x = {t '07:05:00'}"},
+             {date, notInList, {"tomorrow"}, "In the condition on \"Object\", \"tomorrow\" is no date."},
+         }) {
+        EXPECT_EQ(Compare(type, comparison, values), expected);
+    }
+    EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");
+    EXPECT_EQ(comparisonText({"Object", "t.x", text, true}, equalTo, {"a\\"}), "t.x = 'a\\\\'");
+}
+
+TEST(FromClause, KeepsTheRowsThatJoinsKeep) {
+    std::vector<FromTable> tables = {{"a"}, {"b", {"(b.y=1)"}}, {"c"}, {"base d", {"d.y=2"}}};
+    // b may be missing for a row of a, and with it what is reached through b.
+    std::vector<FromJoin> joins = {
+        {0, 1, "a.x=b.x", OptionalEnd::right}, {2, 1, "c.x=b.x"}, {0, 3, "a.x=d.x"}};
+    FromClause from = fromClause(tables, joins);
+    EXPECT_EQ(from.text,
+              "a\n  LEFT OUTER JOIN b ON (a.x=b.x) AND (b.y=1)\n  INNER JOIN base d ON a.x=d.x\n"
+              "  LEFT OUTER JOIN c ON c.x=b.x");
+    EXPECT_EQ(from.where, std::vector<std::string>{"d.y=2"});
+
+    // The clause starts where no former table can become optional.
+    joins = {{0, 1, "a.x=b.x", OptionalEnd::left}, {1, 2, "b.x=c.x"}, {2, 3, "c.x=d.x", OptionalEnd::none}};
+    EXPECT_EQ(fromClause(tables, joins).text,
+              "b\n  LEFT OUTER JOIN a ON a.x=b.x\n  INNER JOIN c ON b.x=c.x\n  INNER JOIN base d ON c.x=d.x");
+
+    // Where that can't be, such joins come last.
+    joins = {{0, 1, "a.x=b.x", OptionalEnd::right}, {1, 2, "b.x=c.x", OptionalEnd::left}, {0, 3, "a.x=d.x"}};
+    EXPECT_EQ(fromClause(tables, joins).text,
+              "a\n  LEFT OUTER JOIN b ON (a.x=b.x) AND (b.y=1)\n  INNER JOIN base d ON a.x=d.x\n"
+              "  RIGHT OUTER JOIN c ON b.x=c.x");
+}
+
+}  // namespace
+}  // namespace mavik

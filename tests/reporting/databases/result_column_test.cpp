@@ -1,0 +1,75 @@
+#include "reporting/databases/result_column.h"
+
+#include <gtest/gtest.h>
+
+#include "reporting/databases/packed_column.h"
+
+namespace mavik {
+namespace {
+
+std::string Cells(const ResultColumn& column) {
+    std::string cells;
+    for (std::size_t row = 0; row < column.Count(); ++row) {
+        cells += (column.IsMissing(row) ? "?" : toText(column.At(row))) + '|';
+    }
+    return cells;
+}
+
+TEST(ResultColumn, KeepsValuesOfItsType) {
+    ResultColumn numbers("Price", ValueType::number);
+    EXPECT_TRUE(numbers.Append("9007199254740993"));  // whole numbers keep all their digits
+    EXPECT_EQ(numbers.At(0), Value(std::int64_t{9007199254740993}));
+    numbers.AppendMissing();
+    for (const char* text : {"24.90", " 38.00", "+1", "-0.000001", "1e30", "100000", ""}) {
+        EXPECT_TRUE(numbers.Append(text)) << text;
+    }
+    EXPECT_FALSE(numbers.Append("1,5"));
+    EXPECT_EQ(Cells(numbers), "9007199254740992|?|24.9|38|1|-0.000001|1e+30|100000|?|");
+    EXPECT_EQ(numbers.At(3), Value(std::int64_t{38}));
+
+    ResultColumn dates("Day", ValueType::date);
+    for (const char* text : {"2020-02-29", "1997-03-01T13:45:30.25+02:00", "2023-01-09 00:00:00", "7:05"}) {
+        EXPECT_TRUE(dates.Append(text)) << text;
+    }
+    for (const char* text : {"2021-02-29", "2020-13-01", "2020-01-01 24:00", "1.2.2020", "2020-01-01x"}) {
+        EXPECT_FALSE(dates.Append(text)) << text;
+    }
+    EXPECT_EQ(Cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|");
+}
+
+TEST(ResultColumn, ReordersRowsWithWhatIsMissing) {
+    ResultColumn texts("Name", ValueType::text), numbers("Size", ValueType::number),
+        dates("Day", ValueType::date);
+    for (const char* text : {"1", "", "2.5"}) {
+        texts.Append(text);
+        numbers.Append(text);
+    }
+    dates.Append("2020-01-01");
+    dates.AppendMissing();
+    dates.Append("2020-01-03");
+    for (ResultColumn* column : {&texts, &numbers, &dates}) column->Reorder({2, 0, 1});
+    EXPECT_EQ(Cells(texts), "2.5|1||");
+    EXPECT_EQ(Cells(numbers), "2.5|1|?|");
+    EXPECT_EQ(Cells(dates), "2020-01-03|2020-01-01|?|");
+}
+
+TEST(ResultColumn, SurvivesPacking) {
+    std::string longText(300, 'x');
+    for (auto& [type, texts] : std::vector<std::pair<ValueType, std::vector<std::string>>>{
+             {ValueType::text, {"Été", "", longText, "a\nb"}},
+             {ValueType::number, {"0.1", "-7", "1e300", "9007199254740993"}},
+             {ValueType::date, {"2020-02-29", "2020-02-29 10:11:12", "07:00:00"}}}) {
+        ResultColumn column("", type), unpacked("", type);
+        for (const std::string& text : texts) EXPECT_TRUE(column.Append(text));
+        column.AppendMissing();
+        EXPECT_TRUE(appendPacked(unpacked, packValues(column, 0, 2)));
+        std::string rest = packValues(column, 2, 100);
+        EXPECT_TRUE(appendPacked(unpacked, rest));
+        EXPECT_EQ(Cells(unpacked), Cells(column));
+        EXPECT_FALSE(appendPacked(unpacked, std::string_view(rest).substr(0, 3)));
+        EXPECT_FALSE(appendPacked(unpacked, std::string(20, '\xff')));
+    }
+}
+
+}  // namespace
+}  // namespace mavik

@@ -1,0 +1,83 @@
+#include "reporting/documents/formula.h"
+
+#include <gtest/gtest.h>
+
+namespace mavik {
+namespace {
+
+class FormulaTest : public testing::Test {
+protected:
+    FormulaTest() {
+        for (const char* text : {"10", "", "2.5"}) quantity.Append(text);
+        for (const char* text : {"Hamburg", "Köln", "Lyon"}) city.Append(text);
+        for (const char* text : {"2019-03-01", "2022-04-04", ""}) since.Append(text);
+    }
+    std::string Result(std::string_view formula, std::size_t row = 0) {
+        auto find = [&](std::string_view provider, std::string_view name) -> std::optional<FormulaCell> {
+            for (ResultColumn* column : {&quantity, &city, &since}) {
+                if (column->Name() == name && (provider.empty() || provider == "Sales"))
+                    return FormulaCell{column, row};
+            }
+            return std::nullopt;
+        };
+        try {
+            Value value = Formula(formula).Evaluate(find);
+            const char* type = std::holds_alternative<std::int64_t>(value) ? "L" : "";
+            return toText(value) + type;
+        } catch (const FormulaError& error) {
+            return error.what();
+        }
+    }
+
+    ResultColumn quantity{"Quantity", ValueType::number}, city{"City", ValueType::text},
+        since{"Since", ValueType::date};
+};
+
+TEST_F(FormulaTest, Computes) {
+    struct Case {
+        const char *formula, *result;
+    };
+    for (auto [formula, result] :
+         {Case{"= 1 + 2 * 3 - 4 / 2", "5L"}, Case{"7/2", "3.5"}, Case{"-(2-5)*-2", "-6L"},
+          Case{"10-2-3", "5L"}, Case{"9223372036854775807 + 1", "9.223372036854776e+18"},
+          Case{"1.5+1.5", "3L"}, Case{"\"a \"\"b\"\" \" & 1+1 & [City]", "a \"b\" 2Hamburg"},
+          Case{"[Sales].[Quantity] * 2 > 19", "-1"}, Case{"1 = 2", "0"}, Case{"\"b\" <> \"a\"", "-1"},
+          Case{"[Since] < \"2020-01-01\"", "-1"}, Case{"Sum([Quantity])", "12.5"},
+          Case{"count([Quantity])", "2L"}, Case{"Average([Quantity])", "6.25"},
+          Case{"Min([City])", "Hamburg"}, Case{"Max([Sales].[Since])", "2022-04-04"}}) {
+        EXPECT_EQ(Result(formula), result) << formula;
+    }
+    std::string sum = "0";
+    for (int term = 0; term < 100000; ++term) sum += "+1";
+    EXPECT_EQ(Result(sum), "100000L");
+    EXPECT_EQ(Result("[Quantity] + 1", 1), "");
+    EXPECT_EQ(Result("[Quantity] > 1", 1), "");
+}
+
+TEST_F(FormulaTest, TellsTheClock) {
+    EXPECT_EQ(Result("Today() <= Now"), "-1");
+    EXPECT_EQ(Result("Today > \"2023-01-01\""), "-1");
+    EXPECT_EQ(Result("time >= \"1899-12-30\""), "-1");
+    EXPECT_EQ(Result("time < \"1899-12-31\""), "-1");
+}
+
+TEST_F(FormulaTest, SaysWhatIsWrong) {
+    struct Case {
+        const char *formula, *message;
+    };
+    for (auto [formula, message] :
+         {Case{"1 +", "A value is missing at the end."}, Case{"", "A value is missing at the end."},
+          Case{"(1", "A ) is missing at the end."}, Case{"1 2", "Unexpected text: 2"},
+          Case{"Foo(1)", "Unknown name: Foo(1). Columns stand in brackets, such as [Quantity]."},
+          Case{"\"a", "The text has no closing quotation mark before: \"a"},
+          Case{"[Nothing]", "There is no column [Nothing]."},
+          Case{"[x].[City]", "There is no column [City] of [x]."}, Case{"1 / (2-2)", "Division by zero."},
+          Case{"[City] * 2", "\"Hamburg\" is no number."},
+          Case{"Sum(1)", "Sum takes a column, such as [Quantity] before: 1)"}}) {
+        EXPECT_EQ(Result(formula), message) << formula;
+    }
+    EXPECT_EQ(Result(std::string(100000, '(')).substr(0, 20), "Too many parentheses");
+}
+
+}  // namespace
+}  // namespace mavik

@@ -1,0 +1,170 @@
+#include "reporting/files/universe_file.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+
+#include "platform/sqlite/sqlite_database.h"
+#include "reporting/files/file_error.h"
+#include "reporting/universe/universe_text.h"
+#include "temporary_folder.h"
+
+using namespace mavik;
+
+namespace {
+
+class UniverseFiles : public testing::Test {
+protected:
+    FileFault FaultOfOpening(const std::string& name) {
+        try {
+            UniverseFile file(folder.Path(name));
+        } catch (const FileError& error) {
+            EXPECT_NE(std::string(error.what()).find(name), std::string::npos) << error.what();
+            return error.Fault();
+        }
+        return FileFault(0);
+    }
+
+    void SaveSmall(const std::string& name) {
+        UniverseFile file;
+        ElementId owner = file.Universe().AddClass({.name = "Places"}).Id();
+        ElementId city = file.Universe().AddObject({.name = "City", .select = "a.\"b\"\n"}, owner).Id();
+        file.Universe().Tables().Add({.name = "a",
+                                      .columns = {{"b", ColumnType::date, ColumnKey::primary}},
+                                      .incompatibleObjects = {city},
+                                      .place = GridPoint{3, -4}});
+        file.Universe().Notes().Remove({file.Universe().Notes().Add({}).Id()});
+        file.Universe().ModifyDefinition([](UniverseDefinition& definition) {
+            definition.connectionText = "DSN=a;pwd={b;c};Password=d;PWD=e";
+        });
+        file.Universe().view[185] = std::string("a\0b", 3);
+        file.Save(folder.Path(name));
+        EXPECT_FALSE(file.Universe().IsModified());
+    }
+
+    void ChangeWithSql(const std::string& name, const std::string& sql) {
+        std::filesystem::remove(folder.Path("changed"));
+        platform::SqliteDatabase database;
+        database.CopyFrom(folder.Path(name));
+        database.Execute(sql);
+        database.CopyTo(folder.Path("changed"));
+        std::filesystem::rename(folder.Path("changed"), folder.Path(name));
+    }
+
+    TemporaryFolder folder;
+};
+
+}  // namespace
+
+TEST_F(UniverseFiles, KeepAllThatAUniverseHas) {
+    SaveSmall("a.universe");
+    UniverseFile file(folder.Path("a.universe"));
+    const Universe& universe = file.Universe();
+    EXPECT_FALSE(universe.IsModified());
+    EXPECT_EQ((*universe.FindObject("Places", "City"))->select, "a.\"b\"\n");
+    EXPECT_EQ((*universe.FindTable("a"))->place, (GridPoint{3, -4}));
+    EXPECT_EQ(universe.view.at(185).size(), 3u);
+    EXPECT_EQ(universe.revision.number, 1);
+    EXPECT_EQ(universe.Definition().connectionText, "DSN=a");
+    EXPECT_EQ(file.Universe().Notes().Add({}).Id(), 2u);  // the number of what was deleted isn't given again
+    std::string text = describeUniverse(universe);
+    file.Save(folder.Path("b.universe"));
+    EXPECT_EQ(describeUniverse(UniverseFile(folder.Path("b.universe")).Universe()), text);
+}
+
+TEST_F(UniverseFiles, KeepTablesThatThisVersionDoesNotKnow) {
+    SaveSmall("a.universe");
+    ChangeWithSql("a.universe",
+                  "CREATE TABLE later(x); INSERT INTO later VALUES(7); "
+                  "CREATE TRIGGER t AFTER DELETE ON element BEGIN DELETE FROM later; END");
+    UniverseFile(folder.Path("a.universe")).Save(folder.Path("a.universe"));
+    platform::SqliteDatabase database;
+    database.CopyFrom(folder.Path("a.universe"));
+    EXPECT_EQ(database.Number("SELECT x FROM later"), 7);
+}
+
+TEST_F(UniverseFiles, AreRefusedWhenTheyAreNotSound) {
+    EXPECT_EQ(FaultOfOpening("a.universe"), FileFault::missing);
+    SaveSmall("a.universe");
+    std::string whole = folder.Read("a.universe");
+    for (std::size_t length : {std::size_t(0), std::size_t(10), whole.size() / 2, whole.size() - 1}) {
+        folder.Write("a.universe", whole.substr(0, length));
+        EXPECT_EQ(FaultOfOpening("a.universe"), FileFault::damaged) << length;
+    }
+    struct {
+        const char* sql;
+        FileFault fault;
+    } cases[] = {
+        {"PRAGMA user_version=99", FileFault::tooNew},
+        {"PRAGMA application_id=1", FileFault::damaged},
+        {"DROP TABLE element", FileFault::damaged},
+        {"UPDATE element SET content='{' WHERE kind='class'", FileFault::damaged},
+        {"DELETE FROM element WHERE kind='object'", FileFault::damaged},
+        {"UPDATE element SET content='{\"name\":\"x\",\"parent\":1,\"subclasses\":[1]}' WHERE kind='class'",
+         FileFault::damaged},
+        {"VACUUM", FileFault(0)}};
+    for (const auto& one : cases) {
+        folder.Write("a.universe", whole);
+        ChangeWithSql("a.universe", one.sql);
+        EXPECT_EQ(FaultOfOpening("a.universe"), one.fault) << one.sql;
+    }
+}
+
+TEST_F(UniverseFiles, StayWholeWhenTheDiskIsFull) {
+    SaveSmall("a.universe");
+    std::string before = folder.Read("a.universe");
+    pid_t child = fork();
+    if (child == 0) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        UniverseFile file(folder.Path("a.universe"));
+        file.Universe().Notes().Add({.text = std::string(100'000, 'x')});
+        rlimit limit{20'000, 20'000};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        int fault = 0;
+        try {
+            file.Save(file.Path());
+        } catch (const FileError& error) {
+            fault = int(error.Fault());
+        }
+        _exit(file.Universe().IsModified() ? fault : 100);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(WEXITSTATUS(status), int(FileFault::diskFull));
+    EXPECT_EQ(folder.Read("a.universe"), before);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path("")), {}), 1);
+}
+
+TEST_F(UniverseFiles, OpenQuicklyWhenTheyAreLarge) {
+    UniverseFile file;
+    Universe& universe = file.Universe();
+    for (int i = 0; i < 500; i++) {
+        ElementId owner = universe.AddClass({.name = "Class " + std::to_string(i)}).Id();
+        for (int j = 0; j < 40; j++)
+            universe.AddObject({.name = "Object " + std::to_string(j), .select = "table.column"}, owner);
+    }
+    for (int i = 0; i < 5000; i++) {
+        ElementId table =
+            universe.Tables()
+                .Add({.name = "T" + std::to_string(i), .columns = std::vector<TableColumn>(5, {"a"})})
+                .Id();
+        universe.Joins().Add({.text = "a.x=b.y", .ends = {JoinEnd{table, {"a"}}, JoinEnd{1, {"a"}}}});
+    }
+    auto start = std::chrono::steady_clock::now();
+    file.Save(folder.Path("large.universe"));
+    auto saved = std::chrono::steady_clock::now();
+    UniverseFile opened(folder.Path("large.universe"));
+    auto end = std::chrono::steady_clock::now();
+    EXPECT_EQ(opened.Universe().Objects().Count(), 20'000u);
+    auto milliseconds = [](auto time) {
+        return std::chrono::duration_cast<std::chrono::milliseconds>(time).count();
+    };
+    RecordProperty("saved", int(milliseconds(saved - start)));
+    RecordProperty("opened", int(milliseconds(end - saved)));
+    EXPECT_LT(end - start, std::chrono::seconds(10));
+}

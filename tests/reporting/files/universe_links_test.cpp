@@ -1,0 +1,75 @@
+#include "reporting/files/universe_links.h"
+
+#include <gtest/gtest.h>
+
+#include "reporting/universe/links.h"
+#include "reporting/universe/universe_error.h"
+#include "temporary_folder.h"
+
+using namespace mavik;
+
+namespace {
+
+class UniverseLinks : public testing::Test {
+protected:
+    void Make(const std::string& name, const std::string& connection = "DRIVER=SQLite3;DATABASE=data.db") {
+        UniverseFile file;
+        file.Universe().Tables().Add({.name = name});
+        file.Universe().ModifyDefinition([&](UniverseDefinition& definition) {
+            definition.name = name;
+            definition.connectionText = connection;
+        });
+        file.Save(folder.Path(name + ".universe"));
+    }
+    void Link(UniverseFile& owner, const std::string& path) {
+        addLink(owner.Universe(), linkName(owner, path), openToLink(owner, path)->Universe());
+    }
+    static std::string RefusalOf(const UniverseFile& owner, const std::string& path) {
+        try {
+            openToLink(owner, path);
+            return "";
+        } catch (const UniverseError& refusal) {
+            return refusal.what();
+        }
+    }
+
+    TemporaryFolder folder;
+};
+
+}  // namespace
+
+TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
+    Make("base");
+    Make("sales");
+    UniverseFile sales(folder.Path("sales.universe"));
+    Link(sales, folder.Path("base.universe"));
+    EXPECT_EQ(sales.Universe().Definition().links[0].file, "base.universe");
+
+    UniverseFile base(folder.Path("base.universe"));
+    base.Universe().Tables().Add({.name = "more"});
+    base.Save(base.Path());
+    EXPECT_TRUE(refreshLinks(sales).empty());
+    EXPECT_TRUE(sales.Universe().FindTable("more"));
+
+    std::filesystem::remove("base.universe");
+    EXPECT_EQ(refreshLinks(sales), std::vector<std::string>{"base.universe"});
+    EXPECT_TRUE(sales.Universe().FindTable("more"));
+}
+
+TEST_F(UniverseLinks, AreRefusedWhereTheyMakeNoSense) {
+    Make("base");
+    Make("sales");
+    Make("other", "DRIVER=PostgreSQL");
+    std::filesystem::create_symlink("sales.universe", "again.universe");
+    UniverseFile sales(folder.Path("sales.universe")), base(folder.Path("base.universe"));
+    EXPECT_EQ(RefusalOf(sales, folder.Path("again.universe")), "A universe can't be linked to itself.");
+    EXPECT_EQ(RefusalOf(sales, folder.Path("other.universe")),
+              "The universe other has another connection. Queries can't use both.");
+    Make("whole", "DRIVER=SQLite3;DATABASE=" + folder.Path("data.db"));  // the same file
+    EXPECT_EQ(RefusalOf(sales, folder.Path("whole.universe")), "");
+    Link(sales, folder.Path("base.universe"));
+    sales.Save(sales.Path());
+    EXPECT_EQ(RefusalOf(sales, folder.Path("base.universe")), "The universe base is linked already.");
+    EXPECT_EQ(RefusalOf(base, folder.Path("sales.universe")),
+              "The universe sales has a link to this one, which would lead back.");
+}

@@ -1,0 +1,71 @@
+#include "reporting/strategies/strategy_runner.h"
+
+#include <gtest/gtest.h>
+
+#include "reporting/shop_strategies.h"
+
+namespace mavik {
+namespace {
+
+class Strategies : public testing::Test {
+protected:
+    ShopStrategies shop;
+    Connection& connection = shop.connection;
+};
+
+TEST_F(Strategies, AreFilesThatSayWhatTheyAreFor) {
+    shop.Write("Notes", "SELECT 1");
+    shop.Write("Other", "-- views: no such kind\nSELECT 1");
+    std::vector<Strategy> strategies = readStrategies();
+    ASSERT_EQ(strategies.size(), 3u);
+    EXPECT_EQ(strategies[0].name, "Shop classes");
+    EXPECT_EQ(strategies[0].kind, StrategyKind::objects);
+    EXPECT_EQ(strategies[1].kind, StrategyKind::joins);
+    EXPECT_EQ(strategies[2].description, "The tables that have a key of their own");
+}
+
+TEST_F(Strategies, NameTablesWithTheirColumns) {
+    std::vector<StrategyTable> tables = StrategyRunner().Tables("Shop tables", connection);
+    ASSERT_EQ(tables.size(), 8u);
+    EXPECT_EQ(tables[0].table.name, "country");
+    EXPECT_EQ(tables[0].columns, Catalogue(connection).Columns(tables[0].table));
+
+    shop.Write("Named", "-- tables:\nSELECT 'Staff (employee)' AS TABLE_NAME, 'salary' AS Column_Name");
+    StrategyTable named = StrategyRunner().Tables("Named", connection).at(0);
+    EXPECT_EQ(named.label, "Staff");
+    EXPECT_EQ(named.table.name, "employee");
+}
+
+TEST_F(Strategies, NameJoins) {
+    std::vector<std::string> joins = StrategyRunner().Joins("Shop references", connection);
+    EXPECT_EQ(joins.size(), 8u);
+    EXPECT_EQ(std::ranges::count(joins, "country.region_id=region.region_id"), 1);
+}
+
+TEST_F(Strategies, ProposeObjectsInClasses) {
+    std::vector<Candidate> candidates = StrategyRunner().Candidates("Shop classes", connection);
+    ASSERT_EQ(candidates.size(), 5u);
+    EXPECT_EQ(candidates[0].classes, (std::vector<std::string>{"Trade", "Customers"}));
+    EXPECT_EQ(candidates[0].values.select, "customer.customer_name");
+    EXPECT_EQ(candidates[0].values.type, ColumnType::other);
+    EXPECT_EQ(candidates[1].values.qualification, Qualification::detail);
+    EXPECT_TRUE(candidates[2].isCondition);
+    EXPECT_EQ(candidates[4].values.type, ColumnType::number);
+}
+
+TEST_F(Strategies, TellWhatIsMissing) {
+    shop.Write("Half", "-- tables:\nSELECT name AS table_name FROM sqlite_master");
+    auto messageOf = [&](const std::string& strategy) -> std::string {
+        try {
+            StrategyRunner().Tables(strategy, connection);
+        } catch (const DatabaseError& error) {
+            return error.what();
+        }
+        return "";
+    };
+    EXPECT_EQ(messageOf("Half"), "The strategy Half gives no column named column_name.");
+    EXPECT_NE(messageOf("Shop classes").find("which isn't here"), std::string::npos);  // it is for objects
+}
+
+}  // namespace
+}  // namespace mavik

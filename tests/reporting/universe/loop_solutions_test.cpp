@@ -1,0 +1,81 @@
+#include "reporting/universe/loop_solutions.h"
+
+#include <gtest/gtest.h>
+
+#include "reporting/databases/cardinality_detector.h"
+#include "reporting/shop.h"
+#include "reporting/universe/join_text.h"
+
+namespace mavik {
+namespace {
+
+TEST(LoopSolutions, AnAliasTakesOverOneOfTwoWays) {
+    Shop shop;
+    Universe& universe = shop.Universe();
+    JoinValues added = makeJoin(universe, "supplier.country_code=country.country_code");
+    Connection connection(universe.Definition().connectionText, shop.folder.Path(""));
+    added.cardinality = CardinalityDetector(universe, connection).Detect(added);
+    EXPECT_EQ(added.cardinality, Cardinality::manyToOne);  // although each supplier has another country
+    ElementId id = universe.Joins().Add(added).Id();
+
+    std::vector<JoinLoop> loops = JoinGraph(universe).Loops();
+    ASSERT_EQ(loops.size(), 1u);
+    EXPECT_TRUE(proposeContexts(universe).empty());
+    std::optional<LoopAlias> alias = findLoopAlias(universe, loops[0]);
+    ASSERT_TRUE(alias);
+    std::vector<std::string> names;
+    for (ElementId table : addLoopAlias(universe, *alias))
+        names.push_back((*universe.Tables().Find(table))->name);
+    EXPECT_EQ(names, (std::vector<std::string>{"country2", "region2"}));
+    EXPECT_EQ((*universe.Joins().Find(id))->text, "supplier.country_code=country2.country_code");
+    EXPECT_TRUE(findJoin(universe, "country2.region_id=region2.region_id"));
+    EXPECT_EQ(universe.Joins().Count(), 11u);
+    EXPECT_TRUE(JoinGraph(universe).Loops().empty());
+}
+
+TEST(LoopSolutions, AnAliasLeavesWhatLeadsToItAlone) {
+    Universe universe;
+    for (const char* name : {"sale", "customer", "account", "branch"})
+        universe.Tables().Add({.name = name, .columns = {{.name = "x"}}});
+    auto add = [&](const char* text, Cardinality cardinality) {
+        return universe.Joins().Add(makeJoin(universe, text, cardinality)).Id();
+    };
+    add("sale.x=customer.x", Cardinality::manyToOne);
+    add("customer.x=account.x", Cardinality::oneToOne);
+    add("customer.x=branch.x", Cardinality::manyToOne);
+    add("sale.x=account.x", Cardinality::manyToOne);
+    // Customers have one account each and the other way round, so either could get the alias.
+    EXPECT_FALSE(findLoopAlias(universe, JoinGraph(universe).Loops()[0]));
+
+    universe.Joins().Modify(universe.Joins()[0].Id(),
+                            [](JoinValues& join) { join.cardinality = Cardinality::manyToMany; });
+    std::optional<LoopAlias> alias = findLoopAlias(universe, JoinGraph(universe).Loops()[0]);
+    ASSERT_TRUE(alias);
+    EXPECT_TRUE(alias->entailed.empty());
+    addLoopAlias(universe, *alias);
+    EXPECT_TRUE(JoinGraph(universe).Loops().empty());
+}
+
+TEST(LoopSolutions, ContextsPartWhatSeveralTablesShare) {
+    Universe universe;
+    for (const char* name : {"A", "B", "F1", "F2"})
+        universe.Tables().Add({.name = name, .columns = {{.name = "x"}}});
+    for (const char* join : {"F1.x=A.x", "F1.x=B.x", "F2.x=A.x", "F2.x=B.x"})
+        universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
+    JoinGraph graph(universe);
+    ASSERT_EQ(graph.Loops().size(), 1u);
+    EXPECT_FALSE(findLoopAlias(universe, graph.Loops()[0]));
+    std::vector<ContextValues> contexts = proposeContexts(universe);
+    ASSERT_EQ(contexts.size(), 2u);
+    for (const ContextValues& context : contexts) {
+        EXPECT_EQ(context.joins.size(), 2u) << context.name;
+        universe.Contexts().Add(context);
+    }
+    EXPECT_EQ(contexts[0].name, "F1");
+    EXPECT_EQ(contexts[1].name, "F2");
+    EXPECT_TRUE(graph.ContextsOf(graph.Loops()[0]).isSolved);
+    EXPECT_EQ(proposeContexts(universe)[0].name, "F1 2");
+}
+
+}  // namespace
+}  // namespace mavik

@@ -1,0 +1,121 @@
+#include "reporting/universe/sql_text.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/sql_tables.h"
+
+using namespace mavik;
+
+namespace {
+
+// Part of the shop, with names that need quotes.
+class SqlTexts : public testing::Test {
+protected:
+    SqlTexts() {
+        for (const char* name :
+             {"orders", "order_line", "product", "region", "public.order items", "Sales (2019)"})
+            universe.Tables().Add(
+                {.name = name, .columns = {{.name = "id"}, {.name = "x"}, {.name = "unit price"}}});
+        ElementId measures = universe.AddClass({.name = "Measures"}).Id();
+        universe.AddObject({.name = "Revenue (net)", .select = "sum(order_line.x)-sum(product.x)"}, measures);
+        universe.AddObject({.name = "A", .select = "@Select(Measures\\B)", .where = "orders.x=1"}, measures);
+        universe.AddObject({.name = "B", .select = "@Select(Measures\\A)"}, measures);
+        universe.AddCondition({.name = "Late", .where = "orders.x>2 or orders.id=0"}, measures);
+    }
+
+    std::string TablesIn(std::string_view sql) {
+        std::string names;
+        for (ElementId id : tablesIn(universe, sql)) names += (*universe.Tables().Find(id))->name + ' ';
+        return names;
+    }
+
+    std::string Refusal(const std::function<void()>& action) {
+        try {
+            action();
+        } catch (const UniverseError& error) {
+            return error.what();
+        }
+        return "";
+    }
+
+    Universe universe;
+};
+
+}  // namespace
+
+TEST_F(SqlTexts, FindTheirTablesAndNothingElse) {
+    struct {
+        const char *sql, *tables;
+    } cases[] = {
+        {"sum(order_line.x*product.x*(1-order_line.id))", "order_line product "},
+        {"'orders.x' || region.x", "region "},
+        {"'it''s orders.x' || region.x", "region "},
+        {"region.x -- orders.x\n + /* product.x */ ORDERS.id", "region orders "},
+        {"shop.region(1) + 1.5 + product.*", "product "},
+        {R"("public"."order items"."unit price" + [Sales (2019)].x + `orders`.id)",
+         "public.order items Sales (2019) orders "},
+        {R"(main.region.x + "order items".x)", "region public.order items "},
+        {"product.x(+) = region.x and region.id in (1, 2)", "product region "},
+        {"'orders.x", ""},
+        {"prices[orders.id]", "orders "},
+    };
+    for (const auto& one : cases) EXPECT_EQ(TablesIn(one.sql), one.tables) << one.sql;
+}
+
+TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
+    ElementId orders = universe.FindTable("orders")->Id(), region = universe.FindTable("region")->Id();
+    EXPECT_EQ(
+        replaceTables(universe, "Orders.x  + 'orders.x' -- orders.x\n+region . id+\"orders\".\"unit price\"",
+                      {{orders, "region"}, {region, "my orders"}}),
+        "region.x  + 'orders.x' -- orders.x\n+\"my orders\". id+region.\"unit price\"");
+    EXPECT_EQ(quoteTableName(joinTableName({"public", "a.\"b\"", "order"})), R"(public."a.""b"""."order")");
+}
+
+TEST_F(SqlTexts, ReplaceReferencesBySql) {
+    EXPECT_EQ(expandReferences(universe, "2*@select (Measures\\Revenue (net)) + 1"),
+              "2*(sum(order_line.x)-sum(product.x)) + 1");
+    EXPECT_EQ(expandReferences(universe, "@Where(Measures\\A) and @Where(Measures\\Late)"),
+              "(orders.x=1) and (orders.x>2 or orders.id=0)");
+    EXPECT_NE(Refusal([&] { expandReferences(universe, "@Select(Measures\\A)"); }).find("Measures\\B"),
+              std::string::npos);
+    EXPECT_NE(Refusal([&] { expandReferences(universe, "@Select(Measures\\C"); }).find("Measures\\C"),
+              std::string::npos);
+
+    ElementId region = universe.FindTable("region")->Id();
+    ItemSql sql = sqlOf(universe, {.select = "@Select(Measures\\Revenue (net))", .tables = {region}});
+    EXPECT_EQ(sql.tables.size(), 3u);
+}
+
+TEST_F(SqlTexts, JoinTwoTables) {
+    auto describe = [&](std::string_view text) {
+        std::string result;
+        for (const JoinEnd& end : readJoinEnds(universe, text)) {
+            result += end.table ? (*universe.Tables().Find(end.table))->name : "-";
+            for (const std::string& column : end.columns) result += ' ' + column;
+            result += '|';
+        }
+        return result;
+    };
+    EXPECT_EQ(describe("orders.id=region.X"), "orders id|region x|");
+    EXPECT_EQ(describe("region.x = orders.id and orders.x = region.id"), "region x id|orders id x|");
+    EXPECT_EQ(describe("product.x between region.id and region.x"), "product x|region id x|");
+    EXPECT_EQ(describe("orders.id=orders.x"), "orders id|orders x|");
+    EXPECT_EQ(describe("orders.id=1 and orders.x='a'"), "orders id x|-|");
+    EXPECT_NE(Refusal([&] { describe("ordrs.id=region.id"); }).find("ordrs"), std::string::npos);
+    EXPECT_NE(Refusal([&] { describe("orders.town=region.id"); }).find("town"), std::string::npos);
+    EXPECT_NE(Refusal([&] { describe("orders.id=region.id and region.x=product.x"); }), "");
+    EXPECT_NE(Refusal([&] { describe("1=1"); }), "");
+}
+
+TEST_F(SqlTexts, KnowAJoinThatExists) {
+    ElementId join =
+        universe.Joins().Add(makeJoin(universe, "orders.id=region.id and region.x>=orders.x")).Id();
+    EXPECT_TRUE(findJoin(universe, "ORDERS.x <= region.x AND region.id=orders.id"));
+    EXPECT_FALSE(findJoin(universe, "orders.id=region.id"));
+    EXPECT_FALSE(findJoin(universe, "orders.id=region.id and region.x<=orders.x"));
+    EXPECT_FALSE(findJoin(universe, "orders.id=region.id and region.x>=orders.x", join));
+}

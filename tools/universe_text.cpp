@@ -1,0 +1,23 @@
+// Writes a universe as text: universe-text FILE
+#include "reporting/universe/universe_text.h"
+
+#include <cstdio>
+#include <exception>
+
+#include "reporting/files/file_kinds.h"
+#include "reporting/files/universe_file.h"
+
+int main(int argumentCount, char** arguments) {
+    if (argumentCount != 2) {
+        std::fputs("universe-text FILE\n", stderr);
+        return 2;
+    }
+    try {
+        mavik::UniverseFile file(mavik::withExtension(arguments[1], mavik::FileKind::universe));
+        std::fputs(mavik::describeUniverse(file.Universe()).c_str(), stdout);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+    return 0;
+}
