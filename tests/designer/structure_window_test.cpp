@@ -354,7 +354,7 @@ TEST_F(StructureWindowTest, TellsOfAWrongFormulaWhenItIsLeft) {
         Document().Select({{ElementKind::join, join.Id()}});
         frame->Execute(editFormula);
         typeText("x");
-        ASSERT_NE(Document().formula.Text(), join.text);
+        ASSERT_NE(Document().formula.Text(), join->text);
         answers->messages.clear();
         place->setFocus();
         EXPECT_EQ(answers->messages.size(), 1) << place->metaObject()->className();
