@@ -42,6 +42,7 @@ orxDdeState::Message orxDdeState::Transact(int16_t channel, Message::Kind kind, 
                                            std::string_view data, Failure whenTimedOut) {
     auto* found = Find(channel);
     if (!found) return {};
+    // Held here, as events are handled meanwhile, and a macro that they run may end the conversation.
     std::shared_ptr<platform::Conversation> conversation = *found;
     std::optional<Message> reply =
         conversation->waitForReply(conversation->send(kind, item, data), Patience());
