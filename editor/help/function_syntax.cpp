@@ -11,7 +11,7 @@ struct Function {
 };
 
 constexpr Function functions[] = {
-#define ORX_BUILTIN(id, identifier, name, result, keyword, parameters, ...) \
+#define ORX_BUILTIN(id, identifier, name, result, keywordId, work, parameters, ...) \
     {name, #result, parameters, "" __VA_OPT__(#__VA_ARGS__)},
 #include "engine/core/codes/builtin_rows.inc"
 #undef ORX_BUILTIN

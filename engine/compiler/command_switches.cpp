@@ -1,4 +1,5 @@
 #include "compiler/source/reserved_words.h"
+#include "core/codes/keyword_ids.h"
 #include "core/instance/instance.h"
 #include "core/symbols/builtin_symbols.h"
 
@@ -18,7 +19,7 @@ ORX_ERROR OrxCommandSet(orxContext* context, int16_t value, int16_t mode, const 
     orxInstance* instance = nullptr;
     ORX_ERROR error = OrxContext(context, ORX_CONTEXT_INSTANCE, &instance);
     if (error || !(mode & 1)) return error;
-    for (int i = 0; i < orxInstance::keywordCount && keywords[i] != orxNoKeywordId; i++) {
+    for (int i = 0; i < orxInstance::keywordCount && keywords[i] != orxKeywordId::AlwaysOn; i++) {
         if (isKeyword(keywords[i])) instance->keywordEnabled[keywords[i]] = value;
     }
     return 0;

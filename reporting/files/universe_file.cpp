@@ -1,11 +1,9 @@
 #include "reporting/files/universe_file.h"
 
-#include <cstdio>
-
-#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/user.h"
 #include "reporting/databases/connection_text.h"
+#include "reporting/databases/date_time.h"
 #include "reporting/files/file_error.h"
 #include "reporting/universe/consistency.h"
 #include "reporting/universe/universe_text.h"
@@ -16,14 +14,6 @@ namespace mavik {
 namespace {
 
 constexpr FileFormat universeFormat{0x6d6b756e, 1, "universe"};
-
-std::string PresentTime() {
-    platform::LocalTime now = platform::clock().now();
-    char text[32];
-    std::snprintf(text, sizeof text, "%04d-%02d-%02d %02d:%02d:%02d", now.year, now.month, now.day, now.hour,
-                  now.minute, now.second);
-    return text;
-}
 
 // Passwords of databases never stand in a file.
 UniverseDefinition WithoutPassword(UniverseDefinition definition) {
@@ -45,7 +35,7 @@ UniverseFile::UniverseFile() : stored(universeFormat) {
         CREATE TABLE last_number(kind TEXT PRIMARY KEY, number INTEGER) WITHOUT ROWID;
         CREATE TABLE element(place INTEGER PRIMARY KEY, kind TEXT, id INTEGER, content TEXT);
         CREATE TABLE view(number INTEGER PRIMARY KEY, content BLOB))");
-    universe.revision.created = PresentTime();
+    universe.revision.created = toText(presentTime());
     universe.revision.createdBy = platform::userName();
 }
 
@@ -110,7 +100,7 @@ void UniverseFile::ReadProperties() {
 
 void UniverseFile::Save(const std::string& newPath) {
     UniverseRevision revision = universe.revision;
-    revision.modified = PresentTime();
+    revision.modified = toText(presentTime());
     revision.modifiedBy = platform::userName();
     revision.number++;
     Write(revision);

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <regex>
+#include <set>
+
 #include "editor/help/function_syntax.h"
 #include "editor/windows/macro_help.h"
 #include "orx.h"
@@ -25,9 +28,36 @@ TEST(HelpBookTest, KnowsEveryTopicOfTheEngine) {
         EXPECT_FALSE(page->text.empty()) << word;
     }
     for (const HelpPage& page : book.Pages())
-        EXPECT_NE(OrxHelpContext(page.keyword.c_str()), 0u) << page.keyword;
+        EXPECT_TRUE(OrxHelpContext(page.keyword.c_str()) || !functionSyntax(page.keyword).empty())
+            << page.keyword << " is no word of the language";
     EXPECT_EQ(book.Find("LEFT$"), book.Find("left"));
     EXPECT_FALSE(book.Find("total"));
+}
+
+TEST(HelpBookTest, LeadsToEveryFunctionOfTheEngine) {
+    const HelpBook book = macroHelp().back();
+    std::set<const HelpPage*> linked;
+    for (const HelpPage& page : book.Pages()) {
+        static const std::regex link(R"(\]\(<(.*?)>\))");
+        for (std::sregex_iterator found(page.text.begin(), page.text.end(), link), end; found != end;
+             ++found) {
+            const HelpPage* target = book.Find((*found)[1].str());
+            EXPECT_TRUE(target) << page.keyword << " leads to " << (*found)[1] << ", which has no page";
+            linked.insert(target);
+        }
+    }
+    const std::set<std::string_view> functions = {
+#define ORX_BUILTIN(id, identifier, name, ...) name,
+#include "engine/core/codes/builtin_rows.inc"
+    };
+    for (std::string_view name : functions) {
+        if (name.find('_') != name.npos) continue;  // belongs to a statement
+        const HelpPage* page = book.Find(name);
+        EXPECT_TRUE(page) << name << " has no page: write one in editor/help/language.md";
+        EXPECT_TRUE(!page || linked.contains(page))
+            << "no page leads to " << name
+            << ": name it on the page of its subject in editor/help/language.md";
+    }
 }
 
 TEST(HelpBookTest, TakesTheSyntaxOfFunctionsFromTheEngine) {

@@ -78,17 +78,14 @@ TEST_F(Adapter, AnIntegerResultTakesHalfItsCell) {
 
 TEST(BuiltinTable, HasARoutineForEachRow) {
     for (size_t id = 0; id < orxBuiltinEntries.size(); id++)
-        EXPECT_TRUE(orxBuiltinEntries[id].call) << orxBuiltinTable[id].name;
+        EXPECT_TRUE(orxBuiltinEntries[id].call)
+            << orxBuiltinTable[id].name << " has no function: write one in engine/runtime/ and enter it in "
+            << "the orxBuiltinHandlers of its file";
 }
 
-TEST(BuiltinTable, NamesAllVisibleParametersOrNone) {
-    for (const orxBuiltin& row : orxBuiltinTable) {
-        std::string names = row.parameterNames;
-        if (names.empty()) continue;
-        EXPECT_EQ(std::count(names.begin(), names.end(), ' ') + 2, row.parameterCount) << row.name;
-    }
+TEST(BuiltinTable, TellsNamesOfRoutines) {
     EXPECT_STREQ(orxBuiltinName(254), "InputB");
-    EXPECT_STREQ(orxBuiltinName(255), "Illegal Builtin");
+    EXPECT_STREQ(orxBuiltinName(orxBuiltinCount), "Illegal Builtin");
     EXPECT_STREQ(orxBuiltinName(666), "Illegal Builtin");
 }
 

@@ -28,17 +28,19 @@ HelpBook::HelpBook(std::string_view written, SyntaxOf syntax) : syntaxOf(syntax)
     }
     // Links show the titles of pages that may stand further down.
     for (HelpPage& page : pages) {
-        std::size_t links = page.text.find("\n@ ");
+        std::size_t links = ('\n' + page.text).find("\n@ ");
         if (links == std::string::npos) continue;
-        std::string_view keywords = std::string_view(page.text).substr(links + 3);
-        std::string list = "\n\nSee also: ";
+        std::string_view keywords = std::string_view(page.text).substr(links + 2);
+        std::string shown = page.text.substr(0, links);
+        const char* before = links ? "\nSee also: " : "";  // some pages are nothing but links
         for (std::string_view keyword = takeKeyword(keywords); !keyword.empty();
              keyword = takeKeyword(keywords)) {
             const HelpPage* other = Find(keyword);
-            if (!list.ends_with(": ")) list += ", ";
-            list += '[' + (other ? other->title : std::string(keyword)) + "](<" + std::string(keyword) + ">)";
+            std::string linked = other ? other->title : std::string(keyword);
+            shown += before + ('[' + linked + "](<") + std::string(keyword) + ">)";
+            before = ", ";
         }
-        page.text = page.text.substr(0, links) + list;
+        page.text = shown;
     }
 }
 

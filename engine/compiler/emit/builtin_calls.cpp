@@ -71,7 +71,7 @@ void orxBuiltinCalls::CallBuiltinByName(const char* name, bool stringSuffix, orx
 
 void orxBuiltinCalls::EmitBuiltin(uint16_t row) {
     // Close does what Reset does, and may do so where Reset is switched off.
-    if (row != uint16_t(orxBuiltinId::Reset)) compiler.CheckEnabled(orxBuiltinTable[row].keyword);
+    if (row != uint16_t(orxBuiltinId::Reset)) compiler.CheckEnabled(orxBuiltinTable[row].keywordId);
     compiler.code.Emit(orxOpcode::BUILTIN, row);
     orxTypeCode result = orxTypeCodeOf(orxBuiltinTable[row].resultType);
     if (result == orxTypeCode::Variant || orxIsObjectType(result)) compiler.storage.NoteTemporary();

@@ -6,6 +6,7 @@
 
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
+#include "core/codes/keyword_ids.h"
 #include "platform/letter_case.h"
 
 static constexpr int16_t improperUse = -2350;
@@ -18,7 +19,7 @@ constexpr uint8_t always = orxKeywordsAlways;
 constexpr uint8_t dialog = orxKeywordsDialog;
 constexpr uint8_t option = orxKeywordsOption;
 constexpr uint8_t emit = orxKeywordsEmit;
-constexpr uint8_t none = orxNoKeywordId;
+constexpr uint8_t none = orxKeywordId::AlwaysOn;
 
 constexpr auto reservedWords = std::to_array<orxReservedWord>({
     {"abs", T_ABS, 0, 99},

@@ -13,8 +13,6 @@ enum orxKeywordGroup : uint8_t {  // words that are reserved only for a while
     orxKeywordsEmit = 8,
 };
 
-inline constexpr uint8_t orxNoKeywordId = 211;
-
 struct orxReservedWord {
     std::string_view name;
     uint16_t token;

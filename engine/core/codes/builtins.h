@@ -1,9 +1,12 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <initializer_list>
+#include <string_view>
 
 #include "core/codes/calls.h"
+#include "core/codes/keyword_ids.h"
 #include "core/codes/types.h"
 #include "core/orx.h"
 
@@ -51,37 +54,47 @@ constexpr orxSlotCode orxBuiltinSlotCode(ORX_DATATYPE parameter) {
     }
 }
 
+// builtin_rows.inc explains the columns.
+enum class orxBuiltinWork : uint8_t { Computes, MayWait };
+
 struct orxBuiltin {
     static constexpr int mostParameters = 10;
 
     uint16_t id;
     const char* name;
     ORX_DATATYPE resultType;
-    uint16_t keyword;
+    uint16_t keywordId;
+    orxBuiltinWork work;
     const char* parameterNames;  // with blanks between them, without the context; empty when unnamed
     uint16_t parameterCount = 1;
     ORX_DATATYPE parameters[mostParameters] = {ORX_DATATYPE_CONTEXT};
     uint16_t argumentBytes = orxSlotWidth(orxSlotCode::Cell);
 
-    constexpr orxBuiltin(uint16_t id, const char* name, orxTypeCode result, uint16_t keyword,
-                         const char* parameterNames, std::initializer_list<ORX_DATATYPE> visibleParameters)
+    constexpr orxBuiltin(uint16_t id, const char* name, orxTypeCode result, uint16_t keywordId,
+                         orxBuiltinWork work, const char* parameterNames,
+                         std::initializer_list<ORX_DATATYPE> visibleParameters)
         : id(id),
           name(name),
           resultType(ORX_DATATYPE(result)),
-          keyword(keyword),
+          keywordId(keywordId),
+          work(work),
           parameterNames(parameterNames) {
         for (ORX_DATATYPE parameter : visibleParameters) {
             parameters[parameterCount++] = parameter;
             argumentBytes += uint16_t(orxSlotWidth(orxBuiltinSlotCode(parameter)));
         }
+        std::string_view names = parameterNames;
+        if (!names.empty() && std::ranges::count(names, ' ') + 2 != parameterCount)
+            throw "the routine has to name all its parameters or none";  // the compiler shows this
     }
 };
 
 inline constexpr auto orxBuiltinTable = [] {
     using namespace orxBuiltinParameter;
+    using namespace orxKeywordId;
     return std::to_array<orxBuiltin>({
-#define ORX_BUILTIN(id, identifier, name, result, keyword, parameterNames, ...) \
-    {id, name, orxTypeCode::result, keyword, parameterNames, {__VA_ARGS__}},
+#define ORX_BUILTIN(id, identifier, name, result, keywordId, work, parameterNames, ...) \
+    {id, name, orxTypeCode::result, keywordId, orxBuiltinWork::work, parameterNames, {__VA_ARGS__}},
 #include "core/codes/builtin_rows.inc"
     });
 }();
@@ -92,9 +105,9 @@ static_assert(
     [] {
         for (uint16_t id = 0; id < orxBuiltinCount; id++)
             if (orxBuiltinTable[id].id != id) return false;
-        return orxBuiltinCount == 255;
+        return true;
     }(),
-    "the built-in table has to be dense and in order");
+    "the ids in builtin_rows.inc count up from 0: a new routine stands last and takes the next one");
 
 constexpr const orxBuiltin& orxBuiltinRow(orxBuiltinId id) {
     return orxBuiltinTable[uint16_t(id)];
@@ -105,15 +118,15 @@ constexpr const char* orxBuiltinName(uint32_t id) {
     return id < orxBuiltinCount ? orxBuiltinTable[id].name : "Illegal Builtin";
 }
 
-// What the interpreter calls for a row. The arguments lie below `stackTop`, the context's cell highest, and the
-// result's place below them. A String or Variant goes where the address in that place points, over whatever is
-// there: compiled code clears it before the call. The caller removes the arguments and keeps a Variant result as
-// a temporary of the statement.
+// What the interpreter calls for a row. The arguments lie below `stackTop`, the context's cell highest, and
+// the result's place below them. A String or Variant goes where the address in that place points, over
+// whatever is there: compiled code clears it before the call. The caller removes the arguments and keeps a
+// Variant result as a temporary of the statement.
 struct orxBuiltinEntry {
     void (*call)(orxContext& context, uint8_t* stackTop);
     uint16_t argumentBytes;
     ORX_DATATYPE resultType;
 };
 
-// Indexed by id. Routines enter themselves when the library loads; the others raise an error that names them.
+// Indexed by id. Routines enter themselves when the library loads.
 extern std::array<orxBuiltinEntry, orxBuiltinCount> orxBuiltinEntries;

@@ -27,7 +27,7 @@ static std::unique_ptr<orxProcDescriptor> describe(const orxBuiltin& row) {
     form->parameters.assign(row.parameters, row.parameters + row.parameterCount);
     form->parameterNames = splitNames(row.parameterNames);
     form->memberId = row.id;
-    form->keywordId = row.keyword;
+    form->keywordId = row.keywordId;
     return form;
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/codes/calls.h"
+#include "core/codes/keyword_ids.h"
 #include "core/orx.h"
 
 enum orxProcedureFlag : uint16_t {
@@ -53,7 +54,7 @@ struct orxProcDescriptor {
     void* extra = nullptr;
     std::string library, entryName;
     int32_t ordinal = -1;
-    uint16_t keywordId = 211;
+    uint16_t keywordId = orxKeywordId::AlwaysOn;
 
     // Bound by the compile in progress.
     uint16_t moduleIndex = notReferenced;  // procedure, external function or call descriptor

@@ -97,18 +97,12 @@ void orxCodePreparer::PrepareLockList() {
     }
 }
 
-// Texts, numbers and dates: nothing outside of the macro that it could wait for.
-static bool onlyComputes(orxBuiltinId id) {
-    constexpr uint16_t firstOfTexts = 67, lastOfValues = 150;
-    uint16_t keyword = orxBuiltinRow(id).keyword;
-    return keyword >= firstOfTexts && keyword <= lastOfValues;
-}
-
 void orxCodePreparer::EmitBuiltin(orxBuiltinId id) {
+    bool mayWait = orxBuiltinRow(id).work == orxBuiltinWork::MayWait;
     if (const uint8_t* selectors = TakeLockList())
         Emit(orxOperation::LOCKED_BUILTIN, int32_t(id), Top(), int32_t(selectors - code.pcode));
     else
-        Emit(orxOperation::BUILTIN, int32_t(id), Top(), onlyComputes(id) ? 0 : -1);
+        Emit(orxOperation::BUILTIN, int32_t(id), Top(), mayWait ? -1 : 0);
 }
 
 // The context goes to the routine by another way, so its cell stays as it is.
