@@ -16,7 +16,8 @@ public:
     virtual ~HostSurroundings() = default;
 
     // Events. While a macro runs or is paused, the whole program lives inside these two: they may call any
-    // command of the host. WaitForEvent returns when something happened, or when the time is over.
+    // command of the host, so behind them nobody uses a document that was there before. WaitForEvent returns
+    // when something happened, or when the time is over.
     static constexpr int forever = -1;
     virtual void HandleEvents() {}
     virtual void WaitForEvent(int /*milliseconds*/ = forever) {}

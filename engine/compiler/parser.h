@@ -46,8 +46,9 @@
 
 class orxClass;
 
-// The compiler of one module. It owns the parts and lets them work: the grammar's rules call the names and
-// emit rooms while the source is read, in one pass without a syntax tree.
+// The compiler of one module, which owns its parts. All of them work while the source is read, in one pass
+// without a syntax tree: source/ reads and cuts it, grammar/ parses, rules/ has what each rule does, names/
+// finds and declares, emit/ writes p-code and module/ the module file.
 class orxParser : public orxTableParser {
 public:
     explicit orxParser(orxInstance& owner);

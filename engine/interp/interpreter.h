@@ -16,7 +16,8 @@ class orxInstance;
 class orxLock;
 class orxThread;
 
-// A value that a statement made and that is released when the next one begins.
+// A value that a statement made and that is released when the next one begins. An object that a routine
+// returns is one of these: cells on the working stack hold no reference of their own.
 struct orxTemporary {
     enum Kind : uint8_t {
         Object,   // drops the reference
@@ -70,7 +71,8 @@ struct orxActivation {
     }
 };
 
-// Runs the procedures of one script thread.
+// Runs the procedures of one script thread. Errors are thrown from anywhere below, and caught in Interpret
+// alone.
 class orxInterpreter {
 public:
     enum class ReturnMode { Normal, Unwinding };

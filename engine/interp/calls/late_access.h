@@ -18,7 +18,8 @@ enum class orxAccessMode : uint8_t {
 
 // One access to members that their objects' classes find by name, through _dynamicInvoke. It may have to try
 // several readings: `a.b(1)` is the member b with an argument or an element of what b holds, and an object
-// that lacks a member may have a default one that leads to it.
+// that lacks a member may have a default one that leads to it. When a routine suspends the thread, resuming
+// it goes through the members from the first one again.
 class orxLateAccess {
 public:
     enum class Outcome {

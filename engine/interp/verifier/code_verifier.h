@@ -19,6 +19,8 @@ struct orxProcDescriptor;
 // to each place only what belongs there. So it can't harm what it doesn't own.
 //
 // Statements begin with an empty stack, so each is checked for itself, and every instruction once.
+//
+// What it can't follow doesn't run. Whoever lets the compiler write something new may have to teach it here.
 class orxCodeVerifier {
 public:
     explicit orxCodeVerifier(const orxPreparedCode& preparedCode);

@@ -43,6 +43,7 @@ platform::ConversationMessage orxDdeState::Transact(int16_t channel, platform::C
                                                     Failure whenTimedOut) {
     auto* found = Find(channel);
     if (!found) return {};
+    // Held here, as events are handled meanwhile, and a macro that they run may end the conversation.
     std::shared_ptr<platform::Conversation> conversation = *found;
     std::optional<platform::ConversationMessage> reply =
         conversation->waitForReply(conversation->send(kind, item, data), Patience());
