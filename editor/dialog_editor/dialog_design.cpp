@@ -64,7 +64,7 @@ void DialogDesign::ChooseAll() {
 
 void DialogDesign::ChooseIn(const Place& band) {
     for (const DialogLine& line : state.block.Lines())
-        if (isOnCanvas(line) && placeOf(line).Meets(band) && !placeOf(line).Contains(band))
+        if (isOnCanvas(line) && closedPlaceOf(line).Meets(band) && !placeOf(line).Contains(band))
             state.selection.Add(line.id);
 }
 

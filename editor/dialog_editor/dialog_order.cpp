@@ -6,8 +6,8 @@
 
 #include "editor/dialog_editor/dialog_places.h"
 
-static bool isAnswer(const ControlKind* kind) {
-    return kind && (kind->control == ORX_OK_BUTTON || kind->control == ORX_CANCEL_BUTTON);
+static bool isButton(const ControlKind* kind) {
+    return kind && kind->ClosesDialog();
 }
 
 static bool isFrame(const ControlKind* kind) {
@@ -26,11 +26,11 @@ static std::size_t lastOptionIn(const DialogBlock& block, std::size_t frame) {
 }
 
 OrderPlace placeForNew(const DialogBlock& block, const ControlKind& kind, std::size_t chosen) {
-    std::size_t answers = block.End();
-    while (answers > 1 && isAnswer(block.Lines()[answers - 1].Kind())) answers--;
-    if (isAnswer(&kind)) return {chosen ? chosen + 1 : block.End(), false};
+    std::size_t buttons = block.End();
+    while (buttons > 1 && isButton(block.Lines()[buttons - 1].Kind())) buttons--;
+    if (isButton(&kind)) return {isButton(block.Lines()[chosen].Kind()) ? chosen + 1 : block.End(), false};
     if (kind.IsOption() && isFrame(block.Lines()[chosen].Kind())) chosen = lastOptionIn(block, chosen);
-    std::size_t place = chosen ? std::min(chosen + 1, answers) : answers;
+    std::size_t place = chosen ? std::min(chosen + 1, buttons) : buttons;
 
     const ControlKind* before = block.Lines()[chosen].Kind();
     bool joinsGroup = kind.IsOption() && before && (before->IsOption() || before->IsOptionGroup());

@@ -9,7 +9,8 @@ struct OrderPlace {
     bool needsOwnGroup;  // an option that belongs to none of the groups there
 };
 
-// Behind the chosen line, but in front of OK and Cancel: the first field is to have the keyboard.
+// Behind the chosen line, but in front of the buttons: a dialog begins in its first field, and Return presses
+// the first button, which is OK.
 OrderPlace placeForNew(const DialogBlock& block, const ControlKind& kind, std::size_t chosen);
 
 // The next line that has a control; 0: there is none.

@@ -3,6 +3,7 @@
 #include <orx_windows.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -10,6 +11,7 @@ constexpr int margin = 8;           // to the edge of the dialog
 constexpr int gap = 4;              // between controls
 constexpr int frameTop = 12;        // of a group box: its caption
 constexpr int labelDrop = 2;        // a label stands lower than its field
+constexpr int closedHeight = 12;    // of a list that drops down
 constexpr int highestDialog = 300;  // to which it grows by itself
 
 bool isFrame(const ControlKind* kind) {
@@ -26,7 +28,8 @@ bool isAtFoot(const DialogBlock& block, const DialogLine& line) {
     int top = placeOf(line).y;
     return top > placeOf(block.Lines()[0]).height / 2 &&
            std::ranges::none_of(block.Lines().begin() + 1, block.Lines().end(), [&](const DialogLine& other) {
-               return isOnCanvas(other) && !other.Kind()->ClosesDialog() && placeOf(other).Bottom() > top;
+               return isOnCanvas(other) && !other.Kind()->ClosesDialog() &&
+                      closedPlaceOf(other).Bottom() > top;
            });
 }
 
@@ -46,7 +49,7 @@ std::size_t frameAround(const DialogBlock& block, const Place& place) {
 bool isFree(const DialogBlock& block, const Place& place, std::size_t frame) {
     return std::ranges::none_of(block.Lines().begin() + 1, block.Lines().end(), [&](const DialogLine& line) {
         if (!isOnCanvas(line) || isAtFoot(block, line)) return false;
-        Place taken = placeOf(line);
+        Place taken = closedPlaceOf(line);
         bool isAround = frame && taken.Contains(placeOf(block.Lines()[frame]));
         return !isAround && taken.Meets(place);
     });
@@ -84,22 +87,19 @@ bool growAround(DialogBlock& block, const Place& place, std::size_t frame) {
 }
 
 // Beside the other buttons, if there is room.
-std::optional<Place> placeAmongButtons(const DialogBlock& block, const ControlKind& kind,
-                                       std::size_t neighbour) {
-    auto meetsAnything = [&](const Place& place) {
+std::optional<Place> placeAmongButtons(const DialogBlock& block, const ControlKind& kind) {
+    auto isFilled = [&](const Place& place) {
         return std::ranges::any_of(block.Lines(), [&](const DialogLine& line) {
-            return isOnCanvas(line) && !isFrame(line.Kind()) && placeOf(line).Meets(place);
+            return isOnCanvas(line) && !isFrame(line.Kind()) && closedPlaceOf(line).Meets(place);
         });
     };
     const Place dialog = placeOf(block.Lines()[0]);
-    for (std::size_t line = block.Lines().size(); line-- > 1;) {
-        const ControlKind* beside = block.Lines()[line].Kind();
-        bool isCandidate = kind.control == ORX_PUSH_BUTTON ? line == neighbour : beside != nullptr;
-        if (!isCandidate || !beside->ClosesDialog()) continue;
-        Place row = placeOf(block.Lines()[line]);
-        for (int x : {row.Right() + gap, row.x - gap - kind.width}) {
-            Place place{x, row.y, kind.width, kind.height};
-            if (dialog.Contains(place) && !meetsAnything(place)) return place;
+    for (const DialogLine& line : block.Lines()) {
+        if (!line.Kind() || !line.Kind()->ClosesDialog()) continue;
+        const Place button = placeOf(line);
+        for (int x : {button.Right() + gap, button.x - gap - kind.width}) {
+            Place place{x, button.y, kind.width, kind.height};
+            if (dialog.Contains(place) && !isFilled(place)) return place;
         }
     }
     return {};
@@ -112,7 +112,7 @@ Place placeNear(const DialogBlock& block, const ControlKind& kind, std::size_t n
     if (neighbour == frame)
         return {around.x + margin, around.y + (frame ? frameTop : margin) + drop, kind.width, kind.height};
     const ControlKind& beside = *block.Lines()[neighbour].Kind();
-    const Place before = placeOf(block.Lines()[neighbour]);
+    const Place before = closedPlaceOf(block.Lines()[neighbour]);
     int room = around.Right() - (frame ? gap : margin) - (before.Right() + gap);
     if (beside.control == ORX_LABEL && (kind.HasItems() || kind.control == ORX_TEXT_BOX) &&
         room >= kind.width / 2)
@@ -146,6 +146,12 @@ Place placeOf(const DialogLine& line) {
     return place;
 }
 
+Place closedPlaceOf(const DialogLine& line) {
+    Place place = placeOf(line);
+    if (line.Kind() && line.Kind()->DropsDown()) place.height = std::min(place.height, closedHeight);
+    return place;
+}
+
 Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place) {
     const DialogLine& dialog = block.Lines()[0];
     auto fit = [](std::optional<int> whole, int& start, int& size) {
@@ -154,7 +160,7 @@ Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place
         start = std::max(start, 0);
     };
     int height = place.height;
-    if (kind.DropsDown()) place.height = std::min(height, 12);
+    if (kind.DropsDown()) place.height = std::min(height, closedHeight);
     fit(dialog.Number(Measure::width), place.x, place.width);
     fit(dialog.Number(Measure::height), place.y, place.height);
     if (kind.DropsDown()) place.height = std::max(height, 1);
@@ -176,7 +182,7 @@ bool setPlace(DialogLine& line, const Place& place) {
 
 Place makeRoom(DialogBlock& block, const ControlKind& kind, std::size_t neighbour) {
     if (kind.ClosesDialog())
-        if (std::optional<Place> place = placeAmongButtons(block, kind, neighbour)) return *place;
+        if (std::optional<Place> place = placeAmongButtons(block, kind)) return *place;
     const DialogLine& chosen = block.Lines()[neighbour];
     if (!isOnCanvas(chosen) || isAtFoot(block, chosen)) neighbour = 0;
     std::size_t frame = neighbour ? frameAround(block, placeOf(chosen)) : 0;
@@ -185,18 +191,17 @@ Place makeRoom(DialogBlock& block, const ControlKind& kind, std::size_t neighbou
     const Place dialog = placeOf(block.Lines()[0]);
     const int lowest = std::max(dialog.height, highestDialog) - kind.height;
     Place place = placeNear(block, kind, neighbour, frame);
+    const int height = std::exchange(place.height, kind.DropsDown() ? closedHeight : kind.height);
     place.width = std::min(place.width, dialog.width);
     place.x = std::clamp(place.x, 0, dialog.width - place.width);
     // Downwards from there, then in other columns from the top.
     const int firstX = place.x, firstY = place.y;
-    for (int x : {firstX, margin, dialog.width / 2, 0}) {
+    for (int x : {firstX, dialog.width / 2, margin, 0}) {
         place.x = x;
         for (place.y = x == firstX ? firstY : margin; place.y <= lowest; place.y += gap / 2)
             if (place.Right() <= dialog.width && isFree(block, place, frame) &&
                 growAround(block, place, frame))
-                return placeInside(block, kind, place);
+                return placeInside(block, kind, {place.x, place.y, place.width, height});
     }
-    place.x = firstX;
-    place.y = firstY;
-    return placeInside(block, kind, place);
+    return placeInside(block, kind, {firstX, firstY, place.width, height});
 }

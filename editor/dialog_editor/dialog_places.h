@@ -16,6 +16,9 @@ struct Place {
 // What an expression tells can't be known here, so such a control stands where it can be seen.
 Place placeOf(const DialogLine& line);
 
+// Without the list that drops down.
+Place closedPlaceOf(const DialogLine& line);
+
 // The next place where the control stays inside the dialog; it gets smaller when it has to.
 Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place);
 

@@ -97,19 +97,17 @@ TEST_F(DesignTrials, ANewOptionLeavesOtherGroupsAlone) {
         << design.Block().Text();
 }
 
-TEST_F(DesignTrials, TheFirstFieldHasTheKeyboard) {
+// Whoever types and presses Return in a new dialog has entered something.
+TEST_F(DesignTrials, ADialogBeginsInItsFirstFieldAndReturnIsOk) {
     DialogDesign design;
+    design.Add(kind("PushButton"));
     design.Add(kind("Text"));
     design.Add(kind("TextBox"));
     design.SetName("who");
-    std::string text = design.Block().Text();
-    EXPECT_EQ(text,
-              "Begin Dialog UserDialog 200, 100, \"Dialog\"\r\n"
-              "    Text 8, 10, 60, 8, \"Text:\"\r\n"
-              "    TextBox 72, 8, 80, 12, .who\r\n"
-              "    OKButton 106, 80, 42, 14\r\n"
-              "    CancelButton 152, 80, 42, 14\r\n"
-              "End Dialog\r\n");
+    FalseWindows::Do([] { FalseWindows::Newest()["#2"].text = "abc"; });
+    FalseWindows::Return();
+    EXPECT_EQ(Run(design.Block(), "Print Dialog(d); d.who;"), "-1 abc") << design.Block().Text();
+    EXPECT_EQ(FalseWindows::Newest()["#2"].kind, ORX_TEXT_BOX);
 }
 
 TEST_F(DesignTrials, WhatWouldBreakTheDialogIsRefused) {
