@@ -276,8 +276,8 @@ void DialogCanvas::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return Q_EMIT editing();
     if (event->key() == Qt::Key_Escape) {
         draggedEdges = 0;
-        isDragging = false;
-        return update();
+        if (std::exchange(isDragging, false)) return update();
+        return Q_EMIT wanted([](DialogDesign& changed) { return changed.Choose(0), Refusal(); });
     }
     auto way = ways.find(event->key());
     if (way == ways.end() || event->modifiers() & Qt::AltModifier) return QWidget::keyPressEvent(event);

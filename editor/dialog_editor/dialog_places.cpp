@@ -186,7 +186,12 @@ Place makeRoom(DialogBlock& block, const ControlKind& kind, std::size_t neighbou
     const DialogLine& chosen = block.Lines()[neighbour];
     if (!isOnCanvas(chosen) || isAtFoot(block, chosen)) neighbour = 0;
     std::size_t frame = neighbour ? frameAround(block, placeOf(chosen)) : 0;
-    if (neighbour && isFrame(chosen.Kind()) && !isFrame(&kind)) frame = neighbour;
+    const bool endsFrame = isFrame(&kind) || (chosen.Kind()->IsOption() && !kind.IsOption());
+    if (neighbour && isFrame(chosen.Kind()) && !isFrame(&kind)) {
+        frame = neighbour;
+    } else if (frame && endsFrame) {  // a frame around options is for them alone
+        neighbour = std::exchange(frame, frameAround(block, placeOf(block.Lines()[frame])));
+    }
 
     const Place dialog = placeOf(block.Lines()[0]);
     const int lowest = std::max(dialog.height, highestDialog) - kind.height;
