@@ -73,10 +73,44 @@ private:
     int depth = 0;
 };
 
+// Macros' editors turn tabs into spaces, so that a tab is written as what it is.
+constexpr std::string_view writtenTab = "Chr$(9)";
+
 std::string quoted(std::string_view text) {
     std::string result = "\"";
-    for (char character : text) result.append(character == '"' ? 2 : 1, character);
+    for (char character : text) {
+        if (character == '\t') {
+            result += "\" + " + std::string(writtenTab) + " + \"";
+        } else {
+            result.append(character == '"' ? 2 : 1, character);
+        }
+    }
     return result + '"';
+}
+
+// Texts in quotes, with tabs between them. Nothing: another expression.
+std::optional<std::string> unquoted(std::string_view written) {
+    std::string text;
+    while (written.starts_with('"')) {
+        written.remove_prefix(1);
+        while (!written.empty() && (written[0] != '"' || written.substr(1).starts_with('"'))) {
+            text += written[0];
+            written.remove_prefix(written[0] == '"' ? 2 : 1);
+        }
+        if (written.empty()) return {};
+        written.remove_prefix(1);
+        if (written.empty()) return text;
+        std::string_view next = written.substr(std::min(written.find('"'), written.size()));
+        std::string between;
+        for (char character : written.substr(0, written.size() - next.size()))
+            if (!isBlank(character)) between += platform::toLower(character);
+        if (between != "+chr$(9)+" && between != "&chr$(9)&" && between != "+chr(9)+" &&
+            between != "&chr(9)&")
+            return {};
+        text += '\t';
+        written = next;
+    }
+    return {};
 }
 
 }  // namespace
@@ -198,15 +232,7 @@ bool DialogLine::SetNumber(Measure measure, int value) {
 
 std::optional<std::string> DialogLine::Text() const {
     if (text == none) return kind && kind->form == ControlKind::dialog ? std::optional("") : std::nullopt;
-    std::string_view written = Written(arguments[text]);
-    if (written.size() < 2 || written.front() != '"' || written.back() != '"') return {};
-    written = written.substr(1, written.size() - 2);
-    std::string result;
-    for (std::size_t i = 0; i < written.size(); i++) {
-        if (written[i] == '"' && (++i == written.size() || written[i] != '"')) return {};  // several texts
-        result += written[i];
-    }
-    return result;
+    return unquoted(Written(arguments[text]));
 }
 
 bool DialogLine::SetText(std::string_view changed) {

@@ -107,3 +107,18 @@ Refusal problemWithText(const std::string& text) {
     if (text.find_first_of("\r\n") != std::string::npos) return "This text has one line only.";
     return "";
 }
+
+std::string neededInMacro(const DialogBlock& changed, const DialogBlock& before) {
+    const DialogLine &dialog = changed.Lines()[0], &dialogBefore = before.Lines()[0];
+    if (dialog.Name() != dialogBefore.Name())
+        return "In the macro, the dialog's variable is declared \"As " + dialog.Name() + "\" now.";
+    if (!dialog.Function().empty() && dialog.Function() != dialogBefore.Function())
+        return "The macro needs a Function " + dialog.Function() +
+               "(control$, action%, value&) above the dialog.";
+    for (const DialogLine& line : changed.Lines()) {
+        const std::string array = line.Array();
+        if (!array.empty() && array != before.Lines()[before.LineOf(line.id)].Array())
+            return "The macro fills the String array " + array + " before the dialog begins.";
+    }
+    return "";
+}

@@ -54,13 +54,12 @@ void DialogWindow::ShowFont(const QFont& font) {
 // ---- Changes
 
 void DialogWindow::Do(const DialogStep& step) {
-    std::string name = design.Line(0).Name();
+    const DialogBlock before = design.Block();
     if (Refusal refusal = step(design); !refusal.empty()) {
         QApplication::beep();
         Tell(fromEngineText(refusal));
-    } else if (design.Line(0).Name() != name) {
-        Tell(QString("In the macro, the dialog's variable is declared \"As %1\" now.")
-                 .arg(fromEngineText(design.Line(0).Name())));
+    } else if (std::string needed = neededInMacro(design.Block(), before); !needed.empty()) {
+        Tell(fromEngineText(needed));
     }
     Refresh();
 }

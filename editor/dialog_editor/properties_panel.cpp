@@ -4,6 +4,7 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QSignalBlocker>
@@ -47,6 +48,7 @@ void PropertiesPanel::AddItems() {
     items->setObjectName("items");
     items->setTabChangesFocus(true);
     items->setPlaceholderText("a line for each");
+    items->setToolTip("Ctrl+Return goes back to the dialog");
     items->setFixedHeight(items->fontMetrics().lineSpacing() * 6);
     form->addRow("Ite&ms:", items);
 }
@@ -68,12 +70,19 @@ void PropertiesPanel::AddMeasures() {
 void PropertiesPanel::LeaveUndoToTheWindow() {
     items->installEventFilter(this);
     for (QLineEdit* line : findChildren<QLineEdit*>()) line->installEventFilter(this);
+    for (QSpinBox* box : measures) box->installEventFilter(this);
 }
 
 bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
     if (field == items && event->type() == QEvent::FocusOut) TakeItems();
-    if (event->type() != QEvent::ShortcutOverride) return false;
+    if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
     auto* key = static_cast<QKeyEvent*>(event);
+    if (event->type() == QEvent::KeyPress) {
+        bool endsItems =
+            field == items && key->key() == Qt::Key_Return && key->modifiers() & Qt::ControlModifier;
+        if (endsItems) Q_EMIT finished();
+        return endsItems;
+    }
     if (!key->matches(QKeySequence::Undo) && !key->matches(QKeySequence::Redo)) return false;
     event->ignore();
     return true;
@@ -125,12 +134,10 @@ void PropertiesPanel::TakeWhatIsTyped() {
 }
 
 void PropertiesPanel::EditText() {
-    for (QLineEdit* line : {text, name}) {
-        if (!form->isRowVisible(line) || !line->isEnabled()) continue;
-        line->setFocus();
-        return line->selectAll();
-    }
-    if (form->isRowVisible(items)) items->setFocus();
+    if (form->isRowVisible(items) && items->isEnabled()) return items->setFocus();
+    QLineEdit* line = form->isRowVisible(text) && text->isEnabled() ? text : name;
+    line->setFocus();
+    line->selectAll();
 }
 
 // ---- What is shown
@@ -171,6 +178,8 @@ void PropertiesPanel::ShowRows() {
     form->setRowVisible(kinds, kind && kind->IsOnCanvas());
     form->setRowVisible(name, kind && kind->form != ControlKind::caption);
     form->setRowVisible(text, kind && kind->HasText() && !hasItems);
+    const bool isPicture = kind && kind->form == ControlKind::picture;
+    static_cast<QLabel*>(form->labelForField(text))->setText(isPicture ? "Fi&le:" : "&Text:");
     form->setRowVisible(items, hasItems);
     form->setRowVisible(array, hasItems);
     form->setRowVisible(function, isDialog);

@@ -20,8 +20,11 @@ protected:
 
     // What the compiler says about a macro with this dialog. Empty: nothing. `statements` come behind it.
     std::string Compile(const DialogBlock& block, const std::string& statements = "") {
-        MemoryFiles::files["source"] = "Sub Main\r\n" + block.Text() + "Dim d As " + block.Lines()[0].Name() +
-                                       "\r\n" + statements + "\r\nEnd Sub\r\n";
+        return CompileMacro("Sub Main\r\n" + block.Text() + "Dim d As " + block.Lines()[0].Name() + "\r\n" +
+                            statements + "\r\nEnd Sub\r\n");
+    }
+    std::string CompileMacro(const std::string& source) {
+        MemoryFiles::files["source"] = source;
         errors.clear();
         OrxCompile(instance, "source", "module", AddError, nullptr, nullptr, nullptr);
         return errors;

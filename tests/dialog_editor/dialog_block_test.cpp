@@ -74,6 +74,20 @@ TEST(DialogBlockTest, AChangeTouchesOnlyItsPlace) {
     }
 }
 
+TEST(DialogBlockTest, KnowsTextsFromExpressions) {
+    const std::pair<const char*, std::optional<std::string>> cases[] = {
+        {"\"\"", ""},
+        {"\"a \"\"b\"\"\"", "a \"b\""},
+        {"\"a\" & chr( 9 ) & \"\"", "a\t"},
+        {"\"a\" + b", std::nullopt},
+        {"\"a\" + b + \"c\"", std::nullopt},
+        {"\"a\" + Chr$(9)", std::nullopt},
+        {"a", std::nullopt},
+    };
+    for (const auto& [written, text] : cases)
+        EXPECT_EQ(DialogLine("ListBox 1, 1, 9, 9, " + std::string(written) + ", .a").Text(), text) << written;
+}
+
 // Statements that lines alone don't tell apart.
 TEST(DialogBlockTest, KnowsWhereStatementsEnd) {
     struct Case {

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "dialog_editor/design_trials.h"
+#include "editor/dialog_editor/dialog_trial.h"
 
 namespace {
 
@@ -143,10 +144,21 @@ TEST_F(DesignTrials, ItemsAreLinesOrAnArray) {
     EXPECT_EQ(design.SetText("red\ngreen"), "");
     Open(design.Block());
     EXPECT_EQ(FalseWindows::Newest()["#1"].items, (std::vector<std::string>{"red", "green"}));
+    EXPECT_NE(design.Block().Text().find(", \"red\" + Chr$(9) + \"green\", .ListBox1\r\n"),
+              std::string::npos);
+    EXPECT_EQ(design.Chosen().Text(), "red\tgreen");
     EXPECT_EQ(design.SetArray("colours"), "");
     EXPECT_NE(design.Block().Text().find(", colours, .ListBox1\r\n"), std::string::npos);
     EXPECT_EQ(design.SetArray(""), "");
     EXPECT_EQ(design.Chosen().Text(), "");
+}
+
+TEST_F(DesignTrials, ADialogIsTriedWithoutItsMacro) {
+    DialogBlock block(
+        "Begin Dialog D wide, 2 * 50, Title(1), .Watch: ListBox 1, top, 50, 20, colours(), .c\n"
+        "Picture 1, 30, 9, 9, folder$ + \"a.bmp\", kind, .p\nOKButton 1, 1, 30, 10\nEnd Dialog\n");
+    EXPECT_NE(Compile(block), "");
+    EXPECT_EQ(CompileMacro(macroThatShows(block)), "") << macroThatShows(block);
 }
 
 TEST_F(DesignTrials, ControlsAreCopiedBetweenDialogs) {

@@ -116,6 +116,9 @@ TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {
     pressKeys("Ctrl+Y");
     EXPECT_EQ(text.text(), "Now");
     EXPECT_EQ(Lines()[0].Text(), "Now");
+    findControl<QWidget>(window, "width").setFocus();
+    pressKeys("Up Ctrl+Z");
+    EXPECT_EQ(Lines()[0].Number(Measure::width), 100);
 }
 
 TEST_F(DialogWindowTest, DrawsWithTheKeyboardAlone) {
