@@ -6,7 +6,6 @@
 
 #include "editor/dialog_editor/dialog_window.h"
 #include "platform/letter_case.h"
-#include "windows/engine_text.h"
 
 using platform::Conversation;
 using platform::ConversationMessage;
@@ -30,6 +29,7 @@ void ContentsServer::received(Conversation& client, const ConversationMessage& m
     std::optional<DialogContents> dialog;
     if (message.kind == Conversation::Kind::poke && platform::equalNoCase(message.item, contents))
         dialog = DialogContents::Decode(message.data);
+    if (dialog && !DialogBlock::IsBlock(dialog->text)) dialog.reset();
     client.acknowledge(message, dialog ? platform::done : platform::refused);
     if (!dialog) return;
     editor = &client;
@@ -41,13 +41,10 @@ void ContentsServer::Open(const DialogContents& dialog) {
     window.showNormal();
     window.raise();
     window.activateWindow();
-    bool isOpened = window.OpenUnlessChanged(dialog.text, dialog.dialogName);
+    bool isOpened = window.OpenUnlessChanged(dialog);
     if (!editor) return;
     if (!isOpened) return editor->end();
     window.send = [this](const std::string& text) { return Send(text); };
-    window.UseWordUnits(dialog.wordUnits);
-    if (!dialog.fontName.empty())
-        window.ShowFont(QFont(fromEngineText(dialog.fontName), std::max(dialog.fontSize, 1)));
 }
 
 // Nothing counts as sent before the macro editor has said that it has it.

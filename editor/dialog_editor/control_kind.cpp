@@ -45,7 +45,8 @@ bool ControlKind::ClosesDialog() const {
     return control == ORX_OK_BUTTON || control == ORX_CANCEL_BUTTON || control == ORX_PUSH_BUTTON;
 }
 
-bool ControlKind::DropsDown() const {
+bool ControlKind::DropsDown(bool hasWordUnits) const {
+    if (hasWordUnits && keyword == "ComboBox") return false;
     return control == ORX_COMBO_BOX && !(flags & ORX_CONTROL_LIST_OPEN);
 }
 

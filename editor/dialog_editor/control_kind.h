@@ -23,7 +23,7 @@ struct ControlKind {
     bool HasItems() const;      // instead of a caption
     bool HasValue() const;      // which the macro reads by the name of the control, so that it needs one
     bool ClosesDialog() const;  // every dialog needs such a button
-    bool DropsDown() const;     // its list may hang out of the dialog
+    bool DropsDown(bool hasWordUnits) const;  // its list may hang out of the dialog
     bool IsOption() const;
     bool IsOptionGroup() const;
 };

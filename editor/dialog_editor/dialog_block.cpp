@@ -12,9 +12,18 @@ static std::string newDialog(const std::string& name) {
            "End Dialog\r\n";
 }
 
+static bool isBlank(const std::string& text) {
+    return text.find_first_not_of(" \t\r\n") == std::string::npos;
+}
+
+bool DialogBlock::IsBlock(const std::string& text) {
+    if (isBlank(text)) return true;
+    const ControlKind* first = DialogLine::Read(text).front().Kind();
+    return first && first->form == ControlKind::dialog;
+}
+
 DialogBlock::DialogBlock(const std::string& written, const std::string& nameOfNew) {
-    bool isNew = written.find_first_not_of(" \t\r\n") == std::string::npos;
-    lines = DialogLine::Read(isNew ? newDialog(nameOfNew) : written);
+    lines = DialogLine::Read(isBlank(written) ? newDialog(nameOfNew) : written);
     for (std::size_t line = 1; line < lines.size(); line++) lines[line].id = ++lastId;
 }
 

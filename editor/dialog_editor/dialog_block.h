@@ -11,6 +11,8 @@ public:
     // Empty: a new dialog with two buttons.
     explicit DialogBlock(const std::string& written = "", const std::string& nameOfNew = "");
 
+    static bool IsBlock(const std::string& text);  // or empty
+
     std::string Text() const;
     std::vector<DialogLine>& Lines() { return lines; }  // the first describes the dialog itself
     const std::vector<DialogLine>& Lines() const { return lines; }
@@ -25,6 +27,8 @@ public:
     std::string UnusedName(const std::string& beginning) const;  // without regard to case
     std::size_t GroupOf(std::size_t option) const;               // 0: it has none
     std::vector<std::size_t> OptionsOf(std::size_t group) const;
+
+    bool hasWordUnits = false;  // its numbers are converted when it opens, which may round them up
 
     bool operator==(const DialogBlock& other) const { return Text() == other.Text(); }
 

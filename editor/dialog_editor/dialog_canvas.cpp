@@ -145,7 +145,7 @@ void DialogCanvas::paintEvent(QPaintEvent*) {
 int DialogCanvas::ControlAt(const QPoint& point) const {
     int found = 0, smallest = 0;
     for (const DialogLine& line : design.Block().Lines()) {
-        QRect pixels = PixelsOf(closedPlaceOf(line));
+        QRect pixels = PixelsOf(closedPlaceOf(design.Block(), line));
         if (!isOnCanvas(line) || !pixels.contains(point)) continue;
         bool isFrame = line.Kind()->control == ORX_GROUP_BOX;
         if (!isFrame && design.Selection().Has(line.id)) return line.id;

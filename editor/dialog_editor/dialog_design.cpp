@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "editor/dialog_editor/dialog_order.h"
+#include "editor/dialog_editor/macro_text.h"
+#include "editor/dialog_editor/new_control.h"
 
 namespace {
 
@@ -64,7 +66,7 @@ void DialogDesign::ChooseAll() {
 
 void DialogDesign::ChooseIn(const Place& band) {
     for (const DialogLine& line : state.block.Lines())
-        if (isOnCanvas(line) && closedPlaceOf(line).Meets(band) && !placeOf(line).Contains(band))
+        if (isOnCanvas(line) && closedPlaceOf(state.block, line).Meets(band) && !placeOf(line).Contains(band))
             state.selection.Add(line.id);
 }
 
@@ -102,18 +104,10 @@ Refusal DialogDesign::ChangeChosen(const std::function<Refusal(DialogBlock&, Dia
 Refusal DialogDesign::Add(const ControlKind& kind) {
     return Change([&](DialogState& changed) {
         DialogBlock& block = changed.block;
-        OrderPlace order = placeForNew(block, kind, block.LineOf(changed.selection.Last()));
-        std::string line(kind.keyword);
-        if (kind.HasPlace()) {
-            Place place = makeRoom(block, kind, block.LineOf(changed.selection.Last()));
-            line += ' ' + std::to_string(place.x) + ", " + std::to_string(place.y) + ", " +
-                    std::to_string(place.width) + ", " + std::to_string(place.height);
-        }
-        if (kind.HasText()) line += ", \"" + std::string(kind.text) + '"';
-        if (kind.form == ControlKind::picture) line += ", 0";
-        if (order.needsOwnGroup)
-            block.Insert(order.line++, "OptionGroup ." + block.UnusedName("OptionGroup"));
-        changed.selection.Choose(block.Insert(order.line, line));
+        const std::size_t chosen = block.LineOf(changed.selection.Last());
+        OrderPlace order = placeForNew(block, kind, chosen);
+        changed.selection.Choose(addControl(block, kind, order.line, chosen));
+        if (order.needsOwnGroup) block.Insert(order.line, "OptionGroup ." + block.UnusedName("OptionGroup"));
         return "";
     });
 }

@@ -17,6 +17,8 @@ public:
     explicit DialogDesign(const std::string& written = "", const std::string& nameOfNew = "")
         : state{DialogBlock(written, nameOfNew), {}} {}
 
+    void UseWordUnits(bool uses) { state.block.hasWordUnits = uses; }
+
     const DialogBlock& Block() const { return state.block; }
     const DialogSelection& Selection() const { return state.selection; }
     const DialogLine& Chosen() const { return Line(state.selection.Last()); }

@@ -67,5 +67,3 @@ private:
     std::array<std::size_t, 4> measures{};
     std::size_t text = none, field = none;
 };
-
-bool isName(std::string_view text);  // as macros write names

@@ -16,15 +16,16 @@ struct Place {
 // What an expression tells can't be known here, so such a control stands where it can be seen.
 Place placeOf(const DialogLine& line);
 
+inline constexpr int closedHeight = 12;  // of a list that drops down
+
 // Without the list that drops down.
-Place closedPlaceOf(const DialogLine& line);
+Place closedPlaceOf(const DialogBlock& block, const DialogLine& line);
+
+// Whether the dialog opens with the control there.
+bool isInside(const DialogBlock& block, const DialogLine& line);
 
 // The next place where the control stays inside the dialog; it gets smaller when it has to.
 Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place);
 
 // Writes what has changed. False: some of that is an expression.
 bool setPlace(DialogLine& line, const Place& place);
-
-// A place for a new control, next to another one: a field beside its label, everything else below. The dialog
-// and the frame around grow where they end there.
-Place makeRoom(DialogBlock& block, const ControlKind& kind, std::size_t neighbour);

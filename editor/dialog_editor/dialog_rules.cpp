@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "editor/dialog_editor/dialog_places.h"
+#include "editor/dialog_editor/macro_text.h"
+#include "editor/dialog_editor/new_control.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -44,17 +46,10 @@ void removeEmptiedGroups(DialogBlock& changed, const DialogBlock& before) {
     }
 }
 
-// What an expression says may be right.
-void moveInside(DialogBlock& block, DialogLine& line) {
-    const Place dialog = placeOf(block.Lines()[0]), place = placeOf(line);
-    const bool isOpenBelow = line.Kind()->DropsDown() && place.y < dialog.height;
-    auto fits = [&](Measure start, Measure size, bool isInside) {
-        return isInside || !line.Number(start) || !line.Number(size) || !block.Lines()[0].Number(size);
-    };
-    if (!fits(Measure::x, Measure::width, place.width > 0 && place.Right() <= dialog.width) ||
-        !fits(Measure::y, Measure::height,
-              place.height > 0 && (isOpenBelow || place.Bottom() <= dialog.height)))
-        setPlace(line, placeInside(block, *line.Kind(), place));
+// With converted numbers it isn't sure what is too far out, so that only what has changed is moved.
+bool mayStay(const DialogBlock& changed, const DialogBlock& before, const DialogLine& line) {
+    return changed.hasWordUnits && changed.Lines()[0].Source() == before.Lines()[0].Source() &&
+           before.Lines()[before.LineOf(line.id)].Source() == line.Source();
 }
 
 }  // namespace
@@ -62,11 +57,7 @@ void moveInside(DialogBlock& block, DialogLine& line) {
 Refusal complete(DialogBlock& changed, const DialogBlock& before) {
     if (!hasButton(changed)) {
         if (hasButton(before)) return "A dialog needs a button that closes it.";
-        const ControlKind& ok = *findControlKind("OKButton");
-        Place place = makeRoom(changed, ok, 0);
-        changed.Insert(changed.End(), "OKButton " + std::to_string(place.x) + ", " + std::to_string(place.y) +
-                                          ", " + std::to_string(place.width) + ", " +
-                                          std::to_string(place.height));
+        addControl(changed, *findControlKind("OKButton"), changed.End(), 0);
     }
     removeEmptiedGroups(changed, before);
     bool hasButtonGroup = false;
@@ -78,7 +69,9 @@ Refusal complete(DialogBlock& changed, const DialogBlock& before) {
         if (kind->keyword == "ButtonGroup" && std::exchange(hasButtonGroup, true))
             return "A dialog has one ButtonGroup at most.";
         giveName(changed, line);
-        if (kind->IsOnCanvas()) moveInside(changed, changed.Lines()[line]);
+        DialogLine& control = changed.Lines()[line];
+        if (kind->IsOnCanvas() && !isInside(changed, control) && !mayStay(changed, before, control))
+            setPlace(control, placeInside(changed, *kind, placeOf(control)));
     }
     return "";
 }
@@ -91,8 +84,8 @@ Refusal problemWithName(const DialogBlock& block, std::size_t line, const std::s
     if (name.empty()) return "";
     if (!isName(name) || name.size() > longestName)
         return "A name begins with a letter and goes on with letters, digits and \"_\".";
-    bool isDialog =
-        kind.form == ControlKind::dialog;  // a control's name follows a ".", where most words are free
+    // A control's name follows a ".", where most words are free.
+    const bool isDialog = kind.form == ControlKind::dialog;
     if (isDialog ? OrxIsKeyword(nullptr, name.c_str()) : platform::equalNoCase(name, "end"))
         return '"' + name + "\" is a word of the macro language.";
     bool isTaken =

@@ -44,7 +44,7 @@ static std::string run(orxInstance* instance, const std::string& module) {
     return problem;
 }
 
-std::string tryDialog(const DialogBlock& block, ORX_WINDOW owner, uint32_t instanceFlags) {
+std::string tryDialog(const DialogBlock& block, ORX_WINDOW owner) {
     orxInstance* instance = nullptr;
     if (OrxInitiate(&instance, owner)) return "The macro engine doesn't start.";
     platform::PrivateFolder folder;
@@ -52,7 +52,7 @@ std::string tryDialog(const DialogBlock& block, ORX_WINDOW owner, uint32_t insta
     std::ofstream(source, std::ios::binary) << macroThatShows(block);
     std::string problem;
     OrxSetClientInstanceData(instance, reinterpret_cast<ORX_LONG>(&problem));
-    OrxSetInstanceFlags(instance, instanceFlags);
+    if (block.hasWordUnits) OrxSetInstanceFlags(instance, ORX_INSTANCE_WORD_UNITS);
     OrxAllowWindows(instance);
     constexpr uint16_t callbacksTakeContext = 1;
     int16_t errors = OrxCompileEx(instance, source.c_str(), module.c_str(), keepFirstError, nullptr, nullptr,

@@ -11,4 +11,4 @@
 std::string macroThatShows(const DialogBlock& block);
 
 // Shows the dialog as a macro does, until the user closes it. Returns what prevents that, or nothing.
-std::string tryDialog(const DialogBlock& block, ORX_WINDOW owner, uint32_t instanceFlags);
+std::string tryDialog(const DialogBlock& block, ORX_WINDOW owner);

@@ -1,7 +1,5 @@
 #include "editor/dialog_editor/dialog_window.h"
 
-#include <orx.h>
-
 #include <QApplication>
 #include <QClipboard>
 #include <QCloseEvent>
@@ -41,14 +39,18 @@ DialogWindow::~DialogWindow() {
     disconnect(controls, nullptr, this, nullptr);
 }
 
-void DialogWindow::Open(const std::string& text, const std::string& nameOfNew) {
-    design = DialogDesign(text, nameOfNew);
+void DialogWindow::Open(const DialogContents& dialog) {
+    design = DialogDesign(dialog.text, dialog.dialogName);
     sent = design.Block().Text();
-    Refresh();
+    TakeSettings(dialog);
 }
 
-void DialogWindow::ShowFont(const QFont& font) {
-    canvas->setFont(font);
+// Those of the macro editor.
+void DialogWindow::TakeSettings(const DialogContents& dialog) {
+    design.UseWordUnits(dialog.wordUnits);
+    if (!dialog.fontName.empty())
+        canvas->setFont(QFont(fromEngineText(dialog.fontName), std::max(dialog.fontSize, 1)));
+    Refresh();
 }
 
 // ---- Changes
@@ -89,8 +91,7 @@ void DialogWindow::Tell(const QString& text) {
 void DialogWindow::Try() {
     if (std::exchange(isTrying, true)) return;
     properties->TakeWhatIsTyped();
-    std::string problem = tryDialog(design.Block(), numberOfWindow(*this),
-                                    hasWordUnits ? uint32_t{ORX_INSTANCE_WORD_UNITS} : 0);
+    std::string problem = tryDialog(design.Block(), numberOfWindow(*this));
     isTrying = false;
     if (!problem.empty()) Tell("The dialog can't be shown: " + fromEngineText(problem));
 }
@@ -117,12 +118,13 @@ void DialogWindow::Update() {
     Refresh();
 }
 
-bool DialogWindow::OpenUnlessChanged(const std::string& text, const std::string& nameOfNew) {
+bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     properties->TakeWhatIsTyped();
-    if (IsSent()) return Open(text, nameOfNew), true;
+    if (IsSent()) return Open(dialog), true;
 
     const std::string name = design.Line(0).Name();
-    const bool isSame = text.empty() || platform::equalNoCase(DialogBlock(text).Lines()[0].Name(), name);
+    const bool isSame =
+        dialog.text.empty() || platform::equalNoCase(DialogBlock(dialog.text).Lines()[0].Name(), name);
     QMessageBox question(
         QMessageBox::Question, "Dialog Editor",
         QString("The dialog \"%1\" has changes that are in no macro.").arg(fromEngineText(name)),
@@ -134,12 +136,12 @@ bool DialogWindow::OpenUnlessChanged(const std::string& text, const std::string&
     const int answer = question.exec();
     if (answer == QMessageBox::Cancel) return false;
     if (question.clickedButton() == keep && isSame) {
-        sent = text;
-        Refresh();
+        sent = dialog.text;
+        TakeSettings(dialog);
         return true;
     }
     if (question.clickedButton() == keep) CopyWholeDialog();
-    Open(text, nameOfNew);
+    Open(dialog);
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "editor/dialog_editor/dialog_design.h"
+#include "editor/documents/dialog_contents.h"
 
 class ControlList;
 class DialogCanvas;
@@ -23,11 +24,9 @@ public:
     // Puts the block into the macro. False: no macro editor takes it.
     std::function<bool(const std::string& text)> send = [](const std::string&) { return false; };
 
-    void Open(const std::string& text, const std::string& nameOfNew = "");
+    void Open(const DialogContents& dialog);
     // Asks about changes that are in no macro. False: the user stays with them.
-    bool OpenUnlessChanged(const std::string& text, const std::string& nameOfNew = "");
-    void ShowFont(const QFont& font);  // the one of macros' dialogs
-    void UseWordUnits(bool uses) { hasWordUnits = uses; }
+    bool OpenUnlessChanged(const DialogContents& dialog);
     bool IsSent() const { return design.Block().Text() == sent; }
     void Update();
     void CloseUnlessChanged();  // the macro editor ended the conversation
@@ -43,6 +42,7 @@ private:
     void MakeArrangeMenu();
     QAction* AddStep(QMenu* menu, const QString& text, const QKeySequence& keys, const DialogStep& step);
 
+    void TakeSettings(const DialogContents& dialog);
     void Do(const DialogStep& step);
     void DoCommand(const DialogStep& step);  // behind what is still being typed
     void Refresh();
@@ -52,7 +52,6 @@ private:
 
     DialogDesign design;
     std::string sent;
-    bool hasWordUnits = false;
     bool isTrying = false;
 
     DialogCanvas* canvas;

@@ -20,6 +20,7 @@ protected:
 
     // What the compiler says about a macro with this dialog. Empty: nothing. `statements` come behind it.
     std::string Compile(const DialogBlock& block, const std::string& statements = "") {
+        OrxSetInstanceFlags(instance, block.hasWordUnits ? uint32_t{ORX_INSTANCE_WORD_UNITS} : 0);
         return CompileMacro("Sub Main\r\n" + block.Text() + "Dim d As " + block.Lines()[0].Name() + "\r\n" +
                             statements + "\r\nEnd Sub\r\n");
     }

@@ -32,6 +32,7 @@ TEST_F(DesignTrials, RandomStepsLeadToDialogsThatRun) {
                            "Text", "two words", "_x",   "OptionGroup1", "End"};
     for (int dialog = 0; dialog < 12; dialog++) {
         DialogDesign design("Begin Dialog D 60, 40\nOKButton 1, 1, 30, 10\nEnd Dialog\n");
+        design.UseWordUnits(dialog % 3 == 0);
         std::string copied, steps;
         for (int step = 0; step < 120; step++) {
             const std::vector<DialogLine>& lines = design.Block().Lines();

@@ -26,7 +26,7 @@ constexpr const char* written =
 class DialogWindowTest : public WindowTest {
 protected:
     DialogWindowTest() {
-        window.Open(written);
+        window.Open({.text = written});
         window.send = [this](const std::string& text) {
             sent = text;
             return true;
@@ -122,7 +122,7 @@ TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {
 }
 
 TEST_F(DialogWindowTest, DrawsWithTheKeyboardAlone) {
-    window.Open("");
+    window.Open({.text = ""});
     pressKeys("Alt+I T Return");
     typeText("&Who:");
     pressKeys("Return Alt+I E Alt+N Ctrl+A");
@@ -153,9 +153,9 @@ TEST_F(DialogWindowTest, WhatWasNotSentStays) {
     pressKeys("Tab Right");
     const std::string other = "Begin Dialog Other 50, 50\r\nOKButton 1, 1, 9, 9\r\nEnd Dialog\r\n";
     Answer("Escape");
-    EXPECT_FALSE(window.OpenUnlessChanged(other));
+    EXPECT_FALSE(window.OpenUnlessChanged({.text = other}));
     Answer("Alt+K");
-    EXPECT_TRUE(window.OpenUnlessChanged(written));
+    EXPECT_TRUE(window.OpenUnlessChanged({.text = written}));
     EXPECT_EQ(Line(2), "OKButton 11, 20, 42, 14\r\n");
 
     window.activateWindow();
@@ -166,7 +166,7 @@ TEST_F(DialogWindowTest, WhatWasNotSentStays) {
     window.Update();
     EXPECT_FALSE(window.IsSent()) << "the clipboard is no macro";
     Answer("Alt+P");
-    EXPECT_TRUE(window.OpenUnlessChanged(other));
+    EXPECT_TRUE(window.OpenUnlessChanged({.text = other}));
     EXPECT_TRUE(QApplication::clipboard()->text().contains("OKButton 12, 20, 42, 14"));
     EXPECT_TRUE(window.IsSent());
 }
