@@ -27,31 +27,45 @@ static void giveNewName(const DialogBlock& block, DialogLine& control) {
     control.SetName(block.UnusedName(name.substr(0, name.find_last_not_of("0123456789") + 1)));
 }
 
-// Not on top of the control that was copied.
-static Place freshPlace(const DialogBlock& block, Place place) {
-    constexpr int step = 4;
-    auto isTaken = [&](const DialogLine& line) {
-        return line.Kind() && line.Kind()->IsOnCanvas() && placeOf(line) == place;
+// How far right and down the controls go together, so that none lies exactly on another one.
+static int freeDistance(const DialogBlock& block, const std::vector<DialogLine>& controls) {
+    constexpr int step = 4, farthest = 400;
+    auto isTaken = [&](const DialogLine& control, int distance) {
+        Place place = placeOf(control);
+        place.x += distance;
+        place.y += distance;
+        return std::ranges::any_of(block.Lines(), [&](const DialogLine& line) {
+            return line.Kind() && line.Kind()->IsOnCanvas() && placeOf(line) == place;
+        });
     };
-    for (int tries = 0; tries < 100 && std::ranges::any_of(block.Lines(), isTaken); tries++) {
-        place.x += step;
-        place.y += step;
-    }
-    return place;
+    int distance = 0;
+    while (distance < farthest &&
+           std::ranges::any_of(controls, [&](const DialogLine& line) { return isTaken(line, distance); }))
+        distance += step;
+    return distance;
 }
 
 bool pasteControls(DialogState& state, const std::string& text, std::size_t place) {
     DialogBlock& block = state.block;
+    std::vector<DialogLine> controls = DialogLine::Read(text);
+    std::erase_if(controls, [](const DialogLine& line) {
+        return !line.Kind() || line.Kind()->form == ControlKind::dialog ||
+               line.Kind()->form == ControlKind::caption;
+    });
+    if (controls.empty()) return false;
+    const int distance = freeDistance(block, controls);
     std::vector<int> pasted;
-    for (DialogLine& control : DialogLine::Read(text)) {
-        const ControlKind* kind = control.Kind();
-        if (!kind || kind->form == ControlKind::dialog || kind->form == ControlKind::caption) continue;
+    for (DialogLine& control : controls) {
+        const ControlKind& kind = *control.Kind();
         giveNewName(block, control);
-        if (kind->IsOnCanvas())
-            setPlace(control, placeInside(block, *kind, freshPlace(block, placeOf(control))));
-        pasted.push_back(block.Insert(place++, control.Statement()));
+        if (kind.IsOnCanvas()) {
+            Place wanted = placeOf(control);
+            wanted.x += distance;
+            wanted.y += distance;
+            setPlace(control, placeInside(block, kind, wanted));
+        }
+        pasted.push_back(block.Insert(kind.ClosesDialog() ? block.End() : place++, control.Statement()));
     }
-    if (pasted.empty()) return false;
     state.selection.Choose(pasted);
     return true;
 }

@@ -9,6 +9,6 @@
 // An option group goes with its options when all of them are chosen.
 std::string copiedControls(const DialogState& state);
 
-// Puts them in front of `place` and chooses them. Names that are taken, and places, change. False: the text
-// has no controls.
+// Puts them in front of `place`, but buttons behind everything, and chooses them. Names that are taken, and
+// places, change. False: the text has no controls.
 bool pasteControls(DialogState& state, const std::string& text, std::size_t place);

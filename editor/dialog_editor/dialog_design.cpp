@@ -10,7 +10,6 @@ namespace {
 
 constexpr const char* isExpression = "This is an expression, which can only be changed in the macro's text.";
 constexpr int smallestDialog = 10;
-constexpr int smallestControl = 2;
 
 bool isOnCanvas(const DialogLine& line) {
     return line.Kind() && line.Kind()->IsOnCanvas();
@@ -182,21 +181,25 @@ Refusal DialogDesign::SetFunction(const std::string& name) {
 Refusal DialogDesign::SetMeasure(Measure measure, int value) {
     return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
         if (!line.Number(measure)) return isExpression;
-        if (line.id == 0 && (measure == Measure::width || measure == Measure::height))
-            value = std::max(value, smallestDialog);
-        line.SetNumber(measure, value);
-        if (line.id) setPlace(line, placeInside(block, *line.Kind(), placeOf(line)));
+        const bool isSize = measure == Measure::width || measure == Measure::height;
+        line.SetNumber(measure, line.id || !isSize ? value : std::max(value, smallestDialog));
+        if (line.id) setPlace(line, (isSize ? sizeInside : placeInside)(block, *line.Kind(), placeOf(line)));
         return "";
     });
 }
 
 // ---- Places
 
+static bool setSize(DialogBlock& block, DialogLine& line, Place place) {
+    if (line.id) return setPlace(line, sizeInside(block, *line.Kind(), place));
+    place.width = std::max(place.width, smallestDialog);
+    place.height = std::max(place.height, smallestDialog);
+    return setPlace(line, place);
+}
+
 Refusal DialogDesign::SetPlace(const Place& place) {
     return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
-        Place wanted = place;
-        if (line.id) wanted = placeInside(block, *line.Kind(), place);
-        return setPlace(line, wanted) ? "" : isExpression;
+        return setSize(block, line, place) ? "" : isExpression;
     });
 }
 
@@ -225,22 +228,17 @@ Refusal DialogDesign::MoveBy(int across, int down) {
 Refusal DialogDesign::SizeBy(int across, int down) {
     return Change([&](DialogState& changed) -> Refusal {
         DialogBlock& block = changed.block;
+        std::vector<int> sized = changed.selection.All();
+        if (sized.empty()) sized.push_back(0);  // the dialog itself
         bool isDone = true;
-        auto size = [&](DialogLine& line, int smallest) {
+        for (int control : sized) {
+            DialogLine& line = block.Lines()[block.LineOf(control)];
+            if (control && !isOnCanvas(line)) continue;
             Place place = placeOf(line);
-            place.width = std::max(place.width + across, smallest);
-            place.height = std::max(place.height + down, smallest);
-            if (line.id) {
-                place.width =
-                    std::min(place.width, std::max(placeOf(block.Lines()[0]).width - place.x, smallest));
-                place = placeInside(block, *line.Kind(), place);
-            }
-            isDone &= setPlace(line, place);
-        };
-        if (changed.selection.All().empty()) size(block.Lines()[0], smallestDialog);
-        for (int control : changed.selection.All())
-            if (DialogLine& line = block.Lines()[block.LineOf(control)]; isOnCanvas(line))
-                size(line, smallestControl);
+            place.width += across;
+            place.height += down;
+            isDone &= setSize(block, line, place);
+        }
         return isDone ? "" : isExpression;
     });
 }

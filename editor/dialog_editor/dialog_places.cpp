@@ -3,6 +3,7 @@
 #include <algorithm>
 
 static constexpr int roundingRoom = 4;  // at the edge, for numbers that are converted
+static constexpr int smallest = 2;
 
 bool Place::Contains(const Place& other) const {
     return x <= other.x && y <= other.y && Right() >= other.Right() && Bottom() >= other.Bottom();
@@ -41,6 +42,19 @@ Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place
     fit(dialog.Number(Measure::height), place.y, place.height);
     if (kind.DropsDown(block.hasWordUnits)) place.height = std::max(height, 1);
     return place;
+}
+
+Place sizeInside(const DialogBlock& block, const ControlKind& kind, Place place) {
+    const int rim = block.hasWordUnits ? roundingRoom : 0;
+    auto cut = [rim](std::optional<int> whole, int& start, int& size) {
+        const int end = whole ? std::min(start + size, *whole - rim) : start + size;
+        start = std::max(start, 0);
+        size = std::max(end - start, smallest);
+    };
+    const DialogLine& dialog = block.Lines()[0];
+    cut(dialog.Number(Measure::width), place.x, place.width);
+    if (!kind.DropsDown(block.hasWordUnits)) cut(dialog.Number(Measure::height), place.y, place.height);
+    return placeInside(block, kind, place);
 }
 
 bool isInside(const DialogBlock& block, const DialogLine& line) {

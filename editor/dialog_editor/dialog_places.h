@@ -27,5 +27,8 @@ bool isInside(const DialogBlock& block, const DialogLine& line);
 // The next place where the control stays inside the dialog; it gets smaller when it has to.
 Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place);
 
+// The same for one that gets another size: the edges that aren't moved stay where they are.
+Place sizeInside(const DialogBlock& block, const ControlKind& kind, Place place);
+
 // Writes what has changed. False: some of that is an expression.
 bool setPlace(DialogLine& line, const Place& place);

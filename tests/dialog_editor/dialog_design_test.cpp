@@ -72,6 +72,8 @@ TEST_F(DesignTrials, ControlsStayInASmallDialog) {
     EXPECT_TRUE(placeOf(design.Line(0)).Contains(place)) << design.Block().Text();
     design.MoveBy(500, 0);
     EXPECT_EQ(placeOf(design.Chosen()).Right(), 60);
+    design.SetPlace({20, 5, 90, 12});
+    EXPECT_EQ(placeOf(design.Chosen()), (Place{20, 5, 40, 12}));
     design.Choose(0);
     design.SizeBy(-20, 0);
     EXPECT_EQ(Open(design.Block()), "");
