@@ -7,6 +7,7 @@
 #include "designeragent/check/integrity_check.h"
 #include "platform/terminal.h"
 #include "reporting/connections/connection_passwords.h"
+#include "reporting/connections/text_author.h"
 
 static std::string passwordFor(const mavik::UniverseDefinition& definition) {
     auto ask = [&] {
@@ -34,7 +35,8 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
     }
     std::unique_ptr<mavik::UniverseFile> file = openUniverseOnConsole(path);
     const mavik::UniverseDefinition& definition = file->Universe().Definition();
-    mavik::Connection connection(definition.connectionText, file->Folder());
+    mavik::Connection connection(definition.connectionText, file->Folder(),
+                                 dac::authorOf(definition.connectionText, file->Folder()));
     connection.UseAccount("", passwordFor(definition));
     IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
     printResult(textOf(report));

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
+#include <optional>
+#include <sstream>
 #include <string_view>
 #include <vector>
 
 #include "platform/file_replacement.h"
+#include "platform/files.h"
 
 namespace {
 
@@ -56,9 +58,9 @@ std::string SectionIn(const std::string& heading) {
     return NameIn(std::string_view(text).substr(1, text.find(']') - 1));
 }
 
-std::vector<std::string> LinesOf(const std::filesystem::path& path) {
+std::vector<std::string> LinesOf(const std::string& text) {
     std::vector<std::string> lines;
-    std::ifstream file(path);
+    std::istringstream file(text);
     for (std::string line; std::getline(file, line);) lines.push_back(line);
     return lines;
 }
@@ -75,7 +77,7 @@ std::string platform::settingsFolder() {
 std::map<std::string, std::string> platform::readSettings(const std::string& section) {
     std::map<std::string, std::string> settings;
     bool isWanted = false;
-    for (const std::string& line : LinesOf(SettingsFile())) {
+    for (const std::string& line : LinesOf(platform::readFileIfAny(SettingsFile()).value_or(""))) {
         if (IsHeading(line)) {
             isWanted = SectionIn(line) == NameIn(section);
         } else if (std::string key = KeyIn(line); isWanted && !key.empty()) {
@@ -91,7 +93,9 @@ std::error_code platform::writeSettings(const std::string& section,
         if (value.find_first_of("\r\n") != std::string::npos)
             return std::make_error_code(std::errc::invalid_argument);
     }
-    std::vector<std::string> lines = LinesOf(SettingsFile());
+    std::optional<std::string> present = readFileIfAny(SettingsFile());
+    if (!present) return std::make_error_code(std::errc::io_error);  // writing would drop all else in it
+    std::vector<std::string> lines = LinesOf(*present);
     auto isWanted = [&](const std::string& line) {
         return IsHeading(line) && SectionIn(line) == NameIn(section);
     };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "reporting/connections/text_author.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/query_sql.h"
@@ -19,7 +20,8 @@ struct Source {
 
     Source(std::shared_ptr<const UniverseFile> universeFile, const RefreshSurroundings& surroundings)
         : file(std::move(universeFile)),
-          connection(file->Universe().Definition().connectionText, file->Folder()) {
+          connection(file->Universe().Definition().connectionText, file->Folder(),
+                     dac::authorOf(file->Universe().Definition().connectionText, file->Folder())) {
         if (!surroundings.account) return;
         Account account = surroundings.account(file->Universe().Definition());
         connection.UseAccount(account.user, account.password);
