@@ -32,6 +32,8 @@ if(engine_sources)
         LINKER_LANGUAGE CXX VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR})
     target_link_libraries(orx PRIVATE engine_objects)
 
+    target_compile_features(orx INTERFACE cxx_std_20)
+
     # Hosts see the public headers alone: nothing else can be reached through these links.
     file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/include/memory)
     set(public_headers orx.h orx_class.h orx_automation.h orx_windows.h memory/ref.h)

@@ -111,7 +111,7 @@ bool OpenUniverses::MayOpen(UniverseDocument& document) {
 
 void OpenUniverses::StartRecoveryTimer() {
     if (!application.settings.keepsRecoveryCopies) return recoveryTimer.stop();
-    recoveryTimer.start(std::chrono::minutes(application.settings.MinutesBetweenSaves()));
+    recoveryTimer.start(std::chrono::minutes(application.settings.minutesBetweenSaves));
 }
 
 bool OpenUniverses::KeepRecoveryCopies() {

@@ -14,7 +14,6 @@
 #include "platform/threads.h"
 
 static constexpr int16_t suspendedAtStatement = -1082;
-static constexpr int16_t breakpointReached = -1100;
 static constexpr int16_t noMoreCode = -1084;
 static constexpr int16_t dialogEnded = -2534;
 
@@ -173,7 +172,7 @@ const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* state
     thread.RaiseStoredError();
     betweenStatements = false;
     if (hasBreakpoint) {
-        if (!std::exchange(isSilent, false)) Yield(breakpointReached);
+        if (!std::exchange(isSilent, false)) Yield(ORX_AT_BREAKPOINT);
     } else if (countdown < 0) {
         AskHost();
     }

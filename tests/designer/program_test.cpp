@@ -34,7 +34,7 @@ TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
     EXPECT_EQ(frame->OpenUniverse(QString::fromStdString(folder.Path("Link.universe"))), shop);
     ASSERT_EQ(answers->messages.size(), 1);
     EXPECT_TRUE(answers->messages[0].contains("Broken"));
-    EXPECT_EQ(frame->Application().recentFiles.Paths(), std::vector<std::string>{shopPath});
+    EXPECT_EQ(frame->Application().recentFiles.All(), std::vector<std::string>{shopPath});
 
     // A recent file that is gone leaves the menu.
     frame->RememberFile(QString::fromStdString(folder.Path("R&D.universe")));

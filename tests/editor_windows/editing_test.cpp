@@ -141,6 +141,13 @@ TEST_F(EditingTest, TheWindowMenuLeadsToEveryWindow) {
     EXPECT_TRUE(first.Pane().hasFocus());
 }
 
+TEST_F(EditingTest, TheFileMenuLeadsToRecentFiles) {
+    CMacroWindow& first = Open("first.orx", "");
+    Open("second.orx", "");
+    pressKeys("Alt+F 2");
+    EXPECT_EQ(frame.ActiveWindow(), &first);
+}
+
 // No command may be in a menu, enabled, and then do nothing for want of code.
 TEST_F(EditingTest, EveryWindowCommandWorks) {
     Open("first.orx", "Sub Main\nEnd Sub\n");

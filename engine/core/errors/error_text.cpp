@@ -50,10 +50,10 @@ std::string orxPlainErrorText(orxContext& context, int16_t code) {
 }
 
 uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size) {
-    if (!instance) return *code == 0 ? 0 : OrxGetPlainErrorText(*code, buffer, size);
-    orxInstance::ErrorText last = instance->LastError();
+    orxInstance::ErrorText last = instance ? instance->LastError() : orxInstance::ErrorText{};
     if (*code == 0) *code = last.code;
-    if (*code == 0) return 0;
+    if (*code == 0) return orxCopyText("", buffer, size);
+    if (!instance) return OrxGetPlainErrorText(*code, buffer, size);
     if (*code == last.code && !last.text.empty()) return orxCopyText(last.text, buffer, size);
     std::string text = errorText(instance, *code);
     uint16_t length = orxCopyText(text, buffer, size);
