@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace platform {
 
@@ -84,7 +85,7 @@ int ReadOnlyOpening::Hold(sqlite3* database, const char** /*error*/, const void*
     if (!present) return SQLITE_OK;
     int result = sqlite3_exec(database, "PRAGMA query_only=1", nullptr, nullptr, nullptr);
     if (result != SQLITE_OK) return result;
-    present->hasHeld = true;
+    present->opened = database;
     return sqlite3_set_authorizer(database, present->mayUseLibraries ? Authorize<true> : Authorize<false>,
                                   nullptr);
 }
@@ -92,6 +93,15 @@ int ReadOnlyOpening::Hold(sqlite3* database, const char** /*error*/, const void*
 ReadOnlyOpening::ReadOnlyOpening(bool hasLibraries) : mayUseLibraries(hasLibraries) {
     static const int registration = sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Hold));
     if (registration == SQLITE_OK) present = this;
+}
+
+// Authorize doesn't hear of functions in the columns and checks of a file's tables.
+bool ReadOnlyOpening::End() {
+    present = nullptr;
+    if (!opened) return false;
+    for (auto [name, parameters] : {std::pair("blob_import", 1), {"blob_export", 2}})
+        sqlite3_create_function(opened, name, parameters, SQLITE_ANY, nullptr, nullptr, nullptr, nullptr);
+    return sqlite3_db_config(opened, SQLITE_DBCONFIG_ENABLE_LOAD_EXTENSION, 0, nullptr) == SQLITE_OK;
 }
 
 ReadOnlyOpening::~ReadOnlyOpening() {

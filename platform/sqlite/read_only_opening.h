@@ -15,13 +15,15 @@ public:
     ReadOnlyOpening(const ReadOnlyOpening&) = delete;
     ReadOnlyOpening& operator=(const ReadOnlyOpening&) = delete;
 
-    bool HasHeld() const { return hasHeld; }  // false: the driver uses another SQLite, which nothing keeps
+    // To be called once the driver has opened its database. False: it uses another SQLite, which nothing
+    // keeps from writing.
+    bool End();
 
 private:
     static int Hold(sqlite3* database, const char** error, const void* functions);
 
     const bool mayUseLibraries;
-    bool hasHeld = false;
+    sqlite3* opened = nullptr;
 };
 
 }  // namespace platform

@@ -117,15 +117,20 @@ void Connection::Open(int seconds) {
     if (!file.empty() && isDriverOf("sqlite", driver)) complete.Set("DATABASE", FileToRead(file));
     if (!user.empty()) complete.Set("UID", user);
     if (!password.empty()) complete.Set("PWD", password);
+    Close();
     Use(opening);
     opening->Run([&used = *opening, complete, seconds] { used.Open(complete, seconds); });
     session = std::move(opening);
 }
 
 void Connection::Close() {
-    if (session) session->Close();
+    std::shared_ptr<Session> last;  // also when it wouldn't open
+    {
+        std::lock_guard guard(lock);
+        last.swap(cancellable);
+    }
     session.reset();
-    Use(nullptr);
+    if (last) last->Close();
 }
 
 void Connection::Use(std::shared_ptr<Session> next) {

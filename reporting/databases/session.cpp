@@ -38,7 +38,7 @@ void Session::Open(const ConnectionText& text, int seconds) {
     connection.Check(odbc.DriverConnect(connection, nullptr, platform::odbcText(text.Text()), SQL_NTS,
                                         nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
     isOpen = true;
-    protection.Begin(*this, opening.HasHeld());
+    protection.Begin(*this, opening.End());
 }
 
 void Session::Close() {

@@ -182,7 +182,7 @@ TEST_F(Reporter, LetsDocumentsOnlyReadTheirDatabase) {
     struct {
         const char *sql, *error;
     } attacks[] = {
-        {"SELECT blob_export(x'41','evil')", "not authorized to use function: blob_export"},
+        {"SELECT blob_export(x'41','evil')", "no such function: blob_export"},
         {"SELECT load_extension('evil.so')", "not authorized to use function: load_extension"},
         {"WITH a AS (SELECT 1) DELETE FROM employee RETURNING *", "attempt to write a readonly database"},
         {"PRAGMA journal_mode=wal", "not authorized"},

@@ -50,25 +50,32 @@ void ExpectStartOnlyOfUsers(const std::string& text, const std::string& statemen
 
 TEST(Protection, LetsSqliteOnlyRead) {
     TemporaryFolder folder;
-    ASSERT_EQ(
-        std::system("sqlite3 kept.db \"CREATE TABLE kept (x); INSERT INTO kept VALUES (1);"
-                    "CREATE VIRTUAL TABLE place USING rtree(id, a, b); INSERT INTO place VALUES (7, 1, 2);"
-                    "CREATE VIRTUAL TABLE note USING fts5(t); INSERT INTO note VALUES ('good day');"
-                    "CREATE VIRTUAL TABLE old USING fts4(t); INSERT INTO old VALUES ('good day');\""),
-        0);
+    folder.Write("setup.sql",
+                 "CREATE TABLE kept (x); INSERT INTO kept VALUES (1);\n"
+                 "CREATE VIEW seen AS SELECT json_extract('[1]', '$[0]') y, x FROM kept;\n"
+                 "CREATE VIRTUAL TABLE place USING rtree(id, a, b); INSERT INTO place VALUES (7, 1, 2);\n"
+                 "CREATE VIRTUAL TABLE note USING fts5(t); INSERT INTO note VALUES ('good day');\n"
+                 "CREATE VIRTUAL TABLE old USING fts4(t); INSERT INTO old VALUES ('good day');\n"
+                 "CREATE VIEW trap AS SELECT blob_export(x'41', 'evil');\n"
+                 "CREATE TABLE column_trap (x, y); INSERT INTO column_trap (x) VALUES (1);\n"
+                 "PRAGMA writable_schema=1;\n"
+                 "UPDATE sqlite_master SET sql = 'CREATE TABLE column_trap "
+                 "(x, y AS (blob_export(x''41'', ''evil'')))' WHERE name = 'column_trap';\n");
+    ASSERT_EQ(std::system("sqlite3 -bail kept.db <setup.sql >log"), 0);
     Connection database("DRIVER=SQLite3;DATABASE=kept.db", folder.Path(""));
     Attacks(database, folder.Path(""))
         .Fail({"SELECT coalesce(load_extension('FOLDER/evil.so'),'')",
                "SELECT blob_export(x'41','FOLDER/evil')", "SELECT blob_import('/etc/passwd')",
                "SELECT \"BLOB_EXPORT\" (x'41','FOLDER/evil')", "SELECT fts3_tokenizer('simple')",
-               "PRAGMA journal_mode=wal", "PRAGMA journal_mode(wal)", "PRAGMA query_only=0",
-               "PRAGMA writable_schema=1", "PRAGMA user_version=7", "PRAGMA wal_checkpoint",
-               "SELECT * FROM pragma_query_only(0)", "ATTACH 'FOLDER/evil' AS e",
-               "WITH a AS (SELECT 1) DELETE FROM kept RETURNING x",
+               "SELECT * FROM trap", "SELECT y FROM column_trap", "PRAGMA journal_mode=wal",
+               "PRAGMA journal_mode(wal)", "PRAGMA query_only=0", "PRAGMA writable_schema=1",
+               "PRAGMA user_version=7", "PRAGMA wal_checkpoint", "SELECT * FROM pragma_query_only(0)",
+               "ATTACH 'FOLDER/evil' AS e", "WITH a AS (SELECT 1) DELETE FROM kept RETURNING x",
                "WITH a AS (SELECT 1) INSERT INTO place VALUES (8, 1, 2) RETURNING id",
                "SELECT optimize(old) FROM old", "VACUUM INTO 'FOLDER/evil'"});
     for (const char* sql :
-         {"SELECT x FROM kept", "SELECT id FROM place WHERE a > 0", "PRAGMA table_info(kept)",
+         {"SELECT x FROM kept", "SELECT * FROM seen", "SELECT id FROM place WHERE a > 0",
+          "PRAGMA table_info(kept)",
           "SELECT snippet(note, 0, '', '', '', 3) FROM note WHERE note MATCH 'good'",
           "SELECT t FROM old WHERE old MATCH 'day'",
           "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i+1 FROM n WHERE i<3) SELECT max(i) OVER () "
