@@ -13,15 +13,15 @@ namespace {
 
 // What C functions do isn't known to the server's read-only transactions. Of those that always answer anew,
 // which all that reach files, settings and other servers are among, only these compute or look something up.
-constexpr const char* postgresFunctions =
-    "SELECT DISTINCT lower(proname) FROM pg_catalog.pg_proc JOIN pg_catalog.pg_language l ON l.oid = prolang "
-    "WHERE provolatile = 'v' AND lanname IN ('c', 'internal') "
-    "AND prorettype::pg_catalog.regtype::text !~ 'handler|internal|trigger' "
-    "AND proname !~ '^(uuid_generate_|pg_.*_size$)' AND proname NOT IN ('clock_timestamp', 'current_query', "
-    "'currval', 'gen_random_bytes', 'gen_random_uuid', 'gen_salt', 'lastval', 'normal_rand', "
-    "'pg_blocking_pids', 'pg_is_in_recovery', 'pg_last_xact_replay_timestamp', 'pg_partition_ancestors', "
-    "'pg_partition_tree', 'pg_sleep', 'pg_xact_commit_timestamp', 'random', 'random_normal', 'timeofday', "
-    "'txid_status')";
+constexpr const char* postgresFunctions = R"(
+    SELECT DISTINCT lower(proname) FROM pg_catalog.pg_proc
+    JOIN pg_catalog.pg_language l ON l.oid = prolang JOIN pg_catalog.pg_type t ON t.oid = prorettype
+    WHERE provolatile = 'v' AND lanname IN ('c', 'internal') AND typname !~ 'handler|internal|trigger'
+    AND proname !~ '^(uuid_generate_|pg_.*_size$)'
+    AND proname NOT IN ('clock_timestamp', 'current_query', 'currval', 'gen_random_bytes', 'gen_random_uuid',
+        'gen_salt', 'lastval', 'normal_rand', 'pg_blocking_pids', 'pg_is_in_recovery',
+        'pg_last_xact_replay_timestamp', 'pg_partition_ancestors', 'pg_partition_tree', 'pg_sleep',
+        'pg_xact_commit_timestamp', 'random', 'random_normal', 'timeofday', 'txid_status'))";
 
 std::string ProductOf(const Session& session) {
     std::array<char, 512> name{};
