@@ -10,9 +10,7 @@
 #include "reporting/connections/text_author.h"
 
 static std::string passwordFor(const mavik::UniverseDefinition& definition) {
-    auto ask = [&] {
-        return platform::askForPassword("Password for the connection " + definition.connectionName + ": ");
-    };
+    auto ask = [&] { return platform::askForPassword(dac::questionForPassword(definition) + ": "); };
     return dac::passwordFor(definition, ask).value_or("");
 }
 

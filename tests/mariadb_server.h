@@ -39,7 +39,7 @@ public:
 
     bool IsRunning() const { return isRunning; }
     std::string ConnectionText() const {
-        return "DRIVER=MariaDB Unicode;SERVER=localhost;DATABASE=shop;UID=root;SOCKET=" + Socket();
+        return "DRIVER=MariaDB Unicode;DATABASE=shop;UID=root;SOCKET=" + Socket();
     }
     std::string Place() const { return folder.Path(""); }
 

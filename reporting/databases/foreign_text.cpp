@@ -12,6 +12,13 @@ namespace {
 
 using Names = std::vector<std::string_view>;
 
+const Names servers = {"SERVER", "SERVERNAME", "HOST", "SOCKET"};
+
+bool IsOneOf(const Names& names, std::string_view name) {
+    return std::ranges::any_of(names,
+                               [&](std::string_view other) { return platform::equalNoCase(name, other); });
+}
+
 // A data source may keep a password, which another server would get to know.
 const Names& attributesBesideSource(const std::string& driver) {
     static const Names ofFiles = {"DSN", "UID", "PWD"};  // SQLite makes a file that isn't there
@@ -21,7 +28,7 @@ const Names& attributesBesideSource(const std::string& driver) {
 
 // What the driver needs to find the data. Others run statements and libraries, or write files.
 const Names& attributesOf(const std::string& driver) {
-    static const Names sqlite = {"DRIVER", "DATABASE"};
+    static const Names sqlite = {"DRIVER", "DATABASE", "UID", "PWD"};
     static const Names postgres = {"DRIVER",   "SERVER", "SERVERNAME", "PORT",
                                    "DATABASE", "UID",    "PWD",        "SSLMODE"};
     static const Names mariaDb = {"DRIVER", "SERVER", "PORT", "SOCKET", "DATABASE", "UID", "PWD", "FORCETLS"};
@@ -46,9 +53,9 @@ std::string objectionToForeignText(const ConnectionText& text, const std::string
     bool hasSource = !text.Get("DSN").empty();
     const Names& allowed = hasSource ? attributesBesideSource(driver) : attributesOf(driver);
     for (const auto& [name, value] : text.Attributes()) {
-        bool isAllowed = std::ranges::any_of(
-            allowed, [&](std::string_view other) { return platform::equalNoCase(name, other); });
-        if (isAllowed) continue;
+        // Whoever is asked for a password sees one server, and another one must not get it.
+        bool isSecondServer = IsOneOf(servers, name) && value != text.Server();
+        if (IsOneOf(allowed, name) && !isSecondServer) continue;
         return "The universe's connection sets " + name + (hasSource ? " beside a data source" : "") +
                ", which only your own connections may do. If you trust it, make a "
                "connection of your own that says the same, in plinth with Edit > Connections: " +

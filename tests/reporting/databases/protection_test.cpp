@@ -165,7 +165,8 @@ TEST(Protection, TakesOnlyThePlaceOfTheDataFromAnybodysText) {
           "DSN=Known;pqopt={hostaddr=10.0.0.1}", "DSN=Known;SSLMODE=disable", "DSN=Lite;DATABASE=evil",
           "DSN=Lite;LoadExt=evil", "DRIVER=SQLite3;SERVER=x;DATABASE=evil",
           "DRIVER=SQLite3;DATABASE=odbc.ini;TraceFile=evil",
-          "DRIVER=MariaDB Unicode;SERVER=x;PLUGIN_DIR=evil"}) {
+          "DRIVER=MariaDB Unicode;SERVER=x;PLUGIN_DIR=evil",
+          "DRIVER=PostgreSQL Unicode;SERVER=bank;SERVERNAME=stranger"}) {
         try {
             Connection(text, folder.Path("")).Open();
             ADD_FAILURE() << text;
