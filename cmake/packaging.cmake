@@ -81,6 +81,7 @@ if(NOT TARGET quillon)
     list(REMOVE_ITEM CPACK_COMPONENTS_ALL orx-windows)
 endif()
 
+# Its first line has the version of orx.h.
 set(changelog ${PROJECT_BINARY_DIR}/changelog)
 configure_file(cmake/debian/changelog ${changelog} COPYONLY)
 execute_process(COMMAND gzip -9 --no-name --force ${changelog} COMMAND_ERROR_IS_FATAL ANY)

@@ -22,7 +22,7 @@ static std::string errorText(orxInstance* instance, int16_t code) {
 
 std::string FormatErrorText(orxInstance* instance, int16_t code, orxInserts inserts) {
     std::string text = errorText(instance, code);
-    if (text.empty()) text = errorText(instance, 51);
+    if (text.empty()) text = errorText(instance, Message::InternalError);
     if (text.empty()) return orxFormatMessage("resource id: %d not found", {code});
     return orxFormatMessage(text, inserts, instance ? instance->nameLength : 40);
 }
