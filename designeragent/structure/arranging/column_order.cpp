@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 #include <numeric>
 #include <random>
 #include <utility>
@@ -21,22 +22,31 @@ public:
           lines(group.joins.size()),
           sheet(std::max(1, sheetHeight(group))) {}
 
-    double CostOf(const TableColumns& columns) {
+    // Once it is more than `limit`, what it is doesn't matter.
+    double CostOf(const TableColumns& columns, double limit = std::numeric_limits<double>::max()) {
         places.Update(columns);
-        CollectLines(columns.size());
-        crossings = behindTables = 0;
-        double cost = 0;
-        for (std::size_t i = 0; i < lines.size(); i++) {
-            const Line& line = lines[i];
-            for (std::size_t j = i + 1; j < lines.size() && lines[j].firstColumn <= line.lastColumn; j++)
-                crossings += Cross(line, lines[j]) || LieOnEachOther(line, lines[j]);
-            cost += CostOfPassedTables(line, columns) + CostOfLength(line);
-        }
         constexpr double shape = 20;
         double height = double(places.Height()) / sheet, width = places.Width() / widthToHeight / sheet;
-        return cost + crossings + shape * std::max({height, width, 1.0});
+        double cost = shape * std::max({height, width, 1.0});
+        CollectLines(columns.size());
+        faults = 0;
+        for (std::size_t column = 0; column < columns.size() && cost <= limit; column++) {
+            std::size_t begin = StartOf(column, Reach::nextColumn), other = StartOf(column, Reach::elsewhere),
+                        end = StartOf(column + 1, Reach::nextColumn);
+            int crossings = 0;
+            for (std::size_t i = begin; i < other; i++) {
+                for (std::size_t j = i + 1; j < other; j++) crossings += ChangeSides(lines[i], lines[j]);
+            }
+            for (std::size_t i = other; i < end; i++) crossings += CountCrossed(i);
+            faults += crossings;
+            cost += crossings;
+            for (std::size_t i = begin; i < end; i++)
+                cost += CostOfPassedTables(lines[i], columns) + CostOfLength(lines[i]);
+        }
+        return cost;
     }
-    bool HasFaults() const { return crossings + behindTables > 0; }  // what was looked at last
+    const ColumnPlaces& Places() const { return places; }
+    bool HasFaults() const { return faults > 0; }  // what was looked at last
 
 private:
     struct Line {
@@ -46,16 +56,24 @@ private:
         int firstColumn, lastColumn;
     };
 
-    // By the columns where they begin, as only neighbours can cross each other.
-    void CollectLines(std::size_t columnCount) {
-        firstLines.assign(columnCount + 1, 0);
-        for (const JoinedTables::Join& join : group.joins) firstLines[FirstColumnOf(join) + 1]++;
-        std::partial_sum(firstLines.begin(), firstLines.end(), firstLines.begin());
-        for (const JoinedTables::Join& join : group.joins)
-            lines[firstLines[FirstColumnOf(join)]++] = LineOf(join);
+    // Most lines lead to the next column, and those are compared faster.
+    enum class Reach { nextColumn, elsewhere };
+
+    std::size_t StartOf(std::size_t column, Reach reach) const {
+        return starts[2 * column + std::size_t(reach)];
     }
-    std::size_t FirstColumnOf(const JoinedTables::Join& join) const {
-        return std::size_t(std::min(places.ColumnOf(join.tables[0]), places.ColumnOf(join.tables[1])));
+
+    // By the columns where they begin.
+    void CollectLines(std::size_t columnCount) {
+        auto groupOf = [&](const JoinedTables::Join& join) {
+            auto [first, last] =
+                std::minmax({places.ColumnOf(join.tables[0]), places.ColumnOf(join.tables[1])});
+            return 2 * std::size_t(first) + (last == first + 1 ? 0 : 1);
+        };
+        starts.assign(2 * columnCount + 2, 0);
+        for (const JoinedTables::Join& join : group.joins) starts[groupOf(join) + 2]++;
+        std::partial_sum(starts.begin(), starts.end(), starts.begin());
+        for (const JoinedTables::Join& join : group.joins) lines[starts[groupOf(join) + 1]++] = LineOf(join);
     }
 
     Line LineOf(const JoinedTables::Join& join) const {
@@ -94,13 +112,25 @@ private:
         std::int64_t side = SideOf(one, line), otherSide = SideOf(other, line);
         return (side < 0 && otherSide > 0) || (side > 0 && otherSide < 0);
     }
+    // Of two that lead from one column to the next.
+    static bool ChangeSides(const Line& one, const Line& other) {
+        return std::int64_t(one.from.y - other.from.y) * (one.to.y - other.to.y) < 0;
+    }
+    // By a line that leads elsewhere. Two of those count once.
+    int CountCrossed(std::size_t place) const {
+        int count = 0;
+        const Line& line = lines[place];
+        for (std::size_t i = 0; i < lines.size(); i++) {
+            const Line& other = lines[i];
+            bool areNear = line.from.x <= other.to.x && other.from.x <= line.to.x &&
+                           line.top <= other.bottom && other.top <= line.bottom;
+            bool isCounted = i < place || other.lastColumn == other.firstColumn + 1;
+            if (areNear && isCounted && i != place) count += Cross(line, other) || LieOnEachOther(line, other);
+        }
+        return count;
+    }
     static bool Cross(const Line& one, const Line& other) {
-        bool areSideBySide = one.firstColumn == other.firstColumn && one.lastColumn == other.lastColumn &&
-                             one.firstColumn < one.lastColumn;
-        if (areSideBySide) return (one.from.y < other.from.y && one.to.y > other.to.y) || (one.from.y > other.from.y && one.to.y < other.to.y);
-        return one.from.x <= other.to.x && other.from.x <= one.to.x && one.top <= other.bottom &&
-               other.top <= one.bottom && AreApart(one, other.from, other.to) &&
-               AreApart(other, one.from, one.to);
+        return AreApart(one, other.from, other.to) && AreApart(other, one.from, one.to);
     }
     // Beside the same column.
     static bool LieOnEachOther(const Line& one, const Line& other) {
@@ -115,19 +145,22 @@ private:
     }
 
     double CostOfPassedTables(const Line& line, const TableColumns& columns) {
-        constexpr double behind = 4, close = 1.5, farColumn = 2;
+        constexpr double behind = 8, close = 1.5, farColumn = 2;
         double cost = farColumn * std::max(0, line.lastColumn - line.firstColumn - 1);
         // Columns are even at the left, so nothing stands out where the line ends.
         int end = std::max(line.lastColumn, line.firstColumn + 1);
+        if (end == line.firstColumn + 1 && line.from.x >= places.RightEdgeOf(line.firstColumn) + group.gridUnit) return cost;
         for (int column = line.firstColumn; column < end; column++) {
             for (std::size_t table : columns[std::size_t(column)]) {
-                if (table == line.join->tables[0] || table == line.join->tables[1]) continue;
                 DrawingPoint place = places.Of(table);
+                int margin = group.gridUnit - 2;
+                if (place.y - margin > line.bottom || place.y + group.tables[table].height + margin < line.top) continue;
+                if (table == line.join->tables[0] || table == line.join->tables[1]) continue;
                 DrawingBox box{place.x, place.y, place.x + group.tables[table].width,
                                place.y + group.tables[table].height};
-                if (!Meets(line, box.GrownBy(group.gridUnit - 2))) continue;
+                if (!Meets(line, box.GrownBy(margin))) continue;
                 bool isBehind = Meets(line, box);
-                behindTables += isBehind;
+                faults += isBehind;
                 cost += isBehind ? behind + close : close;
             }
         }
@@ -142,9 +175,9 @@ private:
     const JoinedTables& group;
     ColumnPlaces places;
     std::vector<Line> lines;
-    std::vector<std::size_t> firstLines;  // of each column, while they are collected
+    std::vector<std::size_t> starts;  // of the lines of each column and reach
     int sheet;
-    int crossings = 0, behindTables = 0;
+    int faults = 0;
 };
 
 // Moves tables at random. What makes the drawing worse is taken at first too, and ever less, as that finds the
@@ -155,7 +188,7 @@ public:
         : group(joinedTables), legibility(measure) {}
 
     TableColumns Run(TableColumns columns, int steps) {
-        constexpr double firstTolerance = 8, lastTolerance = 0.3;
+        constexpr double firstTolerance = 5, lastTolerance = 0.3;
         double cost = legibility.CostOf(columns), leastCost = cost;
         TableColumns best = columns;
         for (int step = 0; step < steps; step++) {
@@ -163,8 +196,9 @@ public:
                 firstTolerance * std::pow(lastTolerance / firstTolerance, double(step) / steps);
             TableColumns moved = columns;
             MoveATable(moved);
-            double newCost = legibility.CostOf(moved);
-            if (newCost > cost && std::exp((cost - newCost) / tolerance) < Share()) continue;
+            double limit = cost - tolerance * std::log(std::max(Share(), 1e-9));
+            double newCost = legibility.CostOf(moved, limit);
+            if (newCost > limit) continue;
             columns = std::move(moved);
             cost = newCost;
             if (cost >= leastCost) continue;
@@ -200,20 +234,18 @@ private:
         return column + 1 == columns.size() || Below(2) == 0 ? column - 1 : column + 1;
     }
 
-    // Into the next column, at about the same height.
+    // Into a column next to a neighbour, at about the mean height of all neighbours.
     void PutBeside(std::size_t neighbour, std::size_t table, TableColumns& columns) {
-        std::size_t number = 0, place = 0;
-        for (std::size_t i = 0; i < columns.size(); i++) {
-            auto found = std::ranges::find(columns[i], neighbour);
-            if (found == columns[i].end()) continue;
-            number = i;
-            place = std::size_t(found - columns[i].begin());
-        }
-        std::vector<std::size_t>& column = columns[ColumnBeside(number, columns)];
+        const std::vector<std::size_t>& neighbours = group.tables[table].neighbours;
+        double sum = 0;
+        for (std::size_t other : neighbours) sum += legibility.Places().Of(other).y;
         constexpr double reach = 2.5;
-        double height = columns[number].empty() ? 0.5 : (double(place) + 0.5) / double(columns[number].size());
-        double wish = height * double(column.size()) + (Share() * 2 - 1) * reach;
-        column.insert(column.begin() + std::ptrdiff_t(std::clamp(wish, 0.0, double(column.size()))), table);
+        double wish = sum / double(neighbours.size()) + (Share() * 2 - 1) * reach * group.SlotHeight(table);
+        auto number = std::size_t(legibility.Places().ColumnOf(neighbour));
+        std::vector<std::size_t>& column = columns[ColumnBeside(number, columns)];
+        auto below = std::ranges::find_if(
+            column, [&](std::size_t other) { return legibility.Places().Of(other).y > wish; });
+        column.insert(below, table);
     }
 
     const JoinedTables& group;
@@ -230,10 +262,19 @@ TableColumns orderedColumns(const JoinedTables& group, const TableColumns& colum
     TableColumns wider{{}};  // room for new columns at both sides
     wider.insert(wider.end(), columns.begin(), columns.end());
     wider.push_back({});
+    constexpr int searches = 2;
     constexpr double stepsForATable = 600;
-    double joinCount = double(group.joins.size());
-    double steps = std::min(stepsForATable * double(group.tables.size()), effort / (joinCount * joinCount));
-    TableColumns ordered = OrderSearch(group, legibility).Run(std::move(wider), int(steps));
+    double steps =
+        std::min(stepsForATable * double(group.tables.size()), effort / double(group.joins.size()) / searches);
+    OrderSearch search(group, legibility);
+    TableColumns ordered;
+    double leastCost = std::numeric_limits<double>::max();
+    for (int i = 0; i < searches; i++) {
+        TableColumns found = search.Run(wider, int(steps));
+        double cost = legibility.CostOf(found);
+        if (cost < leastCost) ordered = std::move(found);
+        leastCost = std::min(leastCost, cost);
+    }
     std::erase_if(ordered, [](const std::vector<std::size_t>& column) { return column.empty(); });
     return ordered;
 }

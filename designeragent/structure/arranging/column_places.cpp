@@ -16,6 +16,7 @@ void ColumnPlaces::Update(const TableColumns& columns) {
     for (const std::vector<std::size_t>& column : columns) height = std::max(height, heightOf(column));
     int x = 0;
     width = 0;
+    rightEdges.clear();
     for (std::size_t number = 0; number < columns.size(); number++) {
         int y = snapped((height - heightOf(columns[number])) / 2, group.gridUnit), widest = 0;
         for (std::size_t table : columns[number]) {
@@ -24,6 +25,7 @@ void ColumnPlaces::Update(const TableColumns& columns) {
             y += group.SlotHeight(table);
             widest = std::max(widest, group.tables[table].width);
         }
+        rightEdges.push_back(x + widest);
         if (columns[number].empty()) continue;
         width = x + widest;
         x = width + (gaps.empty() ? 4 * group.gridUnit : gaps[number]);

@@ -13,6 +13,7 @@ public:
 
     DrawingPoint Of(std::size_t table) const { return places[table]; }
     int ColumnOf(std::size_t table) const { return columnNumbers[table]; }
+    int RightEdgeOf(int column) const { return rightEdges[std::size_t(column)]; }
     int Width() const { return width; }
     int Height() const { return height; }
 
@@ -22,6 +23,6 @@ private:
     const JoinedTables& group;
     std::vector<int> gaps;  // behind each column; none: as usual
     std::vector<DrawingPoint> places;
-    std::vector<int> columnNumbers;
+    std::vector<int> columnNumbers, rightEdges;
     int width = 0, height = 0;
 };
