@@ -56,8 +56,8 @@ bool lieOnEachOther(const Part& one, const Part& other) {
 bool shareAColumn(const JoinShape& one, const JoinShape& other) {
     for (const JoinShape::End& end : one.ends) {
         for (const JoinShape::End& otherEnd : other.ends) {
-            if (end.table == otherEnd.table && std::ranges::find_first_of(end.columns, otherEnd.columns) !=
-                                                   end.columns.end())
+            if (end.table == otherEnd.table &&
+                std::ranges::find_first_of(end.columns, otherEnd.columns) != end.columns.end())
                 return true;
         }
     }
@@ -79,7 +79,7 @@ LineFaults faultsOf(const StructureDrawing& drawing) {
     for (const JoinShape& join : joins) parts.push_back(partsOf(join));
 
     LineFaults faults;
-    std::set<std::size_t> shared;
+    std::set<std::size_t> onOthers;
     for (std::size_t i = 0; i < joins.size(); i++) {
         faults.behindTables += std::ranges::any_of(drawing.Tables(), [&](const TableShape& table) {
             if (!table.Box().Meets(joins[i].Box())) return false;
@@ -90,9 +90,9 @@ LineFaults faultsOf(const StructureDrawing& drawing) {
             if (!joins[i].Box().Meets(joins[other].Box())) continue;
             faults.crossings += anyOf(parts[i], parts[other], cross);
             if (!shareAColumn(joins[i], joins[other]) && anyOf(parts[i], parts[other], lieOnEachOther))
-                shared.insert(i), shared.insert(other);
+                onOthers.insert({i, other});
         }
     }
-    faults.sharedVerticals = int(shared.size());
+    faults.onOthers = int(onOthers.size());
     return faults;
 }

@@ -79,7 +79,8 @@ void JoinShape::LeaveAt(std::array<bool, 2> leftSides, const std::vector<TableSh
     Follow(tables, settings);
 }
 
-void JoinShape::Take(const Way& way, const std::vector<TableShape>& tables, const DesignerSettings& settings) {
+void JoinShape::Take(const Way& way, const std::vector<TableShape>& tables,
+                     const DesignerSettings& settings) {
     for (std::size_t end : {0, 1}) ends[end].elbow = way.elbows[end];
     handle.y = way.middle;
     ChooseRoute(tables);

@@ -4,7 +4,8 @@
 
 #include "designeragent/structure/drawing_geometry.h"
 
-// Finds quickly what is near a place of the drawing: tables, and parts of lines that run straight up or across.
+// Finds quickly what is near a place of the drawing: tables, and parts of lines that run straight up or
+// across.
 class LineMap {
 public:
     enum class Kind { table, vertical, horizontal };
@@ -19,7 +20,8 @@ public:
     void Add(const Item& item);
     void Remove(const Item& item);
 
-    // Calls `visit(item, common)` once for each item that meets the box, with what they have in common.
+    // Calls `visit(item, common)` once for each item that meets the box, with what they have in common, until
+    // it answers false.
     template <class Visit>
     void ForEachAt(const DrawingBox& box, Visit visit) const {
         Cells cells = CellsOf(box);
@@ -29,7 +31,8 @@ public:
                     if (!item.box.Meets(box)) continue;
                     DrawingBox common = item.box.CommonWith(box);
                     // An item stands in several cells, and counts in the one where the common part begins.
-                    if (ColumnAt(common.left) == column && RowAt(common.top) == row) visit(item, common);
+                    if (ColumnAt(common.left) == column && RowAt(common.top) == row && !visit(item, common))
+                        return;
                 }
             }
         }

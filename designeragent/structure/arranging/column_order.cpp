@@ -20,14 +20,16 @@ public:
         : group(joinedTables),
           places(group),
           lines(group.joins.size()),
-          sheet(std::max(1, sheetHeight(group))) {}
+          sheet(std::max(1, sheetHeight(group))),
+          mostHeight(mostColumnHeight(group)) {}
 
     // Once it is more than `limit`, what it is doesn't matter.
     double CostOf(const TableColumns& columns, double limit = std::numeric_limits<double>::max()) {
         places.Update(columns);
-        constexpr double shape = 20;
+        constexpr double shape = 20, tooLong = 500;
         double height = double(places.Height()) / sheet, width = places.Width() / widthToHeight / sheet;
         double cost = shape * std::max({height, width, 1.0});
+        cost += tooLong * std::max(0, places.Height() - mostHeight) / sheet;
         CollectLines(columns.size());
         faults = 0;
         for (std::size_t column = 0; column < columns.size() && cost <= limit; column++) {
@@ -125,7 +127,8 @@ private:
             bool areNear = line.from.x <= other.to.x && other.from.x <= line.to.x &&
                            line.top <= other.bottom && other.top <= line.bottom;
             bool isCounted = i < place || other.lastColumn == other.firstColumn + 1;
-            if (areNear && isCounted && i != place) count += Cross(line, other) || LieOnEachOther(line, other);
+            if (areNear && isCounted && i != place)
+                count += Cross(line, other) || LieOnEachOther(line, other);
         }
         return count;
     }
@@ -149,12 +152,16 @@ private:
         double cost = farColumn * std::max(0, line.lastColumn - line.firstColumn - 1);
         // Columns are even at the left, so nothing stands out where the line ends.
         int end = std::max(line.lastColumn, line.firstColumn + 1);
-        if (end == line.firstColumn + 1 && line.from.x >= places.RightEdgeOf(line.firstColumn) + group.gridUnit) return cost;
+        if (end == line.firstColumn + 1 &&
+            line.from.x >= places.RightEdgeOf(line.firstColumn) + group.gridUnit)
+            return cost;
         for (int column = line.firstColumn; column < end; column++) {
             for (std::size_t table : columns[std::size_t(column)]) {
                 DrawingPoint place = places.Of(table);
                 int margin = group.gridUnit - 2;
-                if (place.y - margin > line.bottom || place.y + group.tables[table].height + margin < line.top) continue;
+                if (place.y - margin > line.bottom ||
+                    place.y + group.tables[table].height + margin < line.top)
+                    continue;
                 if (table == line.join->tables[0] || table == line.join->tables[1]) continue;
                 DrawingBox box{place.x, place.y, place.x + group.tables[table].width,
                                place.y + group.tables[table].height};
@@ -176,12 +183,12 @@ private:
     ColumnPlaces places;
     std::vector<Line> lines;
     std::vector<std::size_t> starts;  // of the lines of each column and reach
-    int sheet;
+    int sheet, mostHeight;
     int faults = 0;
 };
 
-// Moves tables at random. What makes the drawing worse is taken at first too, and ever less, as that finds the
-// way out of orders that no single move improves.
+// Moves tables at random. What makes the drawing worse is taken at first too, and ever less, as that finds
+// the way out of orders that no single move improves.
 class OrderSearch {
 public:
     OrderSearch(const JoinedTables& joinedTables, Legibility& measure)
@@ -264,8 +271,9 @@ TableColumns orderedColumns(const JoinedTables& group, const TableColumns& colum
     wider.push_back({});
     constexpr int searches = 2;
     constexpr double stepsForATable = 600;
-    double steps =
-        std::min(stepsForATable * double(group.tables.size()), effort / double(group.joins.size()) / searches);
+    double joinCount = double(group.joins.size());
+    double stepsAllowed = effort / (joinCount * (joinCount + 100)) / searches;  // as long as they take
+    double steps = std::min(stepsForATable * double(group.tables.size()), stepsAllowed);
     OrderSearch search(group, legibility);
     TableColumns ordered;
     double leastCost = std::numeric_limits<double>::max();

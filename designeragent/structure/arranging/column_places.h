@@ -2,7 +2,8 @@
 
 #include "designeragent/structure/arranging/table_columns.h"
 
-// Where the tables of a group stand: its columns side by side, each in the middle of the tallest one's height.
+// Where the tables of a group stand: its columns side by side, each in the middle of the tallest one's
+// height.
 class ColumnPlaces {
 public:
     explicit ColumnPlaces(const JoinedTables& joinedTables);

@@ -8,7 +8,8 @@
 #include "designeragent/structure/arranging/sheet_packing.h"
 
 static ArrangedGroup arrangedInColumns(const JoinedTables& group, double effort) {
-    TableColumns columns = orderedColumns(group, foldedColumns(group, columnsAroundMostJoined(group)), effort);
+    TableColumns columns =
+        orderedColumns(group, foldedColumns(group, columnsAroundMostJoined(group)), effort);
     ColumnPlaces places(group);
     places.UpdateWithRoomForJoins(columns);
     ArrangedGroup arranged{{}, places.Width(), places.Height()};

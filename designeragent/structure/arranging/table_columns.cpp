@@ -16,8 +16,7 @@ public:
     TableColumns Run() {
         std::size_t root = std::size_t(
             std::ranges::max_element(
-                group.tables, {},
-                [](const JoinedTables::Table& table) { return table.neighbours.size(); }) -
+                group.tables, {}, [](const JoinedTables::Table& table) { return table.neighbours.size(); }) -
             group.tables.begin());
         ChooseSides(root);
         TableColumns left = ColumnsBeside(root, Mark::left), right = ColumnsBeside(root, Mark::right);
@@ -90,15 +89,19 @@ int sheetHeight(const JoinedTables& group) {
     return int(std::sqrt(area / widthToHeight));
 }
 
-TableColumns foldedColumns(const JoinedTables& group, const TableColumns& columns) {
+int mostColumnHeight(const JoinedTables& group) {
     constexpr int screen = 80;  // grid units, so that small universes keep their columns
-    int mostHeight = std::max(3 * sheetHeight(group), screen * group.gridUnit);
+    return std::max(5 * sheetHeight(group) / 2, screen * group.gridUnit);
+}
+
+TableColumns foldedColumns(const JoinedTables& group, const TableColumns& columns) {
+    int mostHeight = mostColumnHeight(group);
     TableColumns folded;
     for (const std::vector<std::size_t>& column : columns) {
         int height = std::accumulate(column.begin(), column.end(), 0, [&](int sum, std::size_t table) {
             return sum + group.SlotHeight(table);
         });
-        std::size_t pieceCount = height > mostHeight ? std::size_t(2 * height / mostHeight + 1) : 1;
+        std::size_t pieceCount = std::size_t(height / mostHeight + 1);
         // In turn, so that what is joined with neighbours stays at about the same height.
         TableColumns pieces(pieceCount);
         for (std::size_t i = 0; i < column.size(); i++) pieces[i % pieceCount].push_back(column[i]);

@@ -10,5 +10,7 @@ TableColumns columnsAroundMostJoined(const JoinedTables& group);
 // Columns that are much too long for a sheet of a window's shape stand side by side in pieces.
 TableColumns foldedColumns(const JoinedTables& group, const TableColumns& columns);
 
+int mostColumnHeight(const JoinedTables& group);
+
 // How high a sheet of a window's shape is that has room for the group.
 int sheetHeight(const JoinedTables& group);

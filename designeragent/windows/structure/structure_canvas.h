@@ -81,7 +81,7 @@ private:
     void LeaveCaretToSelection();
     void ShowFirstTables();
     void ShowMostJoined(const std::set<mavik::ElementId>& among);  // empty: all
-    void CentreOnSelection();                 // if the user wants it
+    void CentreOnSelection();                                      // if the user wants it
     const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns
     void UpdateColumnBar();
     void PaintDrawing(QPainter& painter, const DrawingBox& visible) const override;
