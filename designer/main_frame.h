@@ -31,7 +31,6 @@ public:
     void AnswerWith(std::unique_ptr<DesignerQuestions> answers) { questions = std::move(answers); }
     DesignerSettings& Settings() override { return application.settings; }
     mavik::Progress& Progress() override { return application.progress; }
-    FormulaBar& Formula() { return *formulaBar; }
     const FrameActions& Actions() const { return actions; }
 
     // Commands. They go to the focused pane, then to its universe, then to the program.

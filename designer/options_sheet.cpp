@@ -7,7 +7,7 @@
 
 #include "designer/main_frame.h"
 #include "designer/ui_options_sheet.h"
-#include "designeragent/document/universe_passwords.h"
+#include "platform/secrets/password_hash.h"
 
 namespace {
 
@@ -149,7 +149,7 @@ void OptionsSheet::StoreUniversePage() {
     if (!universe) return;
     const mavik::UniverseDefinition& definition = universe->Document().Universe().Definition();
     auto hashOf = [](const QLineEdit& edit, const std::string& present) {
-        return edit.text() == dots ? present : hashOfPassword(edit.text().toStdString());
+        return edit.text() == dots ? present : platform::hashOfPassword(edit.text().toStdString());
     };
     std::string read = hashOf(*controls->readPassword, definition.readPassword);
     std::string write = hashOf(*controls->writePassword, definition.writePassword);

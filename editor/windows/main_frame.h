@@ -42,7 +42,6 @@ public:
     CPaneWindow* ActiveWindow() const;
     std::vector<CMacroWindow*> Editors() const;  // the one in front first
     CConsoleWindow* Console() const { return console; }
-    CVariablesWindow* Variables() const { return variables; }
     CMacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h

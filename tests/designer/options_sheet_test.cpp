@@ -24,7 +24,7 @@ TEST_F(OptionsSheetTest, ApplyLeavesOutTheValues) {
     findControl<QCheckBox>(*sheet, "areKeysUnderlined").setChecked(true);
     EXPECT_TRUE(sheet->Apply());
     EXPECT_EQ(frame->Settings().tableValuesCount, 100);
-    EXPECT_FALSE(frame->Formula().isVisible());
+    EXPECT_FALSE(frame->findChild<FormulaBar*>()->isVisible());
     sheet->accept();
     EXPECT_EQ(frame->Settings().tableValuesCount, 500);
     DesignerSettings stored;

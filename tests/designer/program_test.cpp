@@ -72,7 +72,7 @@ TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
 TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     frame->Execute(newClass);
     KillAndStartProgram();
-    UniverseDocument(shopPath).Save();
+    UniverseDocument(shopPath).Save(shopPath);
     frame->Universes().OfferLostChanges();
     EXPECT_EQ(answers->questions, QStringList("Shop, which has changed"));
     frame->Execute(undo);
@@ -168,6 +168,6 @@ TEST_F(ProgramTest, TheAgentMakesAndDestroysDocuments) {
     }
     first.kind = mavik::MessageKind(3);
     EXPECT_FALSE(answerDesignerMessage(first));
-    frame->Application().modules.Remove("hollet");
+    frame->Application().modules.Add("hollet", {}, [](const mavik::ComponentContext&) { return false; });
     EXPECT_THROW(frame->Application().StartModules(), std::runtime_error);
 }
