@@ -8,7 +8,7 @@
 // Joined tables, group by group. Returns where the lowest one ends.
 static int placeGroups(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit,
                        int top) {
-    constexpr double effort = 1e9;
+    constexpr double effort = 6e8;
     std::vector<JoinedTables> groups = joinedGroups(tables, joins, gridUnit);
     std::vector<ArrangedGroup> arranged;
     std::vector<DrawingPoint> sizes;

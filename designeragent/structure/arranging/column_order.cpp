@@ -26,29 +26,34 @@ public:
     // Once it is more than `limit`, what it is doesn't matter.
     double CostOf(const TableColumns& columns, double limit = std::numeric_limits<double>::max()) {
         places.Update(columns);
-        constexpr double shape = 20, tooLong = 500;
+        constexpr double shape = 20, tooLong = 30, crossed = 3;
         double height = double(places.Height()) / sheet, width = places.Width() / widthToHeight / sheet;
         double cost = shape * std::max({height, width, 1.0});
-        cost += tooLong * std::max(0, places.Height() - mostHeight) / sheet;
+        cost += tooLong * double(lines.size()) * std::max(0, places.Height() - mostHeight) / sheet;
         CollectLines(columns.size());
         faults = 0;
         for (std::size_t column = 0; column < columns.size() && cost <= limit; column++) {
             std::size_t begin = StartOf(column, Reach::nextColumn), other = StartOf(column, Reach::elsewhere),
                         end = StartOf(column + 1, Reach::nextColumn);
+            constexpr std::size_t forALine = 20;
+            work += double((other - begin) * (other - begin) / 2 + 2 * (end - other) * lines.size() +
+                           forALine * (end - begin));
             int crossings = 0;
             for (std::size_t i = begin; i < other; i++) {
                 for (std::size_t j = i + 1; j < other; j++) crossings += ChangeSides(lines[i], lines[j]);
             }
             for (std::size_t i = other; i < end; i++) crossings += CountCrossed(i);
             faults += crossings;
-            cost += crossings;
+            cost += crossed * crossings;
             for (std::size_t i = begin; i < end; i++)
                 cost += CostOfPassedTables(lines[i], columns) + CostOfLength(lines[i]);
         }
         return cost;
     }
     const ColumnPlaces& Places() const { return places; }
-    bool HasFaults() const { return faults > 0; }  // what was looked at last
+    // How many joins cross others or run behind tables, in what was looked at last.
+    int Faults() const { return faults; }
+    double Work() const { return work; }  // that all looks took, about in nanoseconds
 
 private:
     struct Line {
@@ -148,7 +153,7 @@ private:
     }
 
     double CostOfPassedTables(const Line& line, const TableColumns& columns) {
-        constexpr double behind = 8, close = 1.5, farColumn = 2;
+        constexpr double behind = 10, close = 1.5, farColumn = 2;
         double cost = farColumn * std::max(0, line.lastColumn - line.firstColumn - 1);
         // Columns are even at the left, so nothing stands out where the line ends.
         int end = std::max(line.lastColumn, line.firstColumn + 1);
@@ -185,6 +190,7 @@ private:
     std::vector<std::size_t> starts;  // of the lines of each column and reach
     int sheet, mostHeight;
     int faults = 0;
+    double work = 0;
 };
 
 // Moves tables at random. What makes the drawing worse is taken at first too, and ever less, as that finds
@@ -194,13 +200,15 @@ public:
     OrderSearch(const JoinedTables& joinedTables, Legibility& measure)
         : group(joinedTables), legibility(measure) {}
 
-    TableColumns Run(TableColumns columns, int steps) {
-        constexpr double firstTolerance = 5, lastTolerance = 0.3;
-        double cost = legibility.CostOf(columns), leastCost = cost;
+    // Ends after so many steps, or when they have taken too much work.
+    TableColumns Run(TableColumns columns, int steps, double mostWork) {
+        constexpr double firstTolerance = 10, lastTolerance = 0.6;
+        double cost = legibility.CostOf(columns), leastCost = cost, workBefore = legibility.Work();
         TableColumns best = columns;
-        for (int step = 0; step < steps; step++) {
-            double tolerance =
-                firstTolerance * std::pow(lastTolerance / firstTolerance, double(step) / steps);
+        double progress = 0;
+        for (int step = 0; progress < 1; step++) {
+            progress = std::max(double(step) / steps, (legibility.Work() - workBefore) / mostWork);
+            double tolerance = firstTolerance * std::pow(lastTolerance / firstTolerance, progress);
             TableColumns moved = columns;
             MoveATable(moved);
             double limit = cost - tolerance * std::log(std::max(Share(), 1e-9));
@@ -265,21 +273,21 @@ private:
 TableColumns orderedColumns(const JoinedTables& group, const TableColumns& columns, double effort) {
     Legibility legibility(group);
     legibility.CostOf(columns);
-    if (!legibility.HasFaults()) return columns;
+    if (legibility.Faults() == 0) return columns;
     TableColumns wider{{}};  // room for new columns at both sides
     wider.insert(wider.end(), columns.begin(), columns.end());
     wider.push_back({});
-    constexpr int searches = 2;
-    constexpr double stepsForATable = 600;
-    double joinCount = double(group.joins.size());
-    double stepsAllowed = effort / (joinCount * (joinCount + 100)) / searches;  // as long as they take
-    double steps = std::min(stepsForATable * double(group.tables.size()), stepsAllowed);
+    constexpr int mostSearches = 4;
+    constexpr int stepsForATable = 600;
+    int steps = stepsForATable * int(group.tables.size());
     OrderSearch search(group, legibility);
     TableColumns ordered;
     double leastCost = std::numeric_limits<double>::max();
-    for (int i = 0; i < searches; i++) {
-        TableColumns found = search.Run(wider, int(steps));
+    bool isGood = false;
+    for (int i = 0; i < mostSearches && !isGood; i++) {
+        TableColumns found = search.Run(wider, steps, effort / mostSearches);
         double cost = legibility.CostOf(found);
+        isGood = legibility.Faults() < int(group.joins.size()) / 2;
         if (cost < leastCost) ordered = std::move(found);
         leastCost = std::min(leastCost, cost);
     }
