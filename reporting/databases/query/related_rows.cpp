@@ -1,0 +1,146 @@
+#include "reporting/databases/query/related_rows.h"
+
+#include <algorithm>
+
+#include "reporting/databases/query/select_text.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+bool HasOptionalTables(const Route& route) {
+    return std::ranges::any_of(route.links, [](const TableLink& link) {
+        return std::ranges::any_of(link.joins, [](const Join* join) { return (*join)->optionalEnd != 0; });
+    });
+}
+
+// The link by which a table is reached from another one; null: it is that table.
+const TableLink* LinkTowards(const Route& route, ElementId table, ElementId start) {
+    std::vector<std::pair<ElementId, const TableLink*>> reached{{start, nullptr}};
+    for (std::size_t next = 0; next < reached.size(); ++next) {
+        auto [from, cameBy] = reached[next];
+        if (from == table) return cameBy;
+        for (const TableLink& link : route.links) {
+            bool isHere = link.tables[0] == from || link.tables[1] == from;
+            if (isHere && &link != cameBy) reached.emplace_back(link.Beside(from), &link);
+        }
+    }
+    return nullptr;
+}
+
+class RelatedRows {
+public:
+    RelatedRows(const Universe& usedUniverse, const std::vector<RowSelection>& allSelections,
+                const std::vector<std::string>& shownTexts)
+        : universe(usedUniverse), selections(allSelections), shown(shownTexts) {}
+
+    std::string From(const std::vector<ElementId>& measured) {
+        std::vector<std::string> columns;
+        for (const std::string& text : shown) columns.push_back(text + " AS value_" + Number(columns.size()));
+        selects.resize(selections.size(), {.isDistinct = true, .columns = columns});
+        std::string joins;
+        for (ElementId table : measured) joins += "\n  " + JoinOf(table);
+        RowSet rows;
+        for (std::size_t i = 0; i < selections.size(); ++i) {
+            selects[i].from = selections[i].from.text;
+            selects[i].where = selections[i].where;
+            RowSet more{selects[i].Text()};
+            rows = i == 0 ? more : RowSet{rows.text + "\nUNION\n" + more.text, true};
+        }
+        return "(\n" + rows.text + "\n) related" + joins;
+    }
+
+private:
+    static std::string Number(std::size_t place) { return std::to_string(place + 1); }
+
+    std::string JoinOf(ElementId id) {
+        const TableValues& table = **universe.Tables().Find(id);
+        std::vector<std::string> conditions;
+        bool mayBeMissing = std::ranges::any_of(
+            selections, [](const RowSelection& selection) { return HasOptionalTables(selection.route); });
+        if (mayBeMissing) {
+            for (std::size_t i = 0; i < selections.size(); ++i)
+                selects[i].columns.push_back(PresenceIn(selections[i], id) + " AS key_" + Number(keyCount));
+            conditions.push_back("related.key_" + Number(keyCount++) + "=1");
+        }
+        for (const std::string& column : ColumnsUsedOf(id)) {
+            std::string name = nameInSql(universe, table, column), key = "related.key_" + Number(keyCount);
+            for (SelectText& select : selects) select.columns.push_back(name + " AS key_" + Number(keyCount));
+            keyCount++;
+            std::string condition = name + '=' + key;
+            if (mayBeMissing || !IsAlwaysJoined(id, column))
+                condition = '(' + condition + " OR " + name + " IS NULL AND " + key + " IS NULL)";
+            conditions.push_back(condition);
+        }
+        return (mayBeMissing ? "LEFT OUTER JOIN " : "INNER JOIN ") + textInFrom(universe, table) + " ON " +
+               (conditions.empty() ? "1=1" : listed(conditions, " AND "));
+    }
+
+    // All that decides which values belong to a row of the table.
+    std::vector<std::string> ColumnsUsedOf(ElementId id) const {
+        const Table& measured = *universe.Tables().Find(id);
+        std::vector<std::string> columns;
+        auto add = [&](const std::string& text) {
+            for (const SqlPiece& piece : cutSql(text)) {
+                if (piece.kind != SqlPiece::Kind::name) continue;
+                const TableColumn* column = universe.FindColumn(measured, piece.parts.back());
+                const Table* table = findTableIn(universe, piece);
+                if (table != &measured && (piece.parts.size() > 1 || !column)) continue;
+                const std::string& name = column ? column->name : piece.parts.back();
+                if (std::ranges::find(columns, name) == columns.end()) columns.push_back(name);
+            }
+        };
+        for (const RowSelection& selection : selections) {
+            for (const TableLink& link : selection.route.links) {
+                for (const Join* join : link.joins) add((*join)->text);
+            }
+            for (const std::string& text : selection.where) add(text);
+        }
+        for (const Join* join : universe.Joins()) {
+            if (!connectsTables(**join)) add((*join)->text);
+        }
+        for (const std::string& text : shown) add(text);
+        return columns;
+    }
+
+    // A comparison with a missing value never holds.
+    bool IsAlwaysJoined(ElementId table, const std::string& column) const {
+        return std::ranges::all_of(selections, [&](const RowSelection& selection) {
+            return std::ranges::any_of(selection.route.links, [&](const TableLink& link) {
+                return std::ranges::any_of(link.joins, [&](const Join* join) {
+                    return std::ranges::any_of((*join)->ends, [&](const JoinEnd& end) {
+                        return end.table == table &&
+                               std::ranges::find(end.columns, column) != end.columns.end();
+                    });
+                });
+            });
+        });
+    }
+
+    // 1 where the table has a row, by the column that joined it.
+    std::string PresenceIn(const RowSelection& selection, ElementId id) const {
+        const TableLink* link =
+            LinkTowards(selection.route, id, selection.route.tables[selection.from.start]);
+        if (!link) return "1";
+        const auto& ends = (*link->joins.front())->ends;
+        const JoinEnd& end = ends[ends[1].table == id];
+        return "CASE WHEN " + nameInSql(universe, **universe.Tables().Find(id), end.columns.front()) +
+               " IS NULL THEN 0 ELSE 1 END";
+    }
+
+    const Universe& universe;
+    const std::vector<RowSelection>& selections;
+    const std::vector<std::string>& shown;
+    std::vector<SelectText> selects;
+    std::size_t keyCount = 0;
+};
+
+}  // namespace
+
+std::string fromRelatedRows(const Universe& universe, const std::vector<RowSelection>& selections,
+                            const std::vector<std::string>& shown, const std::vector<ElementId>& measured) {
+    return RelatedRows(universe, selections, shown).From(measured);
+}
+
+}  // namespace mavik
