@@ -10,9 +10,7 @@ namespace mavik {
 namespace {
 
 bool HasOptionalTables(const Route& route) {
-    return std::ranges::any_of(route.links, [](const TableLink& link) {
-        return std::ranges::any_of(link.joins, [](const Join* join) { return (*join)->optionalEnd != 0; });
-    });
+    return !route.optional.empty() || std::ranges::any_of(route.links, isOuter);
 }
 
 // The link by which a table is reached from another one; null: it is that table.

@@ -3,16 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "reporting/databases/query/routes.h"
+#include "reporting/databases/query/row_selections.h"
 
 namespace mavik {
-
-// One way to the rows of a query: joined tables and what restricts them.
-struct RowSelection {
-    Route route;
-    FromClause from;
-    std::vector<std::string> where;
-};
 
 // A measure's rows may belong to several rows of other tables, which would count them as often. So a SELECT
 // of its own first finds which values belong together, once each: the shown ones, and of the measure's tables

@@ -35,7 +35,12 @@ std::string ConditionOf(const TableLink& link) {
     return condition;
 }
 
-OptionalEnd OptionalEndOf(const TableLink& link) {
+OptionalEnd OptionalEndOf(const Route& route, const TableLink& link) {
+    auto isOptional = [&](ElementId table) {
+        return std::ranges::find(route.optional, table) != route.optional.end();
+    };
+    if (isOptional(link.tables[0]) != isOptional(link.tables[1]))
+        return isOptional(link.tables[0]) ? OptionalEnd::left : OptionalEnd::right;
     for (const Join* join : link.joins) {
         if ((*join)->optionalEnd == 0) continue;
         bool isLeft = (*join)->ends[(*join)->optionalEnd - 1].table == link.tables[0];
@@ -79,6 +84,10 @@ bool repeatsRows(const Universe& universe, const Route& route, const std::vector
     return reached.size() < route.tables.size();
 }
 
+bool isOuter(const TableLink& link) {
+    return std::ranges::any_of(link.joins, [](const Join* join) { return (*join)->optionalEnd != 0; });
+}
+
 std::vector<FromClause> fromClauses(const Universe& universe, const Route& route) {
     auto placeOf = [&](ElementId table) {
         return static_cast<std::size_t>(std::ranges::find(route.tables, table) - route.tables.begin());
@@ -88,8 +97,8 @@ std::vector<FromClause> fromClauses(const Universe& universe, const Route& route
         tables.push_back({textInFrom(universe, **universe.Tables().Find(id)), RestrictionsOf(universe, id)});
     std::vector<FromJoin> joins;
     for (const TableLink& link : route.links)
-        joins.push_back(
-            {placeOf(link.tables[0]), placeOf(link.tables[1]), ConditionOf(link), OptionalEndOf(link)});
+        joins.push_back({placeOf(link.tables[0]), placeOf(link.tables[1]), ConditionOf(link),
+                         OptionalEndOf(route, link)});
     return fromClauses(tables, joins);
 }
 
@@ -124,10 +133,14 @@ std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables
     return found;
 }
 
-std::vector<ElementId> Routes::TablesBetween(const std::vector<ElementId>& tables) const {
-    if (tables.empty()) return {};
+std::optional<Route> Routes::Only(const std::vector<ElementId>& tables) const {
+    if (tables.empty()) return Route();
     std::vector<InContext> found = Find(tables);
-    return found.size() == 1 ? found.front().route.tables : tables;
+    bool isPlain =
+        found.size() == 1 && std::ranges::none_of(found.front().route.links, [&](const auto& link) {
+            return findRoles(universe, link).has_value();
+        });
+    return isPlain ? std::optional(found.front().route) : std::nullopt;
 }
 
 Routes::Joins Routes::JoinsOf(const ContextValues& context, bool areFreeUsed) const {
@@ -154,7 +167,7 @@ std::optional<Route> Routes::Within(const Joins& joins, const std::vector<Elemen
     for (ElementId table : tables) wanted.push_back(universe.Tables().PlaceOf(table));
     JoinTree tree = connectTables(universe.Tables().Count(), ends, wanted);
     if (tree.apart) return std::nullopt;
-    Route route{tables, {}};
+    Route route{tables, {}, {}};
     for (std::size_t place : tree.joins) {
         for (ElementId table : links[place].tables) {
             if (std::ranges::find(route.tables, table) == route.tables.end()) route.tables.push_back(table);

@@ -18,12 +18,15 @@ std::string textInFrom(const Universe& universe, const TableValues& table);
 struct Route {
     std::vector<ElementId> tables;
     std::vector<TableLink> links;
+    std::vector<ElementId> optional{};  // tables whose rows may be missing, whatever the joins say
 
     bool operator==(const Route&) const = default;
 };
 
 // Whether the route joins a row of these tables with several rows of others, so that it comes several times.
 bool repeatsRows(const Universe& universe, const Route& route, const std::vector<ElementId>& tables);
+
+bool isOuter(const TableLink& link);  // it keeps rows that have no match
 
 std::vector<FromClause> fromClauses(const Universe& universe, const Route& route);
 
@@ -46,8 +49,8 @@ public:
     // of `counted`. Throws a QueryError when there is no way, or a user has to choose a context.
     Route Between(const std::vector<ElementId>& tables, const std::vector<ElementId>& counted = {}) const;
 
-    // All tables on the way, if there is a single one; else the wanted ones.
-    std::vector<ElementId> TablesBetween(const std::vector<ElementId>& tables) const;
+    // The same, if there is no choice; else nothing.
+    std::optional<Route> Only(const std::vector<ElementId>& tables) const;
 
 private:
     struct InContext {

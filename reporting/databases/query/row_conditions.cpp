@@ -40,12 +40,17 @@ RowConditions ConditionsOf(const Universe& universe, const QueryCondition& condi
                            const QuerySurroundings& surroundings) {
     if (condition.isPredefined) {
         ItemSql predefined = queriedCondition(universe, condition.element);
-        return {{'(' + predefined.where + ')'}, predefined.tables};
+        return {{'(' + predefined.where + ')'}, predefined.tables, true};
     }
     QueriedObject object = queriedObject(universe, condition.element);
-    RowConditions conditions{{}, object.sql.tables};
+    RowConditions conditions{{}, object.sql.tables, false};
     if (!object.sql.where.empty()) conditions.texts.push_back('(' + object.sql.where + ')');
     conditions.texts.push_back(comparisonText(universe, condition, object, object.sql.select, surroundings));
+    // Of a function, nobody knows what it makes of a missing value.
+    bool isColumn = cutSql(object.sql.select).size() == 1;
+    bool isNullWanted =
+        condition.comparison == ConditionOperator::null || condition.comparison == ConditionOperator::isNull;
+    conditions.mayHoldForNone = !isColumn || isNullWanted || object.sql.tables.size() != 1;
     return conditions;
 }
 
@@ -77,6 +82,7 @@ std::vector<RowConditions> AlternativesOf(const std::vector<RowConditions>& ways
             isDone[j] = true;
             texts.push_back(Joined(ways[j].texts, " AND "));
             AddMissing(alternative.tables, ways[j].tables);
+            alternative.mayHoldForNone = alternative.mayHoldForNone || ways[j].mayHoldForNone;
         }
         alternative.texts = {Joined(texts, " OR ")};
         alternatives.push_back(std::move(alternative));
@@ -89,6 +95,7 @@ std::vector<RowConditions> AlternativesOf(const std::vector<RowConditions>& ways
 void RowConditions::Add(const RowConditions& others) {
     AddMissing(texts, others.texts);
     AddMissing(tables, others.tables);
+    mayHoldForNone = mayHoldForNone || others.mayHoldForNone;
 }
 
 std::string comparisonText(const Universe& universe, const QueryCondition& condition,

@@ -13,6 +13,7 @@ namespace mavik {
 struct RowConditions {
     std::vector<std::string> texts{};
     std::vector<ElementId> tables{};
+    bool mayHoldForNone = false;  // also where these tables have no row
 
     void Add(const RowConditions& others);
 };

@@ -7,7 +7,6 @@
 #include "reporting/databases/query/measures.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/related_rows.h"
-#include "reporting/databases/query/row_conditions.h"
 #include "reporting/universe/totals.h"
 
 namespace mavik {
@@ -279,23 +278,8 @@ std::vector<RowSelection> SelectStatement::SelectionsFor(const MeasureGroup& gro
     RowConditions always = shownConditions;
     always.Add({{}, group.tables});
     if (!group.where.empty()) always.Add({{'(' + group.where + ')'}, {}});
-    std::vector<ElementId> known = routes.TablesBetween(always.tables);
-    std::vector<RowConditions> ways{always};
-    for (const ConditionNode* node : onRows)
-        ways = combined(ways, waysToFulfil(universe, query.conditions, *node, known, surroundings));
-    std::vector<RowSelection> selections;
-    for (const RowConditions& way : ways) {
-        std::vector<ElementId> needed;
-        std::ranges::copy_if(tables, std::back_inserter(needed),
-                             [&](ElementId table) { return Has(way.tables, table); });
-        Route route = routes.Between(needed, group.counted);
-        for (FromClause& from : fromClauses(universe, route)) {
-            std::vector<std::string> where = way.texts;
-            where.insert(where.end(), from.where.begin(), from.where.end());
-            selections.push_back({route, std::move(from), std::move(where)});
-        }
-    }
-    return selections;
+    return RowSelector(universe, routes, query.conditions, surroundings)
+        .Select(onRows, always, tables, group.counted);
 }
 
 // Aggregate navigation names objects and conditions that can't be computed from a table.
