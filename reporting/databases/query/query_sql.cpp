@@ -18,6 +18,32 @@ const char* SqlOperator(RowsOperator rowsOperator) {
     }
 }
 
+const char* NameOf(ValueType type) {
+    switch (type) {
+        case ValueType::number: return "a number";
+        case ValueType::date: return "a date";
+        default: return "a text";
+    }
+}
+
+// The rows of both are joined column by column.
+void RequireFitting(const Universe& universe, const Query& first, const Query& query) {
+    std::string names = '"' + query.name + "\" and \"" + first.name + '"';
+    if (query.results.size() != first.results.size()) {
+        throw QueryError("The rows of the queries " + names +
+                         " can't be joined, as one has more results than the other.");
+    }
+    for (std::size_t place = 0; place < query.results.size(); ++place) {
+        QueriedObject result = queriedObject(universe, query.results[place]);
+        QueriedObject above = queriedObject(universe, first.results[place]);
+        if (result.type == above.type) continue;
+        throw QueryError("The columns of the queries " + names + " don't fit together: \"" + result.name +
+                         "\" is " + NameOf(result.type) + ", but \"" + above.name +
+                         "\" in the same place is " + NameOf(above.type) +
+                         ". Put the results of both into the same order.");
+    }
+}
+
 // By their places among the results, which works for joined queries too. Sorts on other objects are left out.
 std::string OrderBy(const Query& query) {
     std::string text;
@@ -36,10 +62,7 @@ std::string querySql(const Universe& universe, const std::vector<Query>& queries
                      const QuerySurroundings& surroundings) {
     RowSet rows;
     for (const Query& query : queries) {
-        if (query.results.size() != queries.front().results.size()) {
-            throw QueryError("The query \"" + query.name + "\" doesn't have as many results as \"" +
-                             queries.front().name + "\", so their rows can't be joined.");
-        }
+        RequireFitting(universe, queries.front(), query);
         RowSet next = rowsOf(universe, query, surroundings);
         rows = &query == &queries.front() ? next : joinRows(rows, SqlOperator(query.rowsOperator), next);
     }

@@ -32,6 +32,7 @@ protected:
         trade.Object("Refunded product", "refund.product_id", "", ColumnType::number);
         trade.Object("Share", "sum(refund.amount)*1.0/sum(orders.freight)");
         trade.Object("Product", "product.name");
+        trade.Object("Day", "orders.day", "", ColumnType::date);
     }
 
     SmallUniverse trade;
@@ -56,6 +57,7 @@ TEST_F(MeasuresTest, CountEachRowOnce) {
              {{"Client", "Freight"}, {where("Product number", inList, Values{"1", "2"})}, {"Ana 30", "Bo 5"}},
              {{"Client", "Freight"}, {where("Quantity", greaterThan, Values{"5"})}, {"Ana 30"}},
              {{"Client"}, {where("Refunded", lessThan, Values{"10"})}, {"Liv"}},
+             {{"Freight"}, {where("Day", equalTo, Values{"2024-01-06"})}, {"20"}},  // at any time
              // The WHERE of a measure restricts that one alone.
              {{"Client", "Orders", "Shipped"}, {}, {"Ana 2 2", "Bo 1 0"}},
              {{"Client", "Freight"}, {where("Product number", both, Values{"1"}, Values{"2"})}, {"Ana 30"}},
