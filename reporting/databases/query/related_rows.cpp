@@ -9,29 +9,54 @@ namespace mavik {
 
 namespace {
 
-bool HasOptionalTables(const Route& route) {
-    return !route.optional.empty() || std::ranges::any_of(route.links, isOuter);
-}
+// From the table where FROM starts: which links lead to each other table, and whether its rows are always
+// there.
+struct Reached {
+    ElementId table;
+    const TableLink* link;  // null for the first one
+    bool isAlwaysThere;
+};
 
-// The link by which a table is reached from another one; null: it is that table.
-const TableLink* LinkTowards(const Route& route, ElementId table, ElementId start) {
-    std::vector<std::pair<ElementId, const TableLink*>> reached{{start, nullptr}};
+std::vector<Reached> ReachedTables(const RowSelection& selection) {
+    const Route& route = selection.route;
+    std::vector<Reached> reached{{route.tables[selection.from.start], nullptr, true}};
     for (std::size_t next = 0; next < reached.size(); ++next) {
-        auto [from, cameBy] = reached[next];
-        if (from == table) return cameBy;
+        Reached from = reached[next];
         for (const TableLink& link : route.links) {
-            bool isHere = link.tables[0] == from || link.tables[1] == from;
-            if (isHere && &link != cameBy) reached.emplace_back(link.Beside(from), &link);
+            if (&link == from.link || (link.tables[0] != from.table && link.tables[1] != from.table))
+                continue;
+            ElementId table = link.Beside(from.table);
+            bool isOptional =
+                isOuter(link) || std::ranges::find(route.optional, table) != route.optional.end();
+            reached.push_back({table, &link, from.isAlwaysThere && !isOptional});
         }
     }
-    return nullptr;
+    return reached;
+}
+
+bool Joins(const TableLink& link, ElementId table, const std::string& column) {
+    return std::ranges::any_of(link.joins, [&](const Join* join) {
+        return std::ranges::any_of((*join)->ends, [&](const JoinEnd& end) {
+            return end.table == table && std::ranges::find(end.columns, column) != end.columns.end();
+        });
+    });
+}
+
+// Whether the column always has a value where the table has a row: a comparison with a missing one never
+// holds.
+bool IsJoinedBy(const std::vector<Reached>& reached, ElementId table, const std::string& column) {
+    return std::ranges::any_of(reached, [&](const Reached& step) {
+        return step.link && (step.table == table || step.isAlwaysThere) && Joins(*step.link, table, column);
+    });
 }
 
 class RelatedRows {
 public:
     RelatedRows(const Universe& usedUniverse, const std::vector<RowSelection>& allSelections,
                 const std::vector<std::string>& shownTexts)
-        : universe(usedUniverse), selections(allSelections), shown(shownTexts) {}
+        : universe(usedUniverse), selections(allSelections), shown(shownTexts) {
+        for (const RowSelection& selection : selections) reached.push_back(ReachedTables(selection));
+    }
 
     std::string From(const std::vector<ElementId>& measured) {
         std::vector<std::string> columns;
@@ -55,23 +80,25 @@ private:
     std::string JoinOf(ElementId id) {
         const TableValues& table = **universe.Tables().Find(id);
         std::vector<std::string> conditions;
-        bool mayBeMissing = std::ranges::any_of(
-            selections, [](const RowSelection& selection) { return HasOptionalTables(selection.route); });
-        if (mayBeMissing) {
+        bool isAlwaysThere = std::ranges::all_of(reached, [&](const std::vector<Reached>& tables) {
+            return std::ranges::find(tables, id, &Reached::table)->isAlwaysThere;
+        });
+        if (!isAlwaysThere) {
             for (std::size_t i = 0; i < selections.size(); ++i)
-                selects[i].columns.push_back(PresenceIn(selections[i], id) + " AS key_" + Number(keyCount));
+                selects[i].columns.push_back(PresenceIn(reached[i], id) + " AS key_" + Number(keyCount));
             conditions.push_back("related.key_" + Number(keyCount++) + "=1");
         }
         for (const std::string& column : ColumnsUsedOf(id)) {
             std::string name = nameInSql(universe, table, column), key = "related.key_" + Number(keyCount);
             for (SelectText& select : selects) select.columns.push_back(name + " AS key_" + Number(keyCount));
             keyCount++;
-            std::string condition = name + '=' + key;
-            if (mayBeMissing || !IsAlwaysJoined(id, column))
-                condition = '(' + condition + " OR " + name + " IS NULL AND " + key + " IS NULL)";
-            conditions.push_back(condition);
+            bool hasValue = std::ranges::all_of(
+                reached, [&](const std::vector<Reached>& tables) { return IsJoinedBy(tables, id, column); });
+            conditions.push_back(hasValue ? name + '=' + key
+                                          : '(' + name + '=' + key + " OR " + name + " IS NULL AND " + key +
+                                                " IS NULL)");
         }
-        return (mayBeMissing ? "LEFT OUTER JOIN " : "INNER JOIN ") + textInFrom(universe, table) + " ON " +
+        return (isAlwaysThere ? "INNER JOIN " : "LEFT OUTER JOIN ") + textInFrom(universe, table) + " ON " +
                (conditions.empty() ? "1=1" : listed(conditions, " AND "));
     }
 
@@ -102,24 +129,9 @@ private:
         return columns;
     }
 
-    // A comparison with a missing value never holds.
-    bool IsAlwaysJoined(ElementId table, const std::string& column) const {
-        return std::ranges::all_of(selections, [&](const RowSelection& selection) {
-            return std::ranges::any_of(selection.route.links, [&](const TableLink& link) {
-                return std::ranges::any_of(link.joins, [&](const Join* join) {
-                    return std::ranges::any_of((*join)->ends, [&](const JoinEnd& end) {
-                        return end.table == table &&
-                               std::ranges::find(end.columns, column) != end.columns.end();
-                    });
-                });
-            });
-        });
-    }
-
     // 1 where the table has a row, by the column that joined it.
-    std::string PresenceIn(const RowSelection& selection, ElementId id) const {
-        const TableLink* link =
-            LinkTowards(selection.route, id, selection.route.tables[selection.from.start]);
+    std::string PresenceIn(const std::vector<Reached>& tables, ElementId id) const {
+        const TableLink* link = std::ranges::find(tables, id, &Reached::table)->link;
         if (!link) return "1";
         const auto& ends = (*link->joins.front())->ends;
         const JoinEnd& end = ends[ends[1].table == id];
@@ -130,6 +142,7 @@ private:
     const Universe& universe;
     const std::vector<RowSelection>& selections;
     const std::vector<std::string>& shown;
+    std::vector<std::vector<Reached>> reached;  // by selection
     std::vector<SelectText> selects;
     std::size_t keyCount = 0;
 };
