@@ -86,7 +86,7 @@ Formula Measures::AddEachRow(const QueriedObject& measure) {
     AddMissing(group.named, tablesIn(universe, measure.sql.select));
     AddMissing(group.tables, measure.sql.tables);
     group.counted = CountedOf(universe, group.named);
-    totals.push_back({measure.sql.select, 0, measure.type, false});
+    totals.push_back({measure.sql.select, 0, measure.type, false, false});
     return {{"", ""}, {totals.size() - 1}};
 }
 
@@ -122,7 +122,9 @@ std::size_t Measures::AddTotal(const std::string& text, const Source& source, Va
     groups[group].ignoresRepeated = groups[group].ignoresRepeated && ignoresRepeated;
     auto isSame = [&](const MeasureTotal& total) { return total.text == text && total.group == group; };
     auto known = std::ranges::find_if(totals, isSame);
-    if (known == totals.end()) known = totals.insert(known, {text, group, type, isCount});
+    if (known == totals.end())
+        known =
+            totals.insert(known, {text, group, type, isCount, isCount && tablesIn(universe, text).empty()});
     return static_cast<std::size_t>(known - totals.begin());
 }
 
@@ -144,7 +146,8 @@ std::size_t Measures::GroupOf(const std::string& text, const Source& source) {
         return group.where == source.where && std::ranges::is_permutation(group.counted, counted);
     };
     auto group = std::ranges::find_if(groups, isSame);
-    if (group == groups.end()) group = groups.insert(group, {.counted = counted, .where = source.where});
+    if (group == groups.end())
+        group = groups.insert(group, {.counted = counted, .where = source.where, .named = counted});
     AddMissing(group->named, named);
     AddMissing(group->tables, source.tables);
     if (source.object != 0) AddMissing(group->objects, {source.object});

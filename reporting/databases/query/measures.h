@@ -24,6 +24,7 @@ struct MeasureTotal {
     std::size_t group;
     ValueType type;
     bool isCount;
+    bool countsRows;  // of whatever is joined, as count(*) does
 };
 
 // An expression in which totals stand: sum(a.x)/sum(b.y) has two of different tables.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "reporting/databases/query/reached_tables.h"
 #include "reporting/databases/query/select_text.h"
 #include "reporting/universe/sql_tables.h"
 
@@ -9,53 +10,12 @@ namespace mavik {
 
 namespace {
 
-// From the table where FROM starts: which links lead to each other table, and whether its rows are always
-// there.
-struct Reached {
-    ElementId table;
-    const TableLink* link;  // null for the first one
-    bool isAlwaysThere;
-};
-
-std::vector<Reached> ReachedTables(const RowSelection& selection) {
-    const Route& route = selection.route;
-    std::vector<Reached> reached{{route.tables[selection.from.start], nullptr, true}};
-    for (std::size_t next = 0; next < reached.size(); ++next) {
-        Reached from = reached[next];
-        for (const TableLink& link : route.links) {
-            if (&link == from.link || (link.tables[0] != from.table && link.tables[1] != from.table))
-                continue;
-            ElementId table = link.Beside(from.table);
-            bool isOptional =
-                isOuter(link) || std::ranges::find(route.optional, table) != route.optional.end();
-            reached.push_back({table, &link, from.isAlwaysThere && !isOptional});
-        }
-    }
-    return reached;
-}
-
-bool Joins(const TableLink& link, ElementId table, const std::string& column) {
-    return std::ranges::any_of(link.joins, [&](const Join* join) {
-        return std::ranges::any_of((*join)->ends, [&](const JoinEnd& end) {
-            return end.table == table && std::ranges::find(end.columns, column) != end.columns.end();
-        });
-    });
-}
-
-// Whether the column always has a value where the table has a row: a comparison with a missing one never
-// holds.
-bool IsJoinedBy(const std::vector<Reached>& reached, ElementId table, const std::string& column) {
-    return std::ranges::any_of(reached, [&](const Reached& step) {
-        return step.link && (step.table == table || step.isAlwaysThere) && Joins(*step.link, table, column);
-    });
-}
-
 class RelatedRows {
 public:
     RelatedRows(const Universe& usedUniverse, const std::vector<RowSelection>& allSelections,
                 const std::vector<std::string>& shownTexts)
         : universe(usedUniverse), selections(allSelections), shown(shownTexts) {
-        for (const RowSelection& selection : selections) reached.push_back(ReachedTables(selection));
+        for (const RowSelection& selection : selections) reached.emplace_back(selection);
     }
 
     std::string From(const std::vector<ElementId>& measured) {
@@ -80,9 +40,8 @@ private:
     std::string JoinOf(ElementId id) {
         const TableValues& table = **universe.Tables().Find(id);
         std::vector<std::string> conditions;
-        bool isAlwaysThere = std::ranges::all_of(reached, [&](const std::vector<Reached>& tables) {
-            return std::ranges::find(tables, id, &Reached::table)->isAlwaysThere;
-        });
+        bool isAlwaysThere = std::ranges::all_of(
+            reached, [&](const ReachedTables& tables) { return tables.IsAlwaysThere(id); });
         if (!isAlwaysThere) {
             for (std::size_t i = 0; i < selections.size(); ++i)
                 selects[i].columns.push_back(PresenceIn(reached[i], id) + " AS key_" + Number(keyCount));
@@ -93,7 +52,7 @@ private:
             for (SelectText& select : selects) select.columns.push_back(name + " AS key_" + Number(keyCount));
             keyCount++;
             bool hasValue = std::ranges::all_of(
-                reached, [&](const std::vector<Reached>& tables) { return IsJoinedBy(tables, id, column); });
+                reached, [&](const ReachedTables& tables) { return tables.HasAlwaysValue(id, column); });
             conditions.push_back(hasValue ? name + '=' + key
                                           : '(' + name + '=' + key + " OR " + name + " IS NULL AND " + key +
                                                 " IS NULL)");
@@ -129,20 +88,15 @@ private:
         return columns;
     }
 
-    // 1 where the table has a row, by the column that joined it.
-    std::string PresenceIn(const std::vector<Reached>& tables, ElementId id) const {
-        const TableLink* link = std::ranges::find(tables, id, &Reached::table)->link;
-        if (!link) return "1";
-        const auto& ends = (*link->joins.front())->ends;
-        const JoinEnd& end = ends[ends[1].table == id];
-        return "CASE WHEN " + nameInSql(universe, **universe.Tables().Find(id), end.columns.front()) +
-               " IS NULL THEN 0 ELSE 1 END";
+    std::string PresenceIn(const ReachedTables& tables, ElementId id) const {
+        std::string column = tables.JoinedColumn(universe, id);
+        return column.empty() ? "1" : "CASE WHEN " + column + " IS NULL THEN 0 ELSE 1 END";
     }
 
     const Universe& universe;
     const std::vector<RowSelection>& selections;
     const std::vector<std::string>& shown;
-    std::vector<std::vector<Reached>> reached;  // by selection
+    std::vector<ReachedTables> reached;  // by selection
     std::vector<SelectText> selects;
     std::size_t keyCount = 0;
 };

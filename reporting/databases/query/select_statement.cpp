@@ -6,6 +6,7 @@
 
 #include "reporting/databases/query/measures.h"
 #include "reporting/databases/query/query_error.h"
+#include "reporting/databases/query/reached_tables.h"
 #include "reporting/databases/query/related_rows.h"
 #include "reporting/universe/totals.h"
 
@@ -48,6 +49,12 @@ struct RowSource {
     std::string from;
     std::vector<std::string> where;
     std::vector<std::string> shown;
+    std::string present{};  // has a value where the measures have a row; empty: they always do
+
+    // Outer joins give rows without one, which count(*) would count too.
+    std::string TextOf(const MeasureTotal& total) const {
+        return total.countsRows && !present.empty() ? "count(" + present + ')' : total.text;
+    }
 };
 
 class SelectStatement {
@@ -202,7 +209,7 @@ RowSet SelectStatement::ListedRows(const std::vector<MeasureGroup>& groups) cons
 std::string SelectStatement::OneGroup() const {
     RowSource source = SourceOf(measures.Groups().front());
     Expressions expressions{source.shown, {}};
-    for (const MeasureTotal& total : measures.Totals()) expressions.totals.push_back(total.text);
+    for (const MeasureTotal& total : measures.Totals()) expressions.totals.push_back(source.TextOf(total));
     SelectText select{.columns = ColumnsOf(expressions), .from = source.from, .where = source.where};
     if (!hasTotals) return select.Text();
     for (std::size_t i = 0; i < shown.size(); ++i) {
@@ -247,7 +254,8 @@ std::string SelectStatement::PartOf(std::size_t group, bool hasChosen) const {
     }
     for (const MeasureTotal& total : measures.Totals()) {
         std::string name = " AS total_" + std::to_string(&total - measures.Totals().data() + 1);
-        select.columns.push_back((total.group == group ? total.text : EmptyValue(total.type)) + name);
+        select.columns.push_back((total.group == group ? source.TextOf(total) : EmptyValue(total.type)) +
+                                 name);
     }
     if (hasChosen) select.columns.push_back("0 AS is_chosen");
     return select.Text();
@@ -268,10 +276,18 @@ RowSource SelectStatement::SourceOf(const MeasureGroup& group) const {
     const RowSelection& first = selections.front();
     bool isPlain = selections.size() == 1 &&
                    (group.ignoresRepeated || !repeatsRows(universe, first.route, group.counted));
-    if (isPlain) return {first.from.text, first.where, shown};
+    ElementId counted = group.counted.front();
+    bool isAlwaysThere = std::ranges::all_of(selections, [&](const RowSelection& selection) {
+        return ReachedTables(selection).IsAlwaysThere(counted);
+    });
+    if (isPlain) {
+        return {first.from.text, first.where, shown,
+                isAlwaysThere ? "" : ReachedTables(first).JoinedColumn(universe, counted)};
+    }
     return {fromRelatedRows(universe, selections, shown, group.named),
             {},
-            Numbered("related.value_", shown.size())};
+            Numbered("related.value_", shown.size()),
+            isAlwaysThere ? "" : "NULLIF(related.key_1, 0)"};
 }
 
 std::vector<RowSelection> SelectStatement::SelectionsFor(const MeasureGroup& group) const {

@@ -126,6 +126,11 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     });
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines", "Freight"})), Lines({"Ana 3 30", "Bo 1 5"}));
 
+    trade.universe.Joins().Modify(clientOrders, [](JoinValues& join) { join.optionalEnd = 1; });
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines"})), Lines({"Ana 3", "Bo 1", "Liv 0"}));
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Refunded product", "Lines"})), Lines({"Ana 1 3", "Liv 2 0"}));
+    trade.universe.Joins().Modify(clientOrders, [](JoinValues& join) { join.optionalEnd = 0; });
+
     // A condition on a total restricts groups.
     Query query = trade.Ask({"Client"});
     ElementId large =
