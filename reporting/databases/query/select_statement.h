@@ -9,10 +9,10 @@
 
 namespace mavik {
 
-// A query becomes one SQL text. `measures` puts totals of the same rows together, `routes` finds the joins that reach
-// the other objects, `row_conditions` the ways to fulfil the conditions. Totals of different rows have a SELECT each,
-// joined by UNION ALL, with one GROUP BY around. Where a join would repeat a measure's rows, `related_rows` first finds
-// which values belong to them. `compared_rows` does "Both" and "Except".
+// A query becomes one SQL text. `measures` puts totals of the same rows together, `routes` finds the joins
+// that reach the other objects, `row_conditions` the ways to fulfil the conditions. Totals of different rows
+// have a SELECT each, joined by UNION ALL, with one GROUP BY around. Where a join would repeat a measure's
+// rows, `related_rows` first finds which values belong to them. `compared_rows` does "Both" and "Except".
 
 // The rows of a query without sorts. Throws a QueryError when the universe can't serve it.
 RowSet selectStatement(const Universe& universe, const Query& query, const QuerySurroundings& surroundings);
