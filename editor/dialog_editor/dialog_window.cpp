@@ -5,7 +5,9 @@
 #include <QCloseEvent>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScrollArea>
 #include <QStatusBar>
+#include <QTimer>
 
 #include "editor/dialog_editor/control_list.h"
 #include "editor/dialog_editor/dialog_canvas.h"
@@ -18,6 +20,7 @@
 DialogWindow::DialogWindow()
     : sent(design.Block().Text()),
       canvas(new DialogCanvas(design)),
+      area(new QScrollArea),
       controls(new ControlList(design)),
       properties(new PropertiesPanel(design)) {
     MakeFileMenu();
@@ -81,6 +84,15 @@ void DialogWindow::Refresh() {
         action->setEnabled(!design.Selection().All().empty());
     setWindowTitle(fromEngineText(design.Line(0).Name()) + "[*] - Dialog Editor");
     setWindowModified(!IsSent());
+    // Once the canvas has its new size, and not while the mouse holds something on it.
+    if (QApplication::mouseButtons() == Qt::NoButton) QTimer::singleShot(0, this, &DialogWindow::ShowChosen);
+}
+
+void DialogWindow::ShowChosen() {
+    if (design.Selection().All().empty()) return;
+    const QRect chosen = canvas->PixelsOf(placeOf(design.Chosen()));
+    for (QPoint corner : {chosen.bottomRight(), chosen.topLeft()})
+        area->ensureVisible(corner.x(), corner.y(), 8, 8);
 }
 
 void DialogWindow::Tell(const QString& text) {

@@ -12,6 +12,7 @@ class DialogCanvas;
 class PropertiesPanel;
 class QAction;
 class QMenu;
+class QScrollArea;
 
 // The dialog editor's main window. What the user does to the dialog is done by its design.
 class DialogWindow : public QMainWindow {
@@ -46,6 +47,7 @@ private:
     void Do(const DialogStep& step);
     void DoCommand(const DialogStep& step);  // behind what is still being typed
     void Refresh();
+    void ShowChosen();
     void Tell(const QString& text);
     void CopyWholeDialog() const;
     void Try();
@@ -55,6 +57,7 @@ private:
     bool isTrying = false;
 
     DialogCanvas* canvas;
+    QScrollArea* area;  // around the canvas
     ControlList* controls;
     PropertiesPanel* properties;
     QAction *update, *undo, *redo, *cut, *copy, *remove, *earlier, *later;

@@ -113,7 +113,6 @@ void DialogWindow::MakeArrangeMenu() {
 }
 
 void DialogWindow::MakeParts() {
-    auto* area = new QScrollArea;
     area->setWidget(canvas);
     area->setWidgetResizable(true);
     area->setFocusPolicy(Qt::NoFocus);
