@@ -24,8 +24,8 @@ public:
     const DialogLine& Chosen() const { return Line(state.selection.Last()); }
     const DialogLine& Line(int control) const { return state.block.Lines()[state.block.LineOf(control)]; }
 
-    const DialogLine& TextLine()
-        const;  // that has the chosen one's text: a dialog's may stand in one of its own
+    // That has the text of the chosen one: a dialog's title may stand in a line of its own.
+    const DialogLine& TextLine() const;
 
     void Choose(int control) { state.selection.Choose(IsControl(control) ? control : 0); }
     void Choose(const std::vector<int>& controls) { state.selection.Choose(controls); }

@@ -56,10 +56,13 @@ void DialogLine::Parse() {
     if (kind && kind->keyword.find(' ') != std::string_view::npos) {
         keyword.size = second.start + second.size - keyword.start;
         behindKeyword = place;
-    } else if (!kind && platform::equalNoCase(Written(keyword), "begin")) {
+    } else if (platform::equalNoCase(Written(keyword), "begin") &&
+               platform::equalNoCase(Written(second), "dialog")) {
         kind = &dialogItself;
-        typeName = takeWord();
         behindKeyword = place;
+        typeName = takeWord();
+        if (typeName.size == 0) typeName.start = behindKeyword;  // it was left out
+        behindKeyword = typeName.start + typeName.size;
     }
     ParseArguments(masked, behindKeyword);
 }
@@ -87,7 +90,9 @@ void DialogLine::ParseArguments(const std::string& masked, std::size_t start) {
 }
 
 void DialogLine::Replace(Part part, std::string_view replacement) {
-    source.replace(part.start, part.size, replacement);
+    const bool joinsWords = part.start > 0 && belongsToWord(source[part.start - 1]) && !replacement.empty() &&
+                            belongsToWord(replacement.front());
+    source.replace(part.start, part.size, (joinsWords ? " " : "") + std::string(replacement));
     Parse();
 }
 
@@ -187,19 +192,18 @@ void DialogLine::SetFunction(std::string_view name) {
 
 // A name that only says the kind goes with it, unless the new kind needs one.
 bool DialogLine::SetKind(const ControlKind& other) {
-    if (!kind || !kind->IsOnCanvas() || arguments.size() < 4) return false;
+    auto count = [this] { return arguments.size() - (field == none ? 0 : 1); };  // without the name
+    if (!kind || !kind->IsOnCanvas() || count() < 4) return false;
     const ControlKind& before = *kind;
     bool keepsText = before.HasText() && other.HasText() && before.HasItems() == other.HasItems() &&
                      before.form == other.form;
-    if (!keepsText) {
-        std::size_t last = arguments.size() - (field == none ? 0 : 1);
-        while (last > 4) RemoveArgument(--last);
-    }
+    while (!keepsText && count() > 4) RemoveArgument(count() - 1);
     std::string_view word = before.keyword.substr(0, before.keyword.find(' '));
     if (!other.HasValue() && Name().starts_with(word) &&
         Name().find_first_not_of("0123456789", word.size()) == std::string::npos)
         SetField("");
     Replace(keyword, other.keyword);
+    if (count() < 4) return false;
     if (!keepsText && other.HasText())
         InsertBehind(3, quoted(other.text) + (other.form == ControlKind::picture ? ", 0" : ""));
     return true;

@@ -59,13 +59,16 @@ Refusal complete(DialogBlock& changed, const DialogBlock& before) {
         if (hasButton(before)) return "A dialog needs a button that closes it.";
         addControl(changed, *findControlKind("OKButton"), changed.End(), 0);
     }
+    if (changed.Lines()[0].Name().empty()) changed.Lines()[0].SetName("UserDialog");
     removeEmptiedGroups(changed, before);
     bool hasButtonGroup = false;
     for (std::size_t line = 1; line < changed.Lines().size(); line++) {
         const ControlKind* kind = changed.Lines()[line].Kind();
         if (!kind || kind->form == ControlKind::caption) continue;
-        if (kind->IsOption() && !changed.GroupOf(line))
-            changed.Insert(line++, "OptionGroup ." + changed.UnusedName("OptionGroup"));
+        if (kind->IsOption() && !changed.GroupOf(line)) {
+            changed.Insert(line, "OptionGroup ." + changed.UnusedName("OptionGroup"));
+            continue;  // with the option
+        }
         if (kind->keyword == "ButtonGroup" && std::exchange(hasButtonGroup, true))
             return "A dialog has one ButtonGroup at most.";
         giveName(changed, line);

@@ -24,44 +24,96 @@ TEST_F(DesignTrials, EveryKindBecomesEveryOther) {
     }
 }
 
-// Whoever does what comes to his mind gets a dialog that runs, or is told why not.
+// A user who does what comes to his mind.
+class RandomUser {
+public:
+    std::size_t Below(std::size_t count) { return random() % count; }
+
+    void Step(DialogDesign& design) {
+        const std::vector<DialogLine>& lines = design.Block().Lines();
+        if (Below(3)) design.Choose(lines[Below(lines.size())].id);
+        if (Below(4) == 0) design.Toggle(lines[Below(lines.size())].id);
+        const char* names[] = {"a",  "A",         "size", "Size",         "",   "If", "Text",
+                               "_x", "two words", "End",  "OptionGroup1", "1st"};
+        int way = int(Below(41)) - 20;
+        std::size_t action = Below(16);
+        steps += std::to_string(action) + ' ';
+        switch (action) {
+            case 0:
+            case 1:
+            case 2: design.Add(controlKinds()[Below(controlKinds().size())]); break;
+            case 3: design.Delete(); break;
+            case 4: design.SetKind(controlKinds()[Below(15)]); break;
+            case 5: design.SetName(names[Below(std::size(names))]); break;
+            case 6: design.SetText("say \"a\"\n'b'"); break;
+            case 7: design.SetMeasure(Measure(Below(4)), way * 5); break;
+            case 8: design.MoveInOrder(way > 0); break;
+            case 9: design.MoveBy(way, -way); break;
+            case 10: design.SizeBy(way, way); break;
+            case 11: copied = design.Copy(); break;
+            case 12: design.Paste(copied); break;
+            case 13: design.Align(Alignment(Below(6))); break;
+            case 14: design.Undo(); break;
+            case 15: design.SetArray("items"); break;
+        }
+    }
+
+    std::string steps;
+
+private:
+    std::mt19937 random{7};
+    std::string copied;
+};
+
 TEST_F(DesignTrials, RandomStepsLeadToDialogsThatRun) {
-    std::mt19937 random(7);
-    auto below = [&](std::size_t count) { return random() % count; };
-    const char* names[] = {"a",    "A",         "size", "Size",         "",   "If",
-                           "Text", "two words", "_x",   "OptionGroup1", "End"};
+    RandomUser user;
     for (int dialog = 0; dialog < 12; dialog++) {
         DialogDesign design("Begin Dialog D 60, 40\nOKButton 1, 1, 30, 10\nEnd Dialog\n");
         design.UseWordUnits(dialog % 3 == 0);
-        std::string copied, steps;
+        user.steps.clear();
         for (int step = 0; step < 120; step++) {
-            const std::vector<DialogLine>& lines = design.Block().Lines();
-            if (below(3)) design.Choose(lines[below(lines.size())].id);
-            if (below(4) == 0) design.Toggle(lines[below(lines.size())].id);
-            int way = int(below(41)) - 20;
-            std::size_t action = below(15);
-            steps += std::to_string(action) + ' ';
-            switch (action) {
-                case 0:
-                case 1:
-                case 2: design.Add(controlKinds()[below(controlKinds().size())]); break;
-                case 3: design.Delete(); break;
-                case 4: design.SetKind(controlKinds()[below(15)]); break;
-                case 5: design.SetName(names[below(std::size(names))]); break;
-                case 6: design.SetText("say \"a\"\n'b'"); break;
-                case 7: design.SetMeasure(Measure(below(4)), way * 5); break;
-                case 8: design.MoveInOrder(way > 0); break;
-                case 9: design.MoveBy(way, -way); break;
-                case 10: design.SizeBy(way, way); break;
-                case 11: copied = design.Copy(); break;
-                case 12: design.Paste(copied); break;
-                case 13: design.Align(Alignment(below(6))); break;
-                case 14: design.Undo(); break;
-            }
+            user.Step(design);
             ASSERT_EQ(step % 10 ? Compile(design.Block()) : Open(design.Block()), "")
-                << steps << '\n'
+                << user.steps << '\n'
                 << design.Block().Text();
         }
+    }
+}
+
+TEST(DialogDesignTest, LivesWithLinesThatAreNoDialog) {
+    const char* pieces[] = {"Begin Dialog D ",
+                            "TextBox ",
+                            "NoEcho",
+                            "OptionGroup .g",
+                            "OptionButton ",
+                            "Picture ",
+                            "OKButton",
+                            "Caption ",
+                            "1, 2, 30, 40",
+                            ", ",
+                            "\"a\"",
+                            "\"",
+                            ":",
+                            "\n",
+                            " _\n",
+                            "'",
+                            "Rem ",
+                            "(",
+                            ")",
+                            ".x",
+                            "End Dialog",
+                            "\t",
+                            "99999999999",
+                            "-5",
+                            "ListBox 1,2,3,4,a,.b\n"};
+    RandomUser user;
+    for (int i = 0; i < 1500; i++) {
+        std::string text = "Begin Dialog";
+        for (std::size_t count = user.Below(25); count > 0; count--)
+            text += pieces[user.Below(std::size(pieces))];
+        DialogDesign design(text);
+        ASSERT_EQ(design.Block().Text(), text);
+        for (int step = 0; DialogBlock::IsBlock(text) && step < 10; step++) user.Step(design);
     }
 }
 
