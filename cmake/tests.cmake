@@ -84,6 +84,10 @@ if(TARGET designer_tests AND TARGET shop_universe)
         set_tests_properties(designer_pictures PROPERTIES TIMEOUT 300)
     endif()
 endif()
+if(TARGET dialog_editor_tests)  # opens dialogs that nobody sees
+    target_sources(dialog_editor_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests/dialogs/false_windows.cpp)
+    target_include_directories(dialog_editor_tests PRIVATE ${PROJECT_SOURCE_DIR}/engine)
+endif()
 target_link_libraries(phone_directory_test PRIVATE phonebook_library)
 add_dependencies(macros_tests phonebook)
 if(TARGET shop_database)
@@ -92,6 +96,12 @@ if(TARGET shop_database)
 endif()
 if(TARGET scriptagent_tests)
     add_dependencies(scriptagent_tests reporter)
+endif()
+
+# Arranged drawings are judged by what ./bench measures.
+if(TARGET designeragent_tests)
+    target_sources(designeragent_tests PRIVATE ${PROJECT_SOURCE_DIR}/benchmarks/large_universe.cpp
+                                               ${PROJECT_SOURCE_DIR}/benchmarks/line_faults.cpp)
 endif()
 
 # A macro's dialogs are debugged without a display too.

@@ -116,6 +116,17 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
     EXPECT_NE(folder.Read("err.txt").find("missing.document"), std::string::npos);
 }
 
+TEST_F(Reporter, PrintsInOrderWithWhatFails) {
+    folder.Write("a.spt",
+                 "Sub Main\nFor i = 1 To 3: Print i; \";\";: Next\nPrint\n"
+                 "ActiveDocument.SaveAs\nPrint \"saved\"\nError 5\nEnd Sub\n");
+    std::system((program.native() + " --document sales a.spt >all.txt 2>&1").c_str());
+    EXPECT_EQ(folder.Read("all.txt"),
+              " 1 ; 2 ; 3 ;\n"
+              "reporter: Nothing was saved: the script has to name the file.\n"
+              "saved\na!Main(6) - R5 \"Illegal function call\"\n");
+}
+
 TEST_F(Reporter, TellsThatNobodyCanChooseFiles) {
     folder.Write("a.spt", "Sub Main\nActiveDocument.SaveAs\nDocuments.Open\nEnd Sub\n");
     EXPECT_EQ(Run("--document sales a.spt"), 0);
