@@ -7,6 +7,7 @@
 #include "core/memory/cells.h"
 #include "core/threads/thread.h"
 #include "core/values/arithmetic.h"
+#include "core/values/array.h"
 #include "core/values/currency.h"
 #include "core/values/descriptor.h"
 #include "core/values/variant.h"
@@ -158,7 +159,7 @@ bool forNext(const Registers& r) {
     auto subscript = int16_t(number);
     if (subscript != number) fail(6);
     constexpr int sizeAt = 4, dimensionsAt = 7, lowerAt = 12, upperAt = 14, elementsAt = 16;
-    char* block = static_cast<const ORX_DESCR*>(array)->data;
+    auto* block = reinterpret_cast<char*>(orxArrayBlock(*static_cast<const ORX_DESCR*>(array)));
     if (!block || block[dimensionsAt] != 1 || subscript < orxRead<int16_t>(block + lowerAt) ||
         subscript > orxRead<int16_t>(block + upperAt)) {
         fail(9);

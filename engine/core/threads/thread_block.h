@@ -4,6 +4,8 @@
 
 #include "core/threads/lock_set.h"
 
+class orxInterpreter;
+
 // What the engine keeps for each thread of the operating system that uses it.
 class orxThreadBlock {
 public:
@@ -14,7 +16,7 @@ public:
     // that this one uses.
     static bool AreSeveral() { return count.load(std::memory_order_relaxed) > 1; }
 
-    orxThreadBlock() { count++; }
+    orxThreadBlock();
     ~orxThreadBlock() { count--; }
     orxThreadBlock(const orxThreadBlock&) = delete;
     orxThreadBlock& operator=(const orxThreadBlock&) = delete;
@@ -24,6 +26,7 @@ public:
     void ReleaseStatementLocks();
 
     orxLockSet lockSet;
+    orxInterpreter* run = nullptr;  // the innermost one that this thread works on
 
 private:
     static inline constinit std::atomic<int> count{0};

@@ -9,6 +9,7 @@
 #include "core/instance/instance_step.h"
 #include "interp/code/prepared_code.h"
 #include "interp/debug/breakpoints.h"
+#include "interp/kept_values.h"
 #include "interp/modules/module.h"
 #include "interp/modules/module_binding.h"
 #include "interp/modules/module_checks.h"
@@ -50,6 +51,7 @@ std::string orxModuleNameOf(const char* file) {
 static ORX_ERROR freeModule(orxInstance& instance, std::unique_ptr<orxModule> module) {
     orxCurrentGuard current(instance);
     ORX_ERROR error = orxFreeModuleData(instance, *module, std::exchange(module->dataBlock, nullptr));
+    KeptValues::ReleaseOf(instance, *module);
     UnbindModuleGlobals(instance, *module);
     UnbindModuleClasses(instance, *module);
     UnbindModuleLibraries(instance, *module);

@@ -118,6 +118,7 @@ public:
 };
 
 ORX_ERROR OrxBeginEnumProc(orxInstance* instance, ORX_MODULE module, orxProcEnumerator** enumerator) {
+    orxLockGuard guard(instance->moduleLock);
     if (!orxFindModule(*instance, module)) return badModule;
     *enumerator = new orxProcEnumerator{instance, module};
     return 0;
@@ -125,6 +126,7 @@ ORX_ERROR OrxBeginEnumProc(orxInstance* instance, ORX_MODULE module, orxProcEnum
 
 ORX_ERROR OrxGetNextProc(orxProcEnumerator* enumerator, ORX_PROC_INFO* info, uint16_t size) {
     if (size != sizeof *info) return -1047;
+    orxLockGuard guard(enumerator->instance->moduleLock);
     const orxModule* module = orxFindModule(*enumerator->instance, enumerator->handle);
     if (!module) return badModule;
     if (enumerator->next >= module->procedures.size()) return completed;
@@ -151,6 +153,7 @@ ORX_ERROR OrxBeginEnumModule(orxInstance* instance, orxModuleEnumerator** enumer
 
 ORX_ERROR OrxGetNextModule(orxModuleEnumerator* enumerator, ORX_MODULE_INFO* info, uint16_t size) {
     if (size != sizeof *info) return -1054;
+    orxLockGuard guard(enumerator->instance->moduleLock);
     const auto& modules = enumerator->instance->modules;
     while (enumerator->next < modules.size() && !modules[enumerator->next]) enumerator->next++;
     if (enumerator->next == modules.size()) return completed;

@@ -35,7 +35,7 @@ void orxThread::ServeDialogOf(orxThread* owner) {
 }
 
 bool orxThread::KeepsObject(void* object, uint16_t classHandle) {
-    return interpreter && interpreter->KeepObject(object, classHandle);
+    return interpreter && interpreter->kept.Keep({object, classHandle});
 }
 
 bool orxThread::IsValid(const orxThread* thread) {
