@@ -12,6 +12,7 @@
 #include "core/values/typed_data.h"
 #include "interp/interpreter.h"
 #include "interp/modules/data_types.h"
+#include "interp/modules/module_manager.h"
 
 // Guards the runs and the values of each. Nothing of a host is called under it.
 static constinit orxShortLock runsLock;
@@ -70,19 +71,40 @@ bool KeptValues::Keep(const KeptValue& value) {
 }
 
 void KeptValues::ReleaseUnused() {
-    std::vector<KeptPointer> unused;
+    struct Unused {
+        KeptPointer value;
+        orxDataTypes types;
+    };
+    std::vector<ModuleTypesUse> modules;
+    std::vector<Unused> unused;
     {
+        orxLockGuard moduleGuard(run.instance.moduleLock);
         std::lock_guard guard(runsLock);
-        unused = takeOut(values, [&](const KeptValue& value) { return !run.HasAfterStatement(value); });
+        for (KeptPointer& value :
+             takeOut(values, [&](const KeptValue& kept) { return !run.HasAfterStatement(kept); })) {
+            orxDataTypes types;
+            if (value->IsArray()) {
+                ORX_ARRAY_BLOCK& block = *orxArrayBlock(value->elements);
+                types = orxTypesOf(run.instance, block);
+                if (orxModule* module = orxFindModule(run.instance, block.module))
+                    modules.emplace_back(run.instance, *module);
+            }
+            unused.push_back({std::move(value), types});
+        }
         isEmpty = values.empty();
         if (!isEmpty) run.attention = true;
-        if (run.Depth() == 0) std::erase(runs, this);  // nothing comes any more
-        runCount = int(runs.size());
     }
-    for (const KeptPointer& value : unused) {
-        orxDataTypes types =
-            value->IsArray() ? orxTypesOf(run.instance, *orxArrayBlock(value->elements)) : orxDataTypes{};
-        run.CallOut([&] { release(run.thread, types, *value); });
+    for (const Unused& each : unused) run.CallOut([&] { release(run.thread, each.types, *each.value); });
+}
+
+void KeptValues::EndRun() {
+    for (;;) {
+        PassStatement();
+        std::lock_guard guard(runsLock);
+        if (!values.empty()) continue;  // another run was faster
+        std::erase(runs, this);
+        runCount = int(runs.size());
+        return;
     }
 }
 

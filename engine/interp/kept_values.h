@@ -39,7 +39,7 @@ public:
     void PassStatement() {
         if (!isEmpty.load(std::memory_order_relaxed)) ReleaseUnused();
     }
-    void EndRun() { ReleaseUnused(); }
+    void EndRun();
 
     // The module that declares the types of arrays goes, and no run can have them any more.
     static void ReleaseOf(orxInstance& instance, const orxModule& module);

@@ -98,7 +98,7 @@ template <typename T, typename Place>
         // Another thread may change one that doesn't stand in the frame.
         if constexpr (!std::is_same_v<Place, Frame>) orxProtectVariant(interpreter, variant);
     } else {
-        r.Put<Loaded>(r.ip->a, orxRead<T>(from));
+        r.Put<Loaded>(r.ip->a, orxReadShared<T>(from));
     }
 }
 
@@ -149,8 +149,8 @@ bool forNext(const Registers& r) {
     if (!variable) return false;
     T step = r.Get<T>(r.ip->b);
     T limit = r.Get<T>(r.ip->c);
-    T value = add(orxRead<T>(orxAddressIn<T>(variable)), step);
-    orxWrite<T>(orxAddressIn<T>(variable), value);
+    T value = add(orxReadShared<T>(orxAddressIn<T>(variable)), step);
+    orxWriteShared<T>(orxAddressIn<T>(variable), value);
     return step >= 0 ? value <= limit : value >= limit;
 }
 
@@ -255,9 +255,9 @@ beginStatement:
     ORX_CODE(name);                    \
     load<type, place>(interpreter, r); \
     ORX_NEXT(1);
-#define ORX_STORE(name, place, type)                                      \
-    ORX_CODE(name);                                                       \
-    orxWrite<type>(place::At(r, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
+#define ORX_STORE(name, place, type)                                            \
+    ORX_CODE(name);                                                             \
+    orxWriteShared<type>(place::At(r, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
     ORX_NEXT(1);
 #define ORX_GET_ELEMENT(name, place, number, result, get)                                    \
     ORX_CODE(name);                                                                          \
@@ -266,12 +266,12 @@ beginStatement:
 #define ORX_ELEMENT(name, place)                               \
     ORX_GET_ELEMENT(name, place, int16_t, uint32_t, orxCellOf) \
     ORX_GET_ELEMENT(name##_L, place, int32_t, uint32_t, orxCellOf)
-#define ORX_LOAD_ELEMENT(name, place, type)                    \
-    ORX_GET_ELEMENT(name, place, int16_t, type, orxRead<type>) \
-    ORX_GET_ELEMENT(name##_L, place, int32_t, type, orxRead<type>)
-#define ORX_PUT_ELEMENT(name, place, number, type, value)                              \
-    ORX_CODE(name);                                                                    \
-    orxWrite<type>(elementAt(place::At(r, r.ip->a, 0), r.Subscript<number>()), value); \
+#define ORX_LOAD_ELEMENT(name, place, type)                          \
+    ORX_GET_ELEMENT(name, place, int16_t, type, orxReadShared<type>) \
+    ORX_GET_ELEMENT(name##_L, place, int32_t, type, orxReadShared<type>)
+#define ORX_PUT_ELEMENT(name, place, number, type, value)                                    \
+    ORX_CODE(name);                                                                          \
+    orxWriteShared<type>(elementAt(place::At(r, r.ip->a, 0), r.Subscript<number>()), value); \
     ORX_NEXT(2);
 #define ORX_STORE_ELEMENT(name, place, type)                                   \
     ORX_PUT_ELEMENT(name, place, int16_t, type, r.Get<type>(r.ip->b))          \

@@ -48,14 +48,34 @@ std::string orxModuleNameOf(const char* file) {
 
 // ---- Making and freeing them
 
+static void unbind(orxInstance& instance, orxModule& module) {
+    UnbindModuleGlobals(instance, module);
+    UnbindModuleClasses(instance, module);
+    UnbindModuleLibraries(instance, module);
+}
+
 static ORX_ERROR freeModule(orxInstance& instance, std::unique_ptr<orxModule> module) {
     orxCurrentGuard current(instance);
     ORX_ERROR error = orxFreeModuleData(instance, *module, std::exchange(module->dataBlock, nullptr));
     KeptValues::ReleaseOf(instance, *module);
-    UnbindModuleGlobals(instance, *module);
-    UnbindModuleClasses(instance, *module);
-    UnbindModuleLibraries(instance, *module);
+    module->isUnloaded = true;
+    if (module->typeUsers)
+        module.release();
+    else
+        unbind(instance, *module);
     return error;
+}
+
+ModuleTypesUse::ModuleTypesUse(orxInstance& owner, orxModule& used) : instance(owner), module(&used) {
+    module->typeUsers++;
+}
+
+ModuleTypesUse::~ModuleTypesUse() {
+    if (!module) return;
+    orxLoadGuard guard(instance);
+    if (--module->typeUsers || !module->isUnloaded) return;
+    unbind(instance, *module);
+    delete module;
 }
 
 static std::string findFile(orxInstance& instance, const char* file) {

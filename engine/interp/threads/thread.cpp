@@ -55,12 +55,15 @@ orxThread* orxThread::Create(orxInstance& instance, int32_t hostLongs) {
 
 ORX_ERROR orxThread::Kill(orxThread* thread) {
     if (!IsValid(thread)) return badThread;
-    orxLockGuard guard(thread->instance.threadListLock);
     if (ORX_ERROR error = thread->Halt()) return error;
     if (thread->state == ORX_THREAD_RUNNING) return ORX_ACTIVE_THREAD;
-    orxThread** link = &thread->instance.firstThread;
-    while (*link != thread) link = &(*link)->next;
-    *link = thread->next;
+    {
+        orxLockGuard guard(thread->instance.threadListLock);
+        orxThread** link = &thread->instance.firstThread;
+        while (*link && *link != thread) link = &(*link)->next;
+        if (!*link) return badThread;  // somebody else was faster
+        *link = thread->next;
+    }
     delete thread;
     return 0;
 }
