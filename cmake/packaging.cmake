@@ -61,6 +61,10 @@ foreach(header ${public_headers})
         DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/orx/${folder} COMPONENT orx-dev)
 endforeach()
 
+set(documentation ${CMAKE_INSTALL_DATADIR}/doc/orx-dev)
+install(FILES engine/README.md DESTINATION ${documentation} COMPONENT orx-dev)
+install(DIRECTORY examples/hosts/ledger DESTINATION ${documentation}/examples COMPONENT orx-dev)
+
 include(CMakePackageConfigHelpers)
 set(cmake_package ${CMAKE_INSTALL_LIBDIR}/cmake/orx)
 install(EXPORT orx FILE orxConfig.cmake NAMESPACE orx:: DESTINATION ${cmake_package} COMPONENT orx-dev)
@@ -77,6 +81,7 @@ if(NOT TARGET quillon)
     list(REMOVE_ITEM CPACK_COMPONENTS_ALL orx-windows)
 endif()
 
+# Its first line has the version of orx.h.
 set(changelog ${PROJECT_BINARY_DIR}/changelog)
 configure_file(cmake/debian/changelog ${changelog} COPYONLY)
 execute_process(COMMAND gzip -9 --no-name --force ${changelog} COMMAND_ERROR_IS_FATAL ANY)
@@ -89,6 +94,7 @@ set(CPACK_PACKAGE_CONTACT "The makers of orx <orx@localhost>")
 set(CPACK_STRIP_FILES ON)
 set(CPACK_DEB_COMPONENT_INSTALL ON)
 set(CPACK_DEBIAN_FILE_NAME DEB-DEFAULT)
+set(CPACK_PROJECT_CONFIG_FILE ${PROJECT_SOURCE_DIR}/cmake/package_version.cmake)
 set(CPACK_DEBIAN_ENABLE_COMPONENT_DEPENDS ON)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS_PRIVATE_DIRS ${PROJECT_BINARY_DIR}/lib)
@@ -98,7 +104,7 @@ set(CPACK_DEBIAN_ORX_DESCRIPTION "Macro engine and scripts over reports
 Runs BASIC macros on the console, and scripts over the documents of a
 reporting application.")
 set(CPACK_DEBIAN_ORX_PACKAGE_DEPENDS libodbc2)  # loaded when a macro first asks a database
-set(CPACK_DEBIAN_ORX_PACKAGE_RECOMMENDS libsqliteodbc)
+set(CPACK_DEBIAN_ORX_PACKAGE_RECOMMENDS "libsqliteodbc, libpangocairo-1.0-0")  # the latter for PDF files
 
 set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_NAME orx-windows)
 set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_DEPENDS qt6-qpa-plugins)

@@ -84,6 +84,35 @@ TEST_F(StructureWindowTest, TakesBackAndRepeatsEachChangeExactly) {
     }
 }
 
+TEST_F(StructureWindowTest, ShowsTablesAfterArrangingThem) {
+    Document().Run("Insert Tables", [](mavik::Universe& universe) {
+        for (int i = 0; i < 400; i++)
+            universe.Tables().Add({.name = "single" + std::to_string(i), .columns = {{.name = "id"}}});
+        return true;
+    });
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    auto isVisible = [&](const char* name) {
+        const TableShape& table = *canvas->Drawing().FindTable(Document().Universe().FindTable(name)->Id());
+        return canvas->viewport()->rect().contains(canvas->PlaceOf({table.x, table.y}).toPoint());
+    };
+    auto arrangeWith = [&](std::initializer_list<const char*> selected) {
+        mavik::Selection selection;
+        for (const char* name : selected)
+            selection.insert({ElementKind::table, Document().Universe().FindTable(name)->Id()});
+        Document().Select(selection);
+        canvas->verticalScrollBar()->setValue(canvas->verticalScrollBar()->maximum() / 2);
+        frame->Execute(arrangeTables);
+    };
+    arrangeWith({});
+    EXPECT_TRUE(isVisible("orders"));
+    arrangeWith({"single399"});
+    EXPECT_TRUE(isVisible("single399"));
+    arrangeWith({"customer", "single399"});  // too far from each other
+    EXPECT_TRUE(isVisible("customer"));
+}
+
 TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
@@ -157,7 +186,7 @@ TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {
     QTest::mousePress(canvas->viewport(), Qt::LeftButton, {},
                       canvas->PlaceOf({box.left + 9, box.bottom}).toPoint());
     Document().Run("Delete", [&](mavik::Universe& universe) {
-        universe.RemoveTable(region.id);
+        universe.Remove({{ElementKind::table, region.id}});
         return true;
     });
     QPoint below = canvas->PlaceOf({box.left + 9, box.bottom + 60}).toPoint();
@@ -354,7 +383,7 @@ TEST_F(StructureWindowTest, TellsOfAWrongFormulaWhenItIsLeft) {
         Document().Select({{ElementKind::join, join.Id()}});
         frame->Execute(editFormula);
         typeText("x");
-        ASSERT_TRUE(Document().formula.IsChanged());
+        ASSERT_NE(Document().formula.Text(), join->text);
         answers->messages.clear();
         place->setFocus();
         EXPECT_EQ(answers->messages.size(), 1) << place->metaObject()->className();

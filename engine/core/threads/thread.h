@@ -30,7 +30,7 @@ public:
 
     // Throws the error that prevents it.
     static orxThread* Create(orxInstance& instance, int32_t hostLongs);
-    // -1020 for what is no thread, and -1104 for one that is running.
+    // BadThread for what is no thread, and ActiveThread for one that is running.
     static ORX_ERROR Kill(orxThread* thread);
     static bool IsValid(const orxThread* thread);
 
@@ -133,7 +133,7 @@ private:
     orxThread(orxInstance& instance, int32_t hostLongs);
     ~orxThread() override;
 
-    orxModuleUse UseModule(ORX_MODULE handle);  // throws -1053 when it isn't loaded
+    orxModuleUse UseModule(ORX_MODULE handle);  // throws InvalidModuleHandle when it isn't loaded
     void UnloadRunModule();
     bool Claim();  // false: it has a run already
     ORX_ERROR Call(orxModuleUse module, uint16_t procedure, void** arguments, void* object);

@@ -15,8 +15,6 @@
 
 // Elements of arrays, ReDim and Erase.
 
-static constexpr int16_t outOfRange = 9;
-
 // ---- Elements
 
 // Pops one subscript for each dimension, the last one first.
@@ -25,7 +23,8 @@ static uint16_t popIndex(orxStack& stack, const ORX_ARRAY_BLOCK& block) {
     for (int dimension = block.dimensions - 1; dimension >= 0; dimension--) {
         ORX_BOUNDS bounds = block.Bounds()[dimension];
         int16_t subscript = stack.Pop<int16_t>();
-        if (subscript < bounds.lower || subscript > bounds.upper) throw orxError(outOfRange);
+        if (subscript < bounds.lower || subscript > bounds.upper)
+            throw orxError(Message::SubscriptOutOfRange);
         index = index * (bounds.upper - bounds.lower + 1) + (subscript - bounds.lower);
     }
     return uint16_t(index);
@@ -34,7 +33,7 @@ static uint16_t popIndex(orxStack& stack, const ORX_ARRAY_BLOCK& block) {
 static uint16_t pushElement(orxStack& stack, int dimensions) {
     ORX_ARRAY_BLOCK* block = orxArrayBlock(*stack.PopAddress<ORX_DESCR>());
     if (!block || block->dimensions == 0 || (dimensions && block->dimensions != dimensions)) {
-        throw orxError(outOfRange);
+        throw orxError(Message::SubscriptOutOfRange);
     }
     uint16_t index = popIndex(stack, *block);
     stack.PushAddress(block->Elements() + size_t{index} * block->elementSize);
@@ -124,10 +123,10 @@ static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const OR
                        bool preserve, Resizer resizer) {
     orxInterpreter* interpreter = context.Thread() ? context.Thread()->interpreter.get() : nullptr;
     ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
-    if (!(array.flags & orxDescriptorFlag::dynamicArray) || !block) return 10;
+    if (!(array.flags & orxDescriptorFlag::dynamicArray) || !block) return Message::DuplicateDefinition;
     preserve = preserve && block->dimensions;
     int32_t count = checkBounds(*block, bounds, preserve);
-    if (count < 0) return outOfRange;
+    if (count < 0) return Message::SubscriptOutOfRange;
 
     orxDataTypes types = orxTypesOf(*context.Instance(), *block);
     uint16_t keptCount = preserve ? std::min<uint16_t>(array.length, uint16_t(count)) : 0;
@@ -138,7 +137,7 @@ static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const OR
     size_t kept = start + size_t{keptCount} * block->elementSize;
     size_t bytes = start + size_t(count) * block->elementSize;
     block = static_cast<ORX_ARRAY_BLOCK*>(orxHeap::Resize(block, bytes));
-    if (!block) return 7;
+    if (!block) return Message::OutOfMemory;
     array.data = reinterpret_cast<char*>(block);
     block->dimensions = uint8_t(bounds.size());
     std::copy(bounds.begin(), bounds.end(), block->Bounds());
@@ -217,7 +216,7 @@ static ORX_ERROR emptyElements(orxInterpreter& interpreter, const orxDataTypes& 
     size_t start = size_t(block.Elements() - reinterpret_cast<uint8_t*>(&block));
     ORX_DESCR old = array;
     old.data = static_cast<char*>(interpreter.thread.Heap().Alloc(start + bytes));
-    if (!old.data) return 7;
+    if (!old.data) return Message::OutOfMemory;
     {
         orxLockGuard objects(objectVariablesLock);
         std::memcpy(old.data, &block, start + bytes);

@@ -45,32 +45,35 @@ void orxDdeState::Terminate(int16_t number) {
 }
 
 // The partner's answer. One that says nothing stands for none.
-orxDdeState::Message orxDdeState::Transact(int16_t number, Message::Kind kind, std::string_view item,
-                                           std::string_view data, Failure whenTimedOut) {
+platform::ConversationMessage orxDdeState::Transact(int16_t number, platform::ConversationMessage::Kind kind,
+                                                    std::string_view item, std::string_view data,
+                                                    Failure whenTimedOut) {
     std::shared_ptr<Channel> channel = Find(number);
     if (!channel) return {};
     LongLock others(channel->lock);
     platform::Conversation& conversation = *channel->conversation;
-    std::optional<Message> reply = conversation.waitForReply(conversation.send(kind, item, data), Patience());
+    std::optional<platform::ConversationMessage> reply =
+        conversation.waitForReply(conversation.send(kind, item, data), Patience());
     if (!reply)
         lastError = conversation.isOpen() ? whenTimedOut : partnerGone;
     else if (reply->status & platform::busy)
         lastError = partnerBusy;
     else if (!(reply->status & platform::done))
         lastError = partnerRefused;
-    return reply.value_or(Message{});
+    return reply.value_or(platform::ConversationMessage{});
 }
 
 uint16_t orxDdeState::Execute(int16_t channel, std::string_view command) {
-    return Transact(channel, Message::Kind::execute, {}, command, executeTimedOut).status;
+    return Transact(channel, platform::ConversationMessage::Kind::execute, {}, command, executeTimedOut)
+        .status;
 }
 
 std::string orxDdeState::Request(int16_t channel, std::string_view item) {
-    return Transact(channel, Message::Kind::request, item, {}, requestTimedOut).data;
+    return Transact(channel, platform::ConversationMessage::Kind::request, item, {}, requestTimedOut).data;
 }
 
 void orxDdeState::Poke(int16_t channel, std::string_view item, std::string_view data) {
-    Transact(channel, Message::Kind::poke, item, data, pokeTimedOut);
+    Transact(channel, platform::ConversationMessage::Kind::poke, item, data, pokeTimedOut);
 }
 
 int16_t orxDdeState::TakeLastError() {

@@ -32,8 +32,6 @@ public:
     bool CanConverse() const { return canConverse; }
 
 private:
-    using Message = platform::ConversationMessage;
-
     // A number for each way to fail, as DDEAppReturnCode tells it.
     enum Failure : int16_t {
         partnerBusy = 16385,
@@ -52,8 +50,9 @@ private:
 
     std::shared_ptr<Channel> Find(int16_t number);  // null: it isn't open
     platform::Patience Patience() const;
-    Message Transact(int16_t number, Message::Kind kind, std::string_view item, std::string_view data,
-                     Failure whenTimedOut);
+    platform::ConversationMessage Transact(int16_t number, platform::ConversationMessage::Kind kind,
+                                           std::string_view item, std::string_view data,
+                                           Failure whenTimedOut);
 
     orxInstance& instance;
     orxLock channelsLock;                            // never held while a partner is waited for

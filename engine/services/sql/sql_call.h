@@ -8,14 +8,13 @@
 // 912 when ODBC is missing.
 template <typename Work>
 ORX_VARIANT orxSqlCall(orxContext& context, Work&& work) {
-    constexpr int16_t noOdbc = 912;
     ORX_VARIANT result{};
     result.type = ORX_VT_LONG;
     result.asLong = SQL_ERROR;
     orxSqlConnectionTable* connections = context.Instance()->sqlConnections;
     if (!connections) return result;
     if (!connections->LoadOdbc()) {
-        context.SetError(noOdbc);
+        context.SetError(Message::OdbcNotInstalled);
         result.type = ORX_VT_INTEGER;
         result.asInteger = SQL_ERROR;
         return result;
