@@ -124,14 +124,16 @@ const orxInstruction* orxInterpreter::Leave(const orxInstruction* instruction) {
 
 orxInterpreter::Work::Work(orxInterpreter& run)
     : worker(run), outer(std::exchange(orxThreadBlock::Current().run, &run)) {
-    if (outer) outer->StandStill();
+    if (outer && outer->callOuts++ == 0) outer->StandStill();
+    worker.callOuts = 0;
     worker.GoToWork();
 }
 
 orxInterpreter::Work::~Work() {
     worker.StandStill();
+    worker.callOuts = 1;
     orxThreadBlock::Current().run = outer;
-    if (outer && !outer->callOuts) outer->GoToWork();
+    if (outer && --outer->callOuts == 0) outer->GoToWork();
 }
 
 int16_t orxInterpreter::Execute(int16_t resumeMode) {

@@ -226,7 +226,7 @@ private:
     bool hasReferences = false;       // to what it has read, but for what callers read while it was alone:
     std::vector<uint32_t> readAlone;
 
-    int callOuts = 0;                // calls outside that are not over
+    int callOuts = 1;                // calls outside that are not over; 1: it doesn't work
     bool isSilent = false;           // the first statement of a run asks nobody
     bool betweenStatements = false;  // errors come from before the statement that begins
     bool stoppedBehind = false;      // the run stopped between two statements

@@ -72,11 +72,12 @@ bool doUnlessHalted(std::function<void()> work) {
         bool hasEnded = false;
     };
     auto shared = std::make_shared<Shared>();
-    std::thread([shared, work = std::move(work)] {
+    std::thread([shared, work = std::move(work)]() mutable {
         try {
             work();
         } catch (...) {  // it has nobody to tell: its result says that it failed
         }
+        work = nullptr;  // the caller gets back alone what they shared
         std::lock_guard guard(shared->mutex);
         shared->hasEnded = true;
         shared->ended.notify_all();

@@ -12,8 +12,7 @@ public:
     // Of the calling thread, which has one from here until its end.
     static orxThreadBlock& Current();
 
-    // Not only while macros run: a run that began in the middle of another's statement could drop objects
-    // that this one uses.
+    // Not only while macros run, which they may begin to do at any time.
     static bool AreSeveral() { return count.load(std::memory_order_relaxed) > 1; }
 
     orxThreadBlock();

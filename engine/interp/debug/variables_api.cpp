@@ -21,6 +21,8 @@ public:
     // Throws what makes the question senseless.
     Selection(orxThread& thread, ORX_MODULE handle, uint16_t flags, int16_t askedLevel, void* object)
         : interpreter(*thread.interpreter) {
+        bool isStill = interpreter.WithPlace([](bool standsStill) { return standsStill; });
+        if (!isStill) throw orxError(Message::ThreadIsBusy);
         int depth = interpreter.Depth();
         if (askedLevel < 0 || askedLevel > depth) throw orxError(Message::NoSuchFrameLevel);
         level = askedLevel ? askedLevel : depth;
