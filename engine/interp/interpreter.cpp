@@ -183,7 +183,8 @@ int16_t orxInterpreter::Interpret(bool skipsStatement) {
 
 const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* statement, bool hasBreakpoint) {
     activation->next = statement + 1;
-    attention = false;  // first: whoever halts the run sets it last
+    attention.store(false, std::memory_order_relaxed);  // first: whoever halts the run sets it last
+    std::atomic_signal_fence(std::memory_order_seq_cst);
     ReleaseTemporaries();
     if (!hasReferences && HasCompany()) NoteReadAlone();
     kept.PassStatement();

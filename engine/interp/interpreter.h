@@ -99,16 +99,6 @@ public:
     uint16_t StatementOffset() const;
     ORX_ERROR SetStatementOffset(uint16_t offset);
 
-    // ---- For instructions and the routines that they call
-
-    void AddTemporary(orxTemporary::Kind kind, void* value, uint16_t classHandle = 0);
-
-    // ---- For KeptValues, which tells the rules. Its own thread asks these:
-    bool HasInStatement(const KeptValue& value) const;     // now
-    bool HasAfterStatement(const KeptValue& value) const;  // still, when the running statement has ended
-    // And these any other one:
-    bool MayHave(const KeptValue& value) const;
-
     // The run works as long as this object lives. One that waits for it on the same thread stands still.
     class Work {
     public:
@@ -127,6 +117,17 @@ public:
         std::lock_guard guard(stackLock);
         return look(isStill.load(std::memory_order_acquire) || orxThreadBlock::Current().run == this);
     }
+
+    // ---- For KeptValues. The run's own thread asks these:
+
+    bool HasInStatement(const KeptValue& value) const;     // now
+    bool HasAfterStatement(const KeptValue& value) const;  // still, when the running statement has ended
+    // And any thread this:
+    bool MayHave(const KeptValue& value) const;
+
+    // ---- For instructions and the routines that they call
+
+    void AddTemporary(orxTemporary::Kind kind, void* value, uint16_t classHandle = 0);
 
     // Calls something outside that may run other scripts or ask the host, and raises the error that it left.
     template <typename Work>
@@ -220,8 +221,7 @@ private:
     orxRoundingGuard* rounding = nullptr;  // while a run goes on
     std::vector<orxTemporary> temporaries;
 
-    mutable orxShortLock
-        stackLock;  // of others that look at the stack, and of this run before it changes it again
+    mutable orxShortLock stackLock;   // of whoever looks at the stack while the run stands still
     std::atomic<bool> isStill{true};  // it calls outside, waits for a run within it, or has stopped
     bool hasReferences = false;       // to what it has read, but for what callers read while it was alone:
     std::vector<uint32_t> readAlone;

@@ -79,10 +79,10 @@ bool orxInterpreter::MayHave(const KeptValue& value) const {
 // What its callers' statements read before has no references, and so others have to know it.
 void orxInterpreter::NoteReadAlone() {
     std::lock_guard guard(stackLock);
-    for (const orxActivation* run = activations.get() + 1; run < activation; run++) {
-        readAlone.push_back(orxCellOf(run->object));
+    for (const orxActivation* run = activations.get() + 1; run <= activation; run++) {
+        if (orxInScriptMemory(run->object)) readAlone.push_back(orxCellOf(run->object));
         const uint8_t* cell = run->frame + run->code->localBytes;
-        for (; cell < run[1].frame - orxFrameStart; cell += orxCellSize)
+        for (; run < activation && cell < run[1].frame - orxFrameStart; cell += orxCellSize)
             if (auto value = orxRead<uint32_t>(cell)) readAlone.push_back(value);
     }
     hasReferences = true;

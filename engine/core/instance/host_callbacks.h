@@ -13,17 +13,16 @@
 template <typename PlainForm, typename ContextForm>
 class orxHostCallback {
 public:
-    void Set(PlainForm callback) { Set(reinterpret_cast<ORX_ENTRY>(callback), 0); }
-    void Set(ContextForm callback, int16_t callbackForm) {
-        Set(reinterpret_cast<ORX_ENTRY>(callback), callbackForm);
-    }
-
     orxHostCallback() = default;
     orxHostCallback(const orxHostCallback& other) : functionAndForm(other.functionAndForm.load()) {}
-
     orxHostCallback& operator=(const orxHostCallback& other) {
         functionAndForm = other.functionAndForm.load();
         return *this;
+    }
+
+    void Set(PlainForm callback) { Set(reinterpret_cast<ORX_ENTRY>(callback), 0); }
+    void Set(ContextForm callback, int16_t callbackForm) {
+        Set(reinterpret_cast<ORX_ENTRY>(callback), callbackForm);
     }
 
     explicit operator bool() const { return Function(); }
