@@ -97,6 +97,11 @@ void Document::ReadRows(std::uint32_t provider, ResultSet& rows) {
 
 void Document::Save(const std::string& newPath) {
     if (!hasFileName(newPath)) throw FileError(FileFault::other, newPath + " has no file name.");
+    std::string target = platform::absolutePath(newPath);
+    if (target == path && platform::fileStatus(path) && file.HasChangedOnDisk())
+        throw FileError(FileFault::other,
+                        path + " has been changed by another program since it was opened here. " +
+                            "Save the document under another name.");
     Summary savedSummary = summary;
     savedSummary.lastSaved = presentTime();
     try {
@@ -106,7 +111,6 @@ void Document::Save(const std::string& newPath) {
             error.Fault() == platform::SqliteFault::diskFull ? FileFault::diskFull : FileFault::other;
         throw FileError(fault, newPath + " can't be saved: " + error.what() + '.');
     }
-    std::string target = platform::absolutePath(newPath);
     file.Save(target);
     path = target;
     TakeName(nameOfFile(path));

@@ -25,7 +25,8 @@ public:
 
     const std::string& Name() const { return name; }
     const std::string& Path() const { return path; }  // empty: never saved
-    // From then on the document belongs to this file. When it can't be saved, all stays as it was.
+    // From then on the document belongs to this file. When it can't be saved, all stays as it was. Its own
+    // file is refused when somebody else has saved it since.
     void Save(const std::string& newPath);
 
     std::uint32_t Revision() const { return revision; }  // how often it has been saved
