@@ -9,6 +9,7 @@
 #include "reporting/application/template_manager.h"
 #include "reporting/documents/report_table.h"
 #include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
 using mavik::FileKind, mavik::ReportFormat;
@@ -104,9 +105,10 @@ void ZuReport::AddComplexFilter(const char* column, const char* formula, orxCont
     Wrapped wrapped = Find(context);
     if (!wrapped) return;
     try {
-        mavik::filterReport(*wrapped.document, *wrapped.report,
-                            {applicationText(column), applicationText(formula)});
-    } catch (const mavik::FormulaError& error) {
+        mavik::filterReport(
+            *wrapped.document, *wrapped.report,
+            {applicationText(column), formulaMeant(*CurrentApplication(context), applicationText(formula))});
+    } catch (const std::runtime_error& error) {
         ReportScriptError(context, error.what());
     }
 }
