@@ -1,6 +1,7 @@
 #include "reporting/documents/document.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "platform/files.h"
 #include "reporting/databases/packed_column.h"
@@ -59,6 +60,10 @@ void Document::TakeName(const std::string& newName) {
         window->Changed();
     }
     name = newName;
+}
+
+std::string Document::Folder() const {
+    return std::filesystem::path(path).parent_path();
 }
 
 void Document::Read() {

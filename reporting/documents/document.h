@@ -25,6 +25,7 @@ public:
 
     const std::string& Name() const { return name; }
     const std::string& Path() const { return path; }  // empty: never saved
+    std::string Folder() const;                       // empty: never saved
     // From then on the document belongs to this file. When it can't be saved, all stays as it was. Its own
     // file is refused when somebody else has saved it since.
     void Save(const std::string& newPath);

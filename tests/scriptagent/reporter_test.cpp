@@ -135,6 +135,17 @@ TEST_F(Reporter, TellsThatNobodyCanChooseFiles) {
               "reporter: Nothing was opened: the script has to name the file.\n");
 }
 
+TEST_F(Reporter, FindsUniversesBesideTheirDocuments) {
+    fs::create_directory("far");
+    for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
+        fs::rename(name, fs::path("far") / name);
+    folder.Write("a.spt",
+                 "Sub Main\nDocuments.Open(\"far/sales\").Refresh\n"
+                 "Print ActiveDocument.DataProviders.AddQueryTechnique(\"Shop\").UniverseName\nEnd Sub\n");
+    EXPECT_EQ(Run("a.spt"), 0) << folder.Read("err.txt");
+    EXPECT_EQ(folder.Read("out.txt"), "Shop\n");
+}
+
 TEST_F(Reporter, KeepsWhatScriptsSave) {
     folder.Write("change.spt",
                  "Sub Main\nDim q As ZuQuery\nSet q = ActiveDocument.DataProviders(2).Queries(1)\n"
