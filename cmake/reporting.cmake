@@ -1,5 +1,6 @@
 # Universes, databases and documents: the library mavik, which knows neither macros nor windows.
 set(tested_by_reporting "")
+set(tested_by_faulty_driver "")
 sources_in(reporting_sources reporting)
 if(NOT SQLITE_FOUND OR NOT CRYPTO_FOUND OR NOT reporting_sources)
     return()
@@ -30,6 +31,7 @@ set_target_properties(mavik PROPERTIES CXX_VISIBILITY_PRESET default VISIBILITY_
 target_link_libraries(mavik PUBLIC
     platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite> PRIVATE platform_secrets platform_pdf)
 set(tested_by_reporting mavik)
+set(tested_by_faulty_driver mavik)
 
 add_executable(universe-text ${PROJECT_SOURCE_DIR}/tools/universe_text.cpp)
 target_link_libraries(universe-text PRIVATE mavik)

@@ -706,8 +706,8 @@ ORX_API ORX_ERROR OrxGetInternational(orxInstance* instance, ORX_INTERNATIONAL* 
 ORX_API ORX_ERROR OrxCallingConventionMap(orxInstance* instance, uint16_t count,
                                           const ORX_CONVENTION_PAIR* pairs, int16_t* failing);
 
-// Statement callback. count 0: for errors and breakpoints alone; 1: also at every statement, -n: every n
-// statements, n: every n ms.
+// Statement callback: for debuggers, time limits and whatever else stops a macro. count 0: for errors and
+// breakpoints alone; 1: also at every statement, -n: every n statements, n: every n ms.
 // Functions with a `form`: bit 0 says that the callback takes the context.
 ORX_API ORX_ERROR OrxSetCallBack(orxInstance* instance, ORX_STATEMENT_CALLBACK callback, int16_t count);
 ORX_API ORX_ERROR OrxGetCallBack(orxInstance* instance, ORX_STATEMENT_CALLBACK* callback, int16_t* count);

@@ -66,6 +66,15 @@ DateTime presentTime() {
             static_cast<std::uint8_t>(now.minute), static_cast<std::uint8_t>(now.second)};
 }
 
+DateTime dayBehind(const DateTime& moment) {
+    using namespace std::chrono;
+    sys_days next = sys_days(year(moment.year) / month(moment.month) / day(moment.day)) + days(1);
+    year_month_day date = next;
+    return {static_cast<std::int16_t>(int(date.year())),
+            static_cast<std::uint8_t>(static_cast<unsigned>(date.month())),
+            static_cast<std::uint8_t>(static_cast<unsigned>(date.day()))};
+}
+
 std::optional<DateTime> parseDateTime(std::string_view text) {
     while (text.ends_with(' ')) text.remove_suffix(1);
     Pieces pieces(text);

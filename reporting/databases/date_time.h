@@ -23,6 +23,7 @@ struct DateTime {
 };
 
 DateTime presentTime();
+DateTime dayBehind(const DateTime& moment);  // where the next day begins
 
 // Reads a date, a time or both as databases write them: "2023-01-09", "2023-01-09 13:45:30.5", "13:45".
 // Fractions of a second and time zones are left out. Nothing: it is another text, or no day of the calendar.

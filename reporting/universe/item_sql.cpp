@@ -46,7 +46,8 @@ class Expansion {
 public:
     explicit Expansion(const Universe& expandedUniverse) : universe(expandedUniverse) {}
 
-    std::string Expand(std::string_view text) {
+    std::string Expand(std::string_view wholeText) {
+        std::string_view text = withoutLastComment(wholeText);
         std::string expanded;
         std::size_t copied = 0;
         for (const ItemReference& reference : findReferences(universe, text)) {

@@ -166,6 +166,13 @@ std::vector<SqlPiece> cutSql(std::string_view sql) {
     return SqlCutter(sql).Cut();
 }
 
+std::string_view withoutLastComment(std::string_view sql) {
+    std::vector<SqlPiece> pieces = cutSql(sql);
+    std::size_t end = pieces.empty() ? 0 : pieces.back().start + pieces.back().length;
+    std::string_view rest = sql.substr(end);
+    return rest.find("--") == rest.npos && rest.find("/*") == rest.npos ? sql : sql.substr(0, end);
+}
+
 std::vector<std::string> splitTableName(std::string_view name) {
     std::vector<std::string> parts(1);
     bool isQuoted = false;

@@ -29,6 +29,9 @@ struct SqlPiece {
 
 std::vector<SqlPiece> cutSql(std::string_view sql);  // without blanks and comments
 
+// A comment at the end would swallow what a query writes behind the text.
+std::string_view withoutLastComment(std::string_view sql);
+
 // Names of tables: owner.table, where a part that holds a "." itself stands in quotation marks.
 std::vector<std::string> splitTableName(std::string_view name);
 std::string joinTableName(const std::vector<std::string>& parts);

@@ -200,6 +200,35 @@ TEST_F(Reporter, UsesThePasswordThatIsKeptWithTheConnection) {
     unsetenv("XDG_CONFIG_HOME");
 }
 
+TEST_F(Reporter, LetsDocumentsOnlyReadTheirDatabase) {
+    struct {
+        const char *sql, *error;
+    } attacks[] = {
+        {"SELECT blob_export(x'41','evil')", "no such function: blob_export"},
+        {"SELECT load_extension('evil.so')", "not authorized to use function: load_extension"},
+        {"WITH a AS (SELECT 1) DELETE FROM employee RETURNING *", "attempt to write a readonly database"},
+        {"PRAGMA journal_mode=wal", "not authorized"},
+        {"ATTACH 'evil' AS e", "The SQL text is no single query. Nothing was run."},
+    };
+    std::string before = folder.Read("shop.db");
+    for (auto [sql, error] : attacks) {
+        folder.Write("a.spt", "Sub Main\nActiveDocument.DataProviders(1).SQL = \"" + std::string(sql) +
+                                  "\"\nActiveDocument.DataProviders(1).Refresh\nEnd Sub\n");
+        EXPECT_EQ(Run("--document sales a.spt"), 1) << sql;
+        EXPECT_NE(folder.Read("err.txt").find(error), std::string::npos) << folder.Read("err.txt");
+    }
+    EXPECT_FALSE(fs::exists("evil"));
+    EXPECT_EQ(folder.Read("shop.db"), before);
+
+    // A macro's own connection keeps all rights, also while the document's one is open.
+    folder.Write(
+        "b.spt",
+        "Sub Main\nActiveDocument.Refresh\nDim c As Long\nc = SQLOpen(\"DRIVER=SQLite3;DATABASE=shop.db\")\n"
+        "Print SQLExecQuery(c, \"CREATE TABLE made (x)\") >= 0\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales b.spt"), 0) << folder.Read("err.txt");
+    EXPECT_NE(folder.Read("shop.db"), before);
+}
+
 TEST_F(Reporter, RunsTheUsersMacrosForEvents) {
     folder.Write("Tamrel.spt",
                  "Sub OnStart\nPrint \"start\"\nEnd Sub\nSub OnQuit\nPrint \"quit\"\nEnd Sub\n"

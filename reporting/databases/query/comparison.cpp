@@ -1,5 +1,6 @@
 #include "reporting/databases/query/comparison.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "reporting/databases/query/query_error.h"
@@ -25,24 +26,63 @@ public:
                const DateReader& dateReader)
         : object(comparedObject), values(operandValues), readDate(dateReader) {}
 
-    std::string With(const char* sign) const {
-        return object.expression + ' ' + sign + ' ' + Literal(Single());
-    }
-    std::string Pattern(const char* sign) const {
-        return object.expression + ' ' + sign + ' ' + TextLiteral(Single());
-    }
-    std::string Range(const char* sign) const {
+    std::string Equal() const { return values.size() == 1 ? Is(values[0]) : InList(); }
+    std::string Different() const { return values.size() == 1 ? IsNot(values[0]) : NotInList(); }
+    std::string Greater() const { return Above(Single()); }
+    std::string AtLeast() const { return With(">=", Literal(Single())); }
+    std::string Less() const { return With("<", Literal(Single())); }
+    std::string AtMost() const { return UpTo(Single()); }
+    std::string Between() const {
         if (values.size() != 2) Fail("two values");
-        return object.expression + ' ' + sign + ' ' + Literal(values[0]) + " AND " + Literal(values[1]);
+        if (!IsDay(values[1])) return With("BETWEEN", Range());
+        return '(' + With(">=", Literal(values[0])) + " AND " + UpTo(values[1]) + ')';
     }
-    std::string List(const char* sign) const {
-        if (values.empty()) Fail("a value");
-        std::string text;
-        for (const std::string& value : values) text += (text.empty() ? "" : ", ") + Literal(value);
-        return object.expression + ' ' + sign + " (" + text + ')';
+    std::string NotBetween() const {
+        if (values.size() != 2) Fail("two values");
+        if (!IsDay(values[1])) return With("NOT BETWEEN", Range());
+        return '(' + With("<", Literal(values[0])) + " OR " + Above(values[1]) + ')';
     }
+    std::string InList() const { return List("IN", " OR ", &Comparison::Is); }
+    std::string NotInList() const { return List("NOT IN", " AND ", &Comparison::IsNot); }
+    std::string Pattern(const char* sign) const { return With(sign, TextLiteral(Single())); }
 
 private:
+    std::string With(const char* sign, const std::string& literal) const {
+        return object.expression + ' ' + sign + ' ' + literal;
+    }
+    std::string Range() const { return Literal(values[0]) + " AND " + Literal(values[1]); }
+
+    // A day has many moments, and databases keep them in columns of the same type.
+    std::string Is(const std::string& value) const {
+        if (!IsDay(value)) return With("=", Literal(value));
+        return '(' + With(">=", Literal(value)) + " AND " + UpTo(value) + ')';
+    }
+    std::string IsNot(const std::string& value) const {
+        if (!IsDay(value)) return With("<>", Literal(value));
+        return '(' + With("<", Literal(value)) + " OR " + Above(value) + ')';
+    }
+    std::string UpTo(const std::string& value) const {
+        return IsDay(value) ? With("<", DateLiteral(dayBehind(*MomentOf(value))))
+                            : With("<=", Literal(value));
+    }
+    std::string Above(const std::string& value) const {
+        return IsDay(value) ? With(">=", DateLiteral(dayBehind(*MomentOf(value))))
+                            : With(">", Literal(value));
+    }
+
+    std::string List(const char* sign, const char* word,
+                     std::string (Comparison::*compare)(const std::string&) const) const {
+        if (values.empty()) Fail("a value");
+        bool hasDays = std::ranges::any_of(values, [&](const std::string& value) { return IsDay(value); });
+        std::string text;
+        for (const std::string& value : values)
+            text += (text.empty() ? ""
+                     : hasDays    ? word
+                                  : ", ") +
+                    (hasDays ? (this->*compare)(value) : Literal(value));
+        return hasDays ? '(' + text + ')' : With(sign, '(' + text + ')');
+    }
+
     const std::string& Single() const {
         if (values.size() != 1) Fail(values.empty() ? "a value" : "a single value");
         return values.front();
@@ -61,12 +101,21 @@ private:
             return toText(number);
         }
         if (object.type == ValueType::date) {
-            std::optional<DateTime> moment = parseDateTime(text);
-            if (!moment && readDate) moment = readDate(text);
+            std::optional<DateTime> moment = MomentOf(text);
             if (!moment) FailWith(text, "is no date");
             return DateLiteral(*moment);
         }
         return TextLiteral(text);
+    }
+
+    std::optional<DateTime> MomentOf(const std::string& text) const {
+        std::optional<DateTime> moment = parseDateTime(text);
+        return moment || !readDate ? moment : readDate(text);
+    }
+    bool IsDay(const std::string& text) const {
+        if (object.type != ValueType::date) return false;
+        std::optional<DateTime> moment = MomentOf(text);
+        return moment && !moment->HasTime() && *moment < DateTime{9999, 12, 31};  // behind which none is
     }
 
     [[noreturn]] void Fail(const std::string& need) const {
@@ -91,18 +140,18 @@ std::string comparisonText(const ComparedObject& object, ConditionOperator compa
         case null:
         case isNull: return object.expression + " IS NULL";
         case isNotNull: return object.expression + " IS NOT NULL";
-        case equalTo: return values.size() > 1 ? compare.List("IN") : compare.With("=");
-        case differentFrom: return values.size() > 1 ? compare.List("NOT IN") : compare.With("<>");
-        case greaterThan: return compare.With(">");
-        case greaterThanOrEqualTo: return compare.With(">=");
-        case lessThan: return compare.With("<");
-        case lessThanOrEqualTo: return compare.With("<=");
-        case between: return compare.Range("BETWEEN");
-        case notBetween: return compare.Range("NOT BETWEEN");
+        case equalTo: return compare.Equal();
+        case differentFrom: return compare.Different();
+        case greaterThan: return compare.Greater();
+        case greaterThanOrEqualTo: return compare.AtLeast();
+        case lessThan: return compare.Less();
+        case lessThanOrEqualTo: return compare.AtMost();
+        case between: return compare.Between();
+        case notBetween: return compare.NotBetween();
         case both:
         case except:
-        case inList: return compare.List("IN");
-        case notInList: return compare.List("NOT IN");
+        case inList: return compare.InList();
+        case notInList: return compare.NotInList();
         case matchesPattern: return compare.Pattern("LIKE");
         case differentFromPattern: return compare.Pattern("NOT LIKE");
         case none: break;

@@ -2,78 +2,120 @@
 
 #include <algorithm>
 #include <deque>
+#include <set>
 
 namespace mavik {
 
 namespace {
 
-// One join on the way through the tree.
+// One side of a join: whose rows may be missing there.
 struct Step {
     const FromJoin* join;
-    std::size_t table;  // the new one
-    bool isOptional;    // its rows may be missing
-    bool keepsTable;    // all its rows stay, so those of the former tables may be missing
+    std::size_t table;    // the one that it leads to
+    bool isOptional;      // whose rows may be missing
+    bool isFromOptional;  // that of the table before may be
 };
 
-// The steps from a table to all others. Joins that keep the new table come last, since others would take rows
-// away again.
-std::vector<Step> StepsFrom(std::size_t start, const std::vector<FromJoin>& joins) {
-    std::vector<Step> steps;
-    std::deque<Step> next, last;
-    auto enter = [&](std::size_t table, bool isOptional, const FromJoin* cameBy) {
+class JoinedTables {
+public:
+    JoinedTables(const std::vector<FromTable>& allTables, const std::vector<FromJoin>& allJoins)
+        : tables(allTables), joins(allJoins) {}
+
+    // The first table of each group that no optional end separates, where no other table keeps its rows.
+    std::vector<std::size_t> Starts() const {
+        std::vector<std::size_t> starts;
+        std::set<std::size_t> known;
+        for (std::size_t table = 0; table < tables.size(); ++table) {
+            if (known.contains(table)) continue;
+            std::deque<std::size_t> open{table};
+            bool isKept = true;
+            while (!open.empty()) {
+                std::size_t from = open.front();
+                open.pop_front();
+                if (!known.insert(from).second) continue;
+                for (const Step& step : StepsFrom(from, nullptr)) {
+                    isKept = isKept && !step.isFromOptional;
+                    if (!step.isOptional && !step.isFromOptional) open.push_back(step.table);
+                }
+            }
+            if (isKept) starts.push_back(table);
+        }
+        return starts;
+    }
+
+    // One after another, when all optional tables lie behind the first one.
+    FromClause Chain(std::size_t start) const {
+        FromClause from{tables[start].text, tables[start].restrictions, start};
+        std::deque<Step> next;
+        auto enter = [&](std::size_t table, bool isOptional, const FromJoin* cameBy) {
+            for (Step step : StepsFrom(table, cameBy)) {
+                step.isOptional = step.isOptional || isOptional;
+                next.push_back(step);
+            }
+        };
+        for (enter(start, false, nullptr); !next.empty(); next.pop_front()) {
+            Step step = next.front();
+            const FromTable& table = tables[step.table];
+            if (!step.isOptional)
+                from.where.insert(from.where.end(), table.restrictions.begin(), table.restrictions.end());
+            from.text += "\n  " + TextOf(step, table.text, step.isOptional);
+            enter(step.table, step.isOptional, step.join);
+        }
+        return from;
+    }
+
+    // A table with all behind it. Rows of an optional table that lack a match in one that keeps its own rows
+    // count as missing, so such tables are joined with each other first.
+    std::string Nested(std::size_t start, const FromJoin* cameBy, bool isBehindOptional) const {
+        std::string text = tables[start].text;
+        for (Step step : StepsFrom(start, cameBy)) {
+            step.isOptional = !step.isFromOptional && (step.isOptional || isBehindOptional);
+            std::string behind = Nested(step.table, step.join, step.isOptional);
+            if (behind.size() > tables[step.table].text.size()) behind = '(' + behind + ')';
+            text += "\n  " + TextOf(step, behind, true);
+        }
+        return text;
+    }
+
+private:
+    std::vector<Step> StepsFrom(std::size_t table, const FromJoin* cameBy) const {
+        std::vector<Step> steps;
         for (const FromJoin& join : joins) {
             if (&join == cameBy || (join.left != table && join.right != table)) continue;
             bool isLeft = join.left == table;
-            bool newIsOptional = join.optional == (isLeft ? OptionalEnd::right : OptionalEnd::left);
-            bool keepsNew = join.optional == (isLeft ? OptionalEnd::left : OptionalEnd::right);
-            Step step{&join, isLeft ? join.right : join.left, !keepsNew && (isOptional || newIsOptional),
-                      keepsNew};
-            (keepsNew ? last : next).push_back(step);
+            OptionalEnd near = isLeft ? OptionalEnd::left : OptionalEnd::right;
+            bool isOptional = join.optional != OptionalEnd::none && join.optional != near;
+            steps.push_back({&join, isLeft ? join.right : join.left, isOptional, join.optional == near});
         }
-    };
-    enter(start, false, nullptr);
-    while (!next.empty() || !last.empty()) {
-        std::deque<Step>& from = next.empty() ? last : next;
-        Step step = from.front();
-        from.pop_front();
-        steps.push_back(step);
-        enter(step.table, step.isOptional, step.join);
+        return steps;
     }
-    return steps;
-}
 
-std::ptrdiff_t TablesKept(const std::vector<Step>& steps) {
-    return std::count_if(steps.begin(), steps.end(), [](const Step& step) { return step.keepsTable; });
-}
+    std::string TextOf(const Step& step, const std::string& joined, bool isRestricted) const {
+        std::string condition = step.join->condition;
+        const std::vector<std::string>& restrictions = tables[step.table].restrictions;
+        if (isRestricted && !restrictions.empty()) {
+            condition = '(' + condition + ')';
+            for (const std::string& restriction : restrictions) condition += " AND " + restriction;
+        }
+        return (step.isOptional ? "LEFT OUTER JOIN " : "INNER JOIN ") + joined + " ON " + condition;
+    }
+
+    const std::vector<FromTable>& tables;
+    const std::vector<FromJoin>& joins;
+};
 
 }  // namespace
 
-FromClause fromClause(const std::vector<FromTable>& tables, const std::vector<FromJoin>& joins) {
-    if (tables.empty()) return {};
-    std::size_t start = 0;
-    std::vector<Step> steps = StepsFrom(start, joins);
-    for (std::size_t table = 1; table < tables.size() && TablesKept(steps) > 0; ++table) {
-        std::vector<Step> others = StepsFrom(table, joins);
-        if (TablesKept(others) >= TablesKept(steps)) continue;
-        start = table;
-        steps = std::move(others);
-    }
-    FromClause from{tables[start].text, tables[start].restrictions};
-    for (const Step& step : steps) {
-        const FromTable& table = tables[step.table];
-        std::string condition = step.join->condition;
-        if (step.isOptional && !table.restrictions.empty()) {
-            condition = '(' + condition + ')';
-            for (const std::string& restriction : table.restrictions) condition += " AND " + restriction;
-        } else {
-            from.where.insert(from.where.end(), table.restrictions.begin(), table.restrictions.end());
-        }
-        const char* kind = step.keepsTable   ? "RIGHT OUTER JOIN "
-                           : step.isOptional ? "LEFT OUTER JOIN "
-                                             : "INNER JOIN ";
-        from.text += "\n  " + (kind + table.text) + " ON " + condition;
-    }
-    return from;
+std::vector<FromClause> fromClauses(const std::vector<FromTable>& tables,
+                                    const std::vector<FromJoin>& joins) {
+    if (tables.empty()) return {{}};
+    JoinedTables joined(tables, joins);
+    std::vector<std::size_t> starts = joined.Starts();
+    if (starts.size() == 1) return {joined.Chain(starts.front())};
+    std::vector<FromClause> clauses;
+    for (std::size_t start : starts)
+        clauses.push_back({joined.Nested(start, nullptr, false), tables[start].restrictions, start});
+    return clauses;
 }
 
 }  // namespace mavik

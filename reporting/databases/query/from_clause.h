@@ -23,10 +23,12 @@ struct FromJoin {
 struct FromClause {
     std::string text;
     std::vector<std::string> where;  // restrictions that belong into the WHERE clause
+    std::size_t start = 0;           // the place of the table whose rows are never missing
 };
 
 // Joins the tables, which the joins connect as a tree, one after another. Where a table is optional, so is
-// all that is reached through it.
-FromClause fromClause(const std::vector<FromTable>& tables, const std::vector<FromJoin>& joins);
+// all that is reached through it. When rows of several tables stay without a match, there is a clause for
+// each of them, and the rows of all clauses belong together.
+std::vector<FromClause> fromClauses(const std::vector<FromTable>& tables, const std::vector<FromJoin>& joins);
 
 }  // namespace mavik

@@ -1,19 +1,11 @@
 #include "reporting/databases/query/queried_object.h"
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/universe/totals.h"
 
 namespace mavik {
 
 namespace {
-
-ValueType ValueTypeOf(ColumnType type) {
-    switch (type) {
-        case ColumnType::number: return ValueType::number;
-        case ColumnType::date:
-        case ColumnType::time: return ValueType::date;
-        default: return ValueType::text;
-    }
-}
 
 // The values of an element that a query names by its id.
 template <class Values>
@@ -32,11 +24,20 @@ ItemSql SqlOf(const Universe& universe, const Values& values) try {
 
 }  // namespace
 
+ValueType valueTypeOf(ColumnType type) {
+    switch (type) {
+        case ColumnType::number: return ValueType::number;
+        case ColumnType::date:
+        case ColumnType::time: return ValueType::date;
+        default: return ValueType::text;
+    }
+}
+
 QueriedObject queriedObject(const Universe& universe, ElementId id) {
     const ObjectValues& object = Existing(universe, universe.Objects(), id);
-    QueriedObject queried{object.name, ValueTypeOf(object.type), SqlOf(universe, object), false};
-    bool callsFunction = queried.sql.select.find('(') != std::string::npos;
-    queried.isAggregated = object.qualification == Qualification::measure && callsFunction;
+    QueriedObject queried{object.name, valueTypeOf(object.type), SqlOf(universe, object), false, false};
+    queried.isTotal = !findTotals(queried.sql.select).empty();
+    queried.isEachRow = !queried.isTotal && object.qualification == Qualification::measure;
     return queried;
 }
 

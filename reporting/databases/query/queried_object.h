@@ -7,12 +7,15 @@
 
 namespace mavik {
 
+ValueType valueTypeOf(ColumnType type);
+
 // What a query needs to know of an object of its universe.
 struct QueriedObject {
     std::string name;
     ValueType type;
     ItemSql sql;
-    bool isAggregated;  // a measure that computes groups, such as sum(order_line.quantity)
+    bool isTotal;    // it makes one value of many rows, as sum(order_line.quantity) does
+    bool isEachRow;  // a measure without a total, which has a value in each row, also in equal ones
 };
 
 // Throws a QueryError when the object is gone or its SQL names something that is.

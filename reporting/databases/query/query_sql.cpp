@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "reporting/databases/query/compared_rows.h"
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
 
@@ -9,48 +10,37 @@ namespace mavik {
 
 namespace {
 
-// Databases don't agree on which of several set operators comes first, so a part that has one is made a
-// table.
-struct RowSet {
-    std::string text;
-    bool isJoined = false;
-
-    std::string AsOperand(const char* name) const {
-        return isJoined ? "SELECT * FROM (\n" + text + "\n) " + name : text;
-    }
-};
-
-RowSet JoinRows(const RowSet& left, const char* rowsOperator, const RowSet& right) {
-    return {left.AsOperand("rows_before") + '\n' + rowsOperator + '\n' + right.AsOperand("rows_behind"),
-            true};
-}
-
-// "Both" and "Except" compare the rows for their first operand with those for the second one.
-RowSet RowsOf(const Universe& universe, const Query& query, const QuerySurroundings& surroundings) {
-    for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
-        QueryCondition condition = query.conditions.At(place);
-        bool isBoth = condition.comparison == ConditionOperator::both;
-        if (!isBoth && condition.comparison != ConditionOperator::except) continue;
-        std::vector<Operand> operands = condition.operands;
-        operands.resize(2);
-        RowSet rows[2];
-        for (std::size_t side : {0, 1}) {
-            Query half = query;
-            condition.comparison = ConditionOperator::inList;
-            condition.operands = {operands[side]};
-            half.conditions.Replace(place, condition);
-            rows[side] = RowsOf(universe, half, surroundings);
-        }
-        return JoinRows(rows[0], isBoth ? "INTERSECT" : "EXCEPT", rows[1]);
-    }
-    return {selectStatement(universe, query, surroundings)};
-}
-
 const char* SqlOperator(RowsOperator rowsOperator) {
     switch (rowsOperator) {
         case RowsOperator::intersect: return "INTERSECT";
         case RowsOperator::subtract: return "EXCEPT";
         default: return "UNION";
+    }
+}
+
+const char* NameOf(ValueType type) {
+    switch (type) {
+        case ValueType::number: return "a number";
+        case ValueType::date: return "a date";
+        default: return "a text";
+    }
+}
+
+// The rows of both are joined column by column.
+void RequireFitting(const Universe& universe, const Query& first, const Query& query) {
+    std::string names = '"' + query.name + "\" and \"" + first.name + '"';
+    if (query.results.size() != first.results.size()) {
+        throw QueryError("The rows of the queries " + names +
+                         " can't be joined, as one has more results than the other.");
+    }
+    for (std::size_t place = 0; place < query.results.size(); ++place) {
+        QueriedObject result = queriedObject(universe, query.results[place]);
+        QueriedObject above = queriedObject(universe, first.results[place]);
+        if (result.type == above.type) continue;
+        throw QueryError("The columns of the queries " + names + " don't fit together: \"" + result.name +
+                         "\" is " + NameOf(result.type) + ", but \"" + above.name +
+                         "\" in the same place is " + NameOf(above.type) +
+                         ". Put the results of both into the same order.");
     }
 }
 
@@ -72,12 +62,9 @@ std::string querySql(const Universe& universe, const std::vector<Query>& queries
                      const QuerySurroundings& surroundings) {
     RowSet rows;
     for (const Query& query : queries) {
-        if (query.results.size() != queries.front().results.size()) {
-            throw QueryError("The query \"" + query.name + "\" doesn't have as many results as \"" +
-                             queries.front().name + "\", so their rows can't be joined.");
-        }
-        RowSet next = RowsOf(universe, query, surroundings);
-        rows = &query == &queries.front() ? next : JoinRows(rows, SqlOperator(query.rowsOperator), next);
+        RequireFitting(universe, queries.front(), query);
+        RowSet next = rowsOf(universe, query, surroundings);
+        rows = &query == &queries.front() ? next : joinRows(rows, SqlOperator(query.rowsOperator), next);
     }
     return rows.text + OrderBy(queries.front());
 }

@@ -1,26 +1,27 @@
 #pragma once
 
-#include <functional>
-#include <optional>
 #include <string>
-#include <vector>
 
-#include "reporting/databases/query/comparison.h"
 #include "reporting/databases/query/query.h"
+#include "reporting/databases/query/query_surroundings.h"
+#include "reporting/databases/query/select_text.h"
 #include "reporting/universe/universe.h"
 
 namespace mavik {
 
-// What a query needs to know beside its universe.
-struct QuerySurroundings {
-    // The values for a prompt. Nothing: no variable of that name has any.
-    std::function<std::optional<std::vector<std::string>>(const std::string& variable)> valuesOf;
-    DateReader readDate;
-    bool isEscaping = false;  // the database that is asked has escapes in texts, whatever the universe knows
-};
+// A query becomes one SQL text. `measures` puts totals of the same rows together, `routes` finds the joins
+// that reach the other objects, `row_conditions` the ways to fulfil the conditions. Totals of different rows
+// have a SELECT each, joined by UNION ALL, with one GROUP BY around. Where a join would repeat a measure's
+// rows, `related_rows` first finds which values belong to them. `compared_rows` does "Both" and "Except".
 
-// The SELECT statement of a query without sorts. Throws a QueryError when the universe can't serve it.
-std::string selectStatement(const Universe& universe, const Query& query,
-                            const QuerySurroundings& surroundings);
+// The rows of a query without sorts. Throws a QueryError when the universe can't serve it.
+RowSet selectStatement(const Universe& universe, const Query& query, const QuerySurroundings& surroundings);
+
+// The values of these rows apart from totals, as value_1, value_2 ... When there are none, 1 for any row.
+RowSet selectValues(const Universe& universe, const Query& query, const QuerySurroundings& surroundings);
+
+// Only those of the rows whose values are among the chosen ones.
+RowSet selectAmong(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
+                   const RowSet& chosenValues);
 
 }  // namespace mavik

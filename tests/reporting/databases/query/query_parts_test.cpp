@@ -40,7 +40,17 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {number, greaterThanOrEqualTo, {" 1.50"}, "t.x >= 1.5"},
              {number, equalTo, {"1 OR 1=1"}, "In the condition on \"Object\", \"1 OR 1=1\" is no number."},
              {number, equalTo, {"inf"}, "In the condition on \"Object\", \"inf\" is no number."},
-             {date, between, {"2023-01-09", "New Year"}, "t.x BETWEEN {d '2023-01-09'} AND {d '2024-01-01'}"},
+             {date,
+              between,
+              {"2023-01-09", "New Year"},
+              "(t.x >= {d '2023-01-09'} AND t.x < {d '2024-01-02'})"},
+             {date, equalTo, {"2023-12-31"}, "(t.x >= {d '2023-12-31'} AND t.x < {d '2024-01-01'})"},
+             {date, greaterThan, {"2024-02-28"}, "t.x >= {d '2024-02-29'}"},
+             {date,
+              notInList,
+              {"2023-01-09", "2023-01-11 08:00"},
+              "((t.x < {d '2023-01-09'} OR t.x >= {d '2023-01-10'}) AND t.x <> {ts '2023-01-11 08:00:00'})"},
+             {date, lessThanOrEqualTo, {"9999-12-31"}, "t.x <= {d '9999-12-31'}"},
              {date, lessThan, {"2023-01-09 10:00"}, "t.x < {ts '2023-01-09 10:00:00'}"},
              {date, equalTo, {"7:05"}, "t.x = {t '07:05:00'}"},
              {date, notInList, {"tomorrow"}, "In the condition on \"Object\", \"tomorrow\" is no date."},
@@ -51,27 +61,36 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
     EXPECT_EQ(comparisonText({"Object", "t.x", text, true}, equalTo, {"a\\"}), "t.x = 'a\\\\'");
 }
 
+std::vector<std::string> TextsOf(const std::vector<FromClause>& clauses) {
+    std::vector<std::string> texts;
+    for (const FromClause& clause : clauses) texts.push_back(clause.text);
+    return texts;
+}
+
 TEST(FromClause, KeepsTheRowsThatJoinsKeep) {
+    using Texts = std::vector<std::string>;
     std::vector<FromTable> tables = {{"a"}, {"b", {"(b.y=1)"}}, {"c"}, {"base d", {"d.y=2"}}};
     // b may be missing for a row of a, and with it what is reached through b.
     std::vector<FromJoin> joins = {
         {0, 1, "a.x=b.x", OptionalEnd::right}, {2, 1, "c.x=b.x"}, {0, 3, "a.x=d.x"}};
-    FromClause from = fromClause(tables, joins);
-    EXPECT_EQ(from.text,
-              "a\n  LEFT OUTER JOIN b ON (a.x=b.x) AND (b.y=1)\n  INNER JOIN base d ON a.x=d.x\n"
-              "  LEFT OUTER JOIN c ON c.x=b.x");
-    EXPECT_EQ(from.where, std::vector<std::string>{"d.y=2"});
+    std::vector<FromClause> from = fromClauses(tables, joins);
+    EXPECT_EQ(TextsOf(from), Texts({"a\n  LEFT OUTER JOIN b ON (a.x=b.x) AND (b.y=1)\n"
+                                    "  INNER JOIN base d ON a.x=d.x\n  LEFT OUTER JOIN c ON c.x=b.x"}));
+    EXPECT_EQ(from[0].where, Texts({"d.y=2"}));
 
     // The clause starts where no former table can become optional.
     joins = {{0, 1, "a.x=b.x", OptionalEnd::left}, {1, 2, "b.x=c.x"}, {2, 3, "c.x=d.x", OptionalEnd::none}};
-    EXPECT_EQ(fromClause(tables, joins).text,
-              "b\n  LEFT OUTER JOIN a ON a.x=b.x\n  INNER JOIN c ON b.x=c.x\n  INNER JOIN base d ON c.x=d.x");
+    EXPECT_EQ(TextsOf(fromClauses(tables, joins)),
+              Texts({"b\n  LEFT OUTER JOIN a ON a.x=b.x\n  INNER JOIN c ON b.x=c.x\n"
+                     "  INNER JOIN base d ON c.x=d.x"}));
 
-    // Where that can't be, such joins come last.
+    // Where that can't be, each table that keeps its rows has a clause.
     joins = {{0, 1, "a.x=b.x", OptionalEnd::right}, {1, 2, "b.x=c.x", OptionalEnd::left}, {0, 3, "a.x=d.x"}};
-    EXPECT_EQ(fromClause(tables, joins).text,
-              "a\n  LEFT OUTER JOIN b ON (a.x=b.x) AND (b.y=1)\n  INNER JOIN base d ON a.x=d.x\n"
-              "  RIGHT OUTER JOIN c ON b.x=c.x");
+    EXPECT_EQ(TextsOf(fromClauses(tables, joins)),
+              Texts({"a\n  LEFT OUTER JOIN (b\n  INNER JOIN c ON b.x=c.x) ON (a.x=b.x) AND (b.y=1)\n"
+                     "  INNER JOIN base d ON (a.x=d.x) AND d.y=2",
+                     "c\n  LEFT OUTER JOIN (b\n  INNER JOIN (a\n  INNER JOIN base d ON (a.x=d.x) AND d.y=2) "
+                     "ON a.x=b.x) ON (b.x=c.x) AND (b.y=1)"}));
 }
 
 }  // namespace

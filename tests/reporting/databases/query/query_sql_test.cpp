@@ -133,15 +133,26 @@ TEST_F(QuerySqlTest, JoinsTheRowsOfSeveralQueries) {
               Lines({"Jardins d'Été"}));
     EXPECT_EQ(Rows({germany, france, customersOf("Germany", RowsOperator::subtract)}),
               Lines({"Jardins d'Été"}));
-    EXPECT_EQ(Rows({germany, Ask({"Customer", "City"})}),
-              Lines({"The query \"Query\" doesn't have as many results as \"Query\", so their rows can't be "
-                     "joined."}));
+    EXPECT_EQ(
+        Rows({germany, Ask({"Customer", "City"})}),
+        Lines(
+            {"The rows of the queries \"Query\" and \"Query\" can't be joined, as one has more results than "
+             "the other."}));
+    EXPECT_EQ(
+        Rows({germany, Ask({"Quantity"})}),
+        Lines({"The columns of the queries \"Query\" and \"Query\" don't fit together: \"Quantity\" is a "
+               "number, but \"Customer\" in the same place is a text. Put the results of both into the same "
+               "order."}));
 }
 
 TEST_F(QuerySqlTest, ComparesTheRowsForTwoOperands) {
     Query query = Ask({"Customer"});
     query.conditions.Add(Where("Product", both, {"Spade"}, {"Juniper bonsai"}));
     EXPECT_EQ(Rows(query), Lines({"Greenhouse Nord", "Jardins d'Été", "Midori Gardens", "Quinta do Sol"}));
+    query.conditions.Replace(0, Where("Product", both, {"Spade"}));
+    EXPECT_EQ(Rows(query),
+              Lines({"The condition on \"Product\" compares the rows for two lists, and the second list "
+                     "is missing."}));
     query.conditions.Replace(0, Where("Product", except, {"Spade"}, {"Juniper bonsai"}));
     EXPECT_EQ(Rows(query), Lines({"Casa Verde", "Maple & Sons"}));
 }
@@ -177,7 +188,10 @@ TEST_F(QuerySqlTest, TakesItsJoinsFromOneContext) {
     }
     universe.Contexts().Add({.name = "Orders", .joins = orders});
     universe.Contexts().Add({.name = "Countries", .joins = countries});
-    EXPECT_EQ(Rows(query).size(), 22u);
+    EXPECT_EQ(Rows(query),
+              Lines({"This can be asked in several contexts: \"Orders\", \"Countries\". Give the "
+                     "variable \"Context\" the name of one."}));
+    EXPECT_EQ(Rows(Ask({"Customer", "Supplier", "Quantity"})).size(), 22u);
     EXPECT_EQ(Rows(Ask({"Region", "Sold by"})).size(), 9u);  // by joins that no context has
     universe.Contexts().Remove({universe.Contexts()[0].Id()});
     EXPECT_EQ(Rows(query).size(), 5u);

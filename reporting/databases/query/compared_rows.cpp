@@ -1,0 +1,150 @@
+#include "reporting/databases/query/compared_rows.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "reporting/databases/query/queried_object.h"
+#include "reporting/databases/query/query_error.h"
+
+namespace mavik {
+
+namespace {
+
+using Kind = ConditionNode::Kind;
+
+std::optional<std::size_t> FindCompared(const QueryConditions& conditions) {
+    for (std::size_t place = 0; place < conditions.Count(); ++place) {
+        ConditionOperator comparison = conditions.At(place).comparison;
+        if (comparison == ConditionOperator::both || comparison == ConditionOperator::except) return place;
+    }
+    return std::nullopt;
+}
+
+bool HasExcept(const QueryConditions& conditions, const ConditionNode& node) {
+    if (node.kind == Kind::condition)
+        return conditions.At(node.condition).comparison == ConditionOperator::except;
+    return std::ranges::any_of(node.children,
+                               [&](const ConditionNode& child) { return HasExcept(conditions, child); });
+}
+
+// The uppermost alternatives with an "Except" among them; null: there are none.
+const ConditionNode* FindAlternatives(const QueryConditions& conditions, const ConditionNode& node) {
+    if (!HasExcept(conditions, node)) return nullptr;
+    if (node.kind == Kind::any && node.children.size() > 1) return &node;
+    for (const ConditionNode& child : node.children) {
+        if (const ConditionNode* found = FindAlternatives(conditions, child)) return found;
+    }
+    return nullptr;
+}
+
+// Each "Except" by itself, and all others together.
+void Separate(const QueryConditions& conditions, const ConditionNode& alternatives,
+              std::vector<ConditionNode>& separated, ConditionNode& others) {
+    for (const ConditionNode& child : alternatives.children) {
+        if (!HasExcept(conditions, child)) {
+            others.children.push_back(child);
+        } else if (child.kind == Kind::any) {
+            Separate(conditions, child, separated, others);
+        } else {
+            separated.push_back(child);
+        }
+    }
+}
+
+// The tree with one of the alternatives in their place, and the conditions that are left in it.
+ConditionNode WithOne(const QueryConditions& conditions, const ConditionNode& node,
+                      const ConditionNode* alternatives, const ConditionNode& one, QueryConditions& left) {
+    if (&node == alternatives) return WithOne(conditions, one, nullptr, one, left);
+    ConditionNode copy{node.kind, left.Count(), {}};
+    if (node.kind == Kind::condition) left.Add(conditions.At(node.condition));
+    for (const ConditionNode& child : node.children)
+        copy.children.push_back(WithOne(conditions, child, alternatives, one, left));
+    return copy;
+}
+
+class ComparedRows {
+public:
+    ComparedRows(const Universe& usedUniverse, const QuerySurroundings& usedSurroundings, bool selectsValues)
+        : universe(usedUniverse), surroundings(usedSurroundings), areValues(selectsValues) {}
+
+    RowSet Of(const Query& query) const {
+        std::optional<std::size_t> compared = FindCompared(query.conditions);
+        if (!compared) {
+            return areValues ? selectValues(universe, query, surroundings)
+                             : selectStatement(universe, query, surroundings);
+        }
+        const ConditionNode* alternatives = FindAlternatives(query.conditions, query.conditions.Root());
+        return alternatives ? ForEach(query, *alternatives) : Compared(query, *compared);
+    }
+
+private:
+    // "A or Except" has the rows for A, whatever the second list takes away from the others.
+    RowSet ForEach(const Query& query, const ConditionNode& alternatives) const {
+        std::vector<ConditionNode> separated;
+        ConditionNode others{Kind::any, 0, {}};
+        Separate(query.conditions, alternatives, separated, others);
+        if (!others.children.empty()) separated.push_back(others);
+        RowSet rows;
+        for (const ConditionNode& one : separated) {
+            Query part = query;
+            part.conditions = {};
+            part.conditions.Arrange(
+                WithOne(query.conditions, query.conditions.Root(), &alternatives, one, part.conditions));
+            rows = rows.text.empty() ? Of(part) : joinRows(rows, "UNION", Of(part));
+        }
+        return rows;
+    }
+
+    RowSet Compared(const Query& query, std::size_t place) const {
+        QueryCondition condition = query.conditions.At(place);
+        bool isBoth = condition.comparison == ConditionOperator::both;
+        std::vector<Operand> operands = condition.operands;
+        if (operands.size() < 2 || operands[1].values.empty()) {
+            throw QueryError("The condition on \"" + queriedObject(universe, condition.element).name +
+                             "\" compares the rows for two lists, and the second list is missing.");
+        }
+        RowSet rows[2];
+        for (std::size_t side : {0, 1}) {
+            Query half = query;
+            condition.comparison = ConditionOperator::inList;
+            condition.operands = {operands[side]};
+            half.conditions.Replace(place, condition);
+            rows[side] = Of(half);
+        }
+        return joinRows(rows[0], isBoth ? "INTERSECT" : "EXCEPT", rows[1]);
+    }
+
+    const Universe& universe;
+    const QuerySurroundings& surroundings;
+    bool areValues;
+};
+
+// Totals differ between the two lists, so the rows are compared without them. Those for "Both" count both
+// lists, those for "Except" the first one.
+RowSet RowsWithTotals(const Universe& universe, const Query& query, const QuerySurroundings& surroundings) {
+    if (FindAlternatives(query.conditions, query.conditions.Root())) {
+        throw QueryError(
+            "With a measure, \"Except\" can't be an alternative to other conditions. Ask for the "
+            "measure in a query of its own.");
+    }
+    RowSet chosen = ComparedRows(universe, surroundings, true).Of(query);
+    Query counted = query;
+    while (std::optional<std::size_t> place = FindCompared(counted.conditions)) {
+        QueryCondition condition = counted.conditions.At(*place);
+        if (condition.comparison == ConditionOperator::except) condition.operands.resize(1);
+        condition.comparison = ConditionOperator::inList;
+        counted.conditions.Replace(*place, condition);
+    }
+    return selectAmong(universe, counted, surroundings, chosen);
+}
+
+}  // namespace
+
+RowSet rowsOf(const Universe& universe, const Query& query, const QuerySurroundings& surroundings) {
+    bool hasTotals =
+        std::ranges::any_of(query.results, [&](ElementId id) { return queriedObject(universe, id).isTotal; });
+    if (hasTotals && FindCompared(query.conditions)) return RowsWithTotals(universe, query, surroundings);
+    return ComparedRows(universe, surroundings, false).Of(query);
+}
+
+}  // namespace mavik

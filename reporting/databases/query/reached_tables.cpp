@@ -1,0 +1,55 @@
+#include "reporting/databases/query/reached_tables.h"
+
+#include <algorithm>
+
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+bool Joins(const TableLink& link, ElementId table, const std::string& column) {
+    return std::ranges::any_of(link.joins, [&](const Join* join) {
+        return std::ranges::any_of((*join)->ends, [&](const JoinEnd& end) {
+            return end.table == table && std::ranges::find(end.columns, column) != end.columns.end();
+        });
+    });
+}
+
+}  // namespace
+
+ReachedTables::ReachedTables(const RowSelection& selection) {
+    const Route& route = selection.route;
+    reached.push_back({route.tables[selection.from.start], nullptr, true});
+    for (std::size_t next = 0; next < reached.size(); ++next) {
+        Reached from = reached[next];
+        for (const TableLink& link : route.links) {
+            bool isHere = link.tables[0] == from.table || link.tables[1] == from.table;
+            if (!isHere || &link == from.link) continue;
+            ElementId table = link.Beside(from.table);
+            bool isOptional =
+                isOuter(link) || std::ranges::find(route.optional, table) != route.optional.end();
+            reached.push_back({table, &link, from.isAlwaysThere && !isOptional});
+        }
+    }
+}
+
+const ReachedTables::Reached& ReachedTables::Find(ElementId table) const {
+    return *std::ranges::find(reached, table, &Reached::table);
+}
+
+std::string ReachedTables::JoinedColumn(const Universe& universe, ElementId table) const {
+    const TableLink* link = Find(table).link;
+    if (!link) return "";
+    const auto& ends = (*link->joins.front())->ends;
+    return nameInSql(universe, **universe.Tables().Find(table), ends[ends[1].table == table].columns.front());
+}
+
+// A comparison with a missing value never holds.
+bool ReachedTables::HasAlwaysValue(ElementId table, const std::string& column) const {
+    return std::ranges::any_of(reached, [&](const Reached& step) {
+        return step.link && (step.table == table || step.isAlwaysThere) && Joins(*step.link, table, column);
+    });
+}
+
+}  // namespace mavik

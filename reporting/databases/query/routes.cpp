@@ -1,0 +1,223 @@
+#include "reporting/databases/query/routes.h"
+
+#include <algorithm>
+#include <set>
+
+#include "platform/unicode_case.h"
+#include "reporting/databases/query/join_tree.h"
+#include "reporting/databases/query/query_error.h"
+#include "reporting/universe/join_text.h"
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+constexpr const char* contextVariable = "Context";
+
+std::vector<std::string> RestrictionsOf(const Universe& universe, ElementId table) {
+    std::vector<std::string> restrictions;
+    for (const Join* join : universe.Joins()) {
+        bool isOfTable = (*join)->ends[0].table == table || (*join)->ends[1].table == table;
+        if (isOfTable && !connectsTables(**join))
+            restrictions.push_back('(' + std::string(withoutLastComment((*join)->text)) + ')');
+    }
+    return restrictions;
+}
+
+std::string ConditionOf(const TableLink& link) {
+    if (link.joins.size() == 1) return std::string(withoutLastComment((*link.joins.front())->text));
+    std::string condition;
+    for (const Join* join : link.joins) {
+        std::string text(withoutLastComment((*join)->text));
+        condition += (condition.empty() ? "" : " AND ") + (comparesColumns(text) ? text : '(' + text + ')');
+    }
+    return condition;
+}
+
+OptionalEnd OptionalEndOf(const Route& route, const TableLink& link) {
+    auto isOptional = [&](ElementId table) {
+        return std::ranges::find(route.optional, table) != route.optional.end();
+    };
+    if (isOptional(link.tables[0]) != isOptional(link.tables[1]))
+        return isOptional(link.tables[0]) ? OptionalEnd::left : OptionalEnd::right;
+    for (const Join* join : link.joins) {
+        if ((*join)->optionalEnd == 0) continue;
+        bool isLeft = (*join)->ends[(*join)->optionalEnd - 1].table == link.tables[0];
+        return isLeft ? OptionalEnd::left : OptionalEnd::right;
+    }
+    return OptionalEnd::none;
+}
+
+void RequireOneRole(const Universe& universe, const TableLink& link) {
+    std::optional<JoinRoles> roles = findRoles(universe, link);
+    if (!roles) return;
+    auto nameOf = [&](ElementId table) { return (*universe.Tables().Find(table))->name; };
+    throw QueryError("Two joins connect \"" + nameOf(link.tables[0]) + "\" and \"" + nameOf(link.tables[1]) +
+                     "\" in different roles: " + (*(*roles)[0])->text + " and " + (*(*roles)[1])->text +
+                     ". In the universe, one of them needs an alias of its table.");
+}
+
+std::string Listed(const std::vector<std::string>& names) {
+    std::string list;
+    for (const std::string& name : names) list += (list.empty() ? "\"" : ", \"") + name + '"';
+    return list;
+}
+
+}  // namespace
+
+std::string textInFrom(const Universe& universe, const TableValues& table) {
+    std::string name = nameInSql(universe, table);
+    return table.IsAlias() ? nameInSql(universe, **universe.Tables().Find(table.aliasOf)) + ' ' + name : name;
+}
+
+bool repeatsRows(const Universe& universe, const Route& route, const std::vector<ElementId>& tables) {
+    std::vector<ElementId> reached = tables;
+    for (std::size_t next = 0; next < reached.size(); ++next) {
+        for (const TableLink& link : route.links) {
+            if (std::ranges::find(link.tables, reached[next]) == link.tables.end()) continue;
+            ElementId other = link.Beside(reached[next]);
+            if (std::ranges::find(reached, other) == reached.end() && leadsToOne(universe, link, other))
+                reached.push_back(other);
+        }
+    }
+    return reached.size() < route.tables.size();
+}
+
+bool isOuter(const TableLink& link) {
+    return std::ranges::any_of(link.joins, [](const Join* join) { return (*join)->optionalEnd != 0; });
+}
+
+std::vector<FromClause> fromClauses(const Universe& universe, const Route& route) {
+    auto placeOf = [&](ElementId table) {
+        return static_cast<std::size_t>(std::ranges::find(route.tables, table) - route.tables.begin());
+    };
+    std::vector<FromTable> tables;
+    for (ElementId id : route.tables)
+        tables.push_back({textInFrom(universe, **universe.Tables().Find(id)), RestrictionsOf(universe, id)});
+    std::vector<FromJoin> joins;
+    for (const TableLink& link : route.links)
+        joins.push_back({placeOf(link.tables[0]), placeOf(link.tables[1]), ConditionOf(link),
+                         OptionalEndOf(route, link)});
+    return fromClauses(tables, joins);
+}
+
+Route Routes::Between(const std::vector<ElementId>& tables, const std::vector<ElementId>& counted) const {
+    if (tables.empty()) return {};
+    std::vector<InContext> found = Find(tables);
+    if (found.empty()) FailApart(tables);
+    auto isRepeating = [&](const InContext& way) { return repeatsRows(universe, way.route, counted); };
+    if (found.size() > 1 && !counted.empty() && !std::ranges::all_of(found, isRepeating))
+        std::erase_if(found, isRepeating);
+    Route route = found.size() == 1 ? found.front().route : Chosen(found);
+    for (const TableLink& link : route.links) RequireOneRole(universe, link);
+    return route;
+}
+
+// What a context may use: its own joins, and where that isn't enough, those that belong to none.
+std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables) const {
+    std::vector<InContext> found;
+    auto add = [&](const Joins& joins, const std::string& context) {
+        std::optional<Route> route = Within(joins, tables);
+        if (!route) return;
+        auto same = std::ranges::find(found, *route, &InContext::route);
+        if (same == found.end()) same = found.insert(same, {std::move(*route), {}});
+        same->contexts.push_back(context);
+    };
+    if (universe.Contexts().Count() == 0) add({universe.Joins().begin(), universe.Joins().end()}, "");
+    for (bool areFreeUsed : {false, true}) {
+        for (const Context* context : universe.Contexts())
+            add(JoinsOf(**context, areFreeUsed), (*context)->name);
+        if (!found.empty()) break;
+    }
+    return found;
+}
+
+std::optional<Route> Routes::Only(const std::vector<ElementId>& tables) const {
+    if (tables.empty()) return Route();
+    std::vector<InContext> found = Find(tables);
+    bool isPlain =
+        found.size() == 1 && std::ranges::none_of(found.front().route.links, [&](const auto& link) {
+            return findRoles(universe, link).has_value();
+        });
+    return isPlain ? std::optional(found.front().route) : std::nullopt;
+}
+
+Routes::Joins Routes::JoinsOf(const ContextValues& context, bool areFreeUsed) const {
+    Joins joins;
+    for (ElementId join : context.joins) joins.push_back(universe.Joins().Find(join));
+    if (!areFreeUsed) return joins;
+    std::set<ElementId> bound;
+    for (const Context* other : universe.Contexts())
+        bound.insert((*other)->joins.begin(), (*other)->joins.end());
+    for (const Join* join : universe.Joins()) {
+        if (!bound.contains(join->Id())) joins.push_back(join);
+    }
+    return joins;
+}
+
+// Nothing: these joins leave two tables apart.
+std::optional<Route> Routes::Within(const Joins& joins, const std::vector<ElementId>& tables) const {
+    std::vector<TableLink> links = linksOf(joins);
+    std::vector<JoinEnds> ends;
+    for (const TableLink& link : links)
+        ends.push_back(
+            {universe.Tables().PlaceOf(link.tables[0]), universe.Tables().PlaceOf(link.tables[1])});
+    std::vector<std::size_t> wanted;
+    for (ElementId table : tables) wanted.push_back(universe.Tables().PlaceOf(table));
+    JoinTree tree = connectTables(universe.Tables().Count(), ends, wanted);
+    if (tree.apart) return std::nullopt;
+    Route route{tables, {}, {}};
+    for (std::size_t place : tree.joins) {
+        for (ElementId table : links[place].tables) {
+            if (std::ranges::find(route.tables, table) == route.tables.end()) route.tables.push_back(table);
+        }
+        route.links.push_back(std::move(links[place]));
+    }
+    return route;
+}
+
+Route Routes::Chosen(const std::vector<InContext>& found) const {
+    std::vector<std::string> names;
+    std::optional<std::vector<std::string>> wanted = chosen ? chosen(contextVariable) : std::nullopt;
+    for (const InContext& way : found) {
+        for (const std::string& context : way.contexts) {
+            auto isWanted = [&](const std::string& name) {
+                return platform::toLowerUnicode(name) == platform::toLowerUnicode(context);
+            };
+            if (wanted && std::ranges::any_of(*wanted, isWanted)) return way.route;
+            names.push_back(context);
+        }
+    }
+    throw QueryError("This can be asked in several contexts: " + Listed(names) + ". Give the variable \"" +
+                     contextVariable + "\" the name of one.");
+}
+
+void Routes::FailApart(const std::vector<ElementId>& tables) const {
+    auto nameOf = [&](ElementId table) { return (*universe.Tables().Find(table))->name; };
+    Joins all(universe.Joins().begin(), universe.Joins().end());
+    bool hasContexts = universe.Contexts().Count() > 0;
+    auto areApart = [&](ElementId one, ElementId other) {
+        if (!hasContexts) return !Within(all, {one, other});
+        return std::ranges::none_of(universe.Contexts(), [&](const Context* context) {
+            return Within(JoinsOf(**context, true), {one, other}).has_value();
+        });
+    };
+    for (std::size_t one = 0; one < tables.size(); ++one) {
+        for (std::size_t other = one + 1; other < tables.size(); ++other) {
+            if (!areApart(tables[one], tables[other])) continue;
+            if (!hasContexts)
+                throw QueryError("No join leads from the table \"" + nameOf(tables[one]) + "\" to \"" +
+                                 nameOf(tables[other]) + "\".");
+            auto first = objects.find(tables[one]), second = objects.find(tables[other]);
+            if (first == objects.end() || second == objects.end()) continue;
+            throw QueryError('"' + first->second + "\" and \"" + second->second +
+                             "\" have no common context.");
+        }
+    }
+    std::vector<std::string> names;
+    for (ElementId table : tables) names.push_back(nameOf(table));
+    throw QueryError("No context has all of these tables: " + Listed(names) + '.');
+}
+
+}  // namespace mavik

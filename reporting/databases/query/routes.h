@@ -1,0 +1,73 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "reporting/databases/query/from_clause.h"
+#include "reporting/universe/table_links.h"
+
+namespace mavik {
+
+// A table as FROM names it: "region", or "country supplier_country" for an alias.
+std::string textInFrom(const Universe& universe, const TableValues& table);
+
+// The tables that a SELECT needs, and the links that connect them as a tree.
+struct Route {
+    std::vector<ElementId> tables;
+    std::vector<TableLink> links;
+    std::vector<ElementId> optional{};  // tables whose rows may be missing, whatever the joins say
+
+    bool operator==(const Route&) const = default;
+};
+
+// Whether the route joins a row of these tables with several rows of others, so that it comes several times.
+bool repeatsRows(const Universe& universe, const Route& route, const std::vector<ElementId>& tables);
+
+bool isOuter(const TableLink& link);  // it keeps rows that have no match
+
+std::vector<FromClause> fromClauses(const Universe& universe, const Route& route);
+
+// Finds the ways between the tables of a universe. All joins of one come from a single context.
+class Routes {
+public:
+    // The names of contexts that the user chose; nothing: none was asked for.
+    using ChosenContexts =
+        std::function<std::optional<std::vector<std::string>>(const std::string& variable)>;
+
+    Routes(const Universe& usedUniverse, ChosenContexts chosenContexts)
+        : universe(usedUniverse), chosen(std::move(chosenContexts)) {}
+
+    // What needs a table, for the user to read when nothing leads there.
+    void Name(const std::vector<ElementId>& tables, const std::string& object) {
+        for (ElementId table : tables) objects.emplace(table, object);
+    }
+
+    // The shortest way that connects the tables. Of several contexts, one counts that doesn't repeat the rows
+    // of `counted`. Throws a QueryError when there is no way, or a user has to choose a context.
+    Route Between(const std::vector<ElementId>& tables, const std::vector<ElementId>& counted = {}) const;
+
+    // The same, if there is no choice; else nothing.
+    std::optional<Route> Only(const std::vector<ElementId>& tables) const;
+
+private:
+    struct InContext {
+        Route route;
+        std::vector<std::string> contexts;
+    };
+    using Joins = std::vector<const Join*>;
+
+    std::vector<InContext> Find(const std::vector<ElementId>& tables) const;
+    Joins JoinsOf(const ContextValues& context, bool areFreeUsed) const;
+    std::optional<Route> Within(const Joins& joins, const std::vector<ElementId>& tables) const;
+    Route Chosen(const std::vector<InContext>& found) const;
+    [[noreturn]] void FailApart(const std::vector<ElementId>& tables) const;
+
+    const Universe& universe;
+    ChosenContexts chosen;
+    std::map<ElementId, std::string> objects;
+};
+
+}  // namespace mavik

@@ -1,0 +1,25 @@
+#include "reporting/databases/query/select_text.h"
+
+namespace mavik {
+
+std::string listed(const std::vector<std::string>& texts, const char* separator) {
+    std::string list;
+    for (const std::string& text : texts) list += (list.empty() ? "" : separator) + text;
+    return list;
+}
+
+std::string SelectText::Text() const {
+    std::string text = (isDistinct ? "SELECT DISTINCT\n  " : "SELECT\n  ") + listed(columns, ",\n  ");
+    if (!from.empty()) text += "\nFROM\n  " + from;
+    if (!where.empty()) text += "\nWHERE\n  " + listed(where, "\n  AND ");
+    if (!groupBy.empty()) text += "\nGROUP BY\n  " + listed(groupBy, ",\n  ");
+    if (!having.empty()) text += "\nHAVING\n  " + listed(having, "\n  AND ");
+    return text;
+}
+
+RowSet joinRows(const RowSet& left, const char* rowsOperator, const RowSet& right) {
+    return {left.AsOperand("rows_before") + '\n' + rowsOperator + '\n' + right.AsOperand("rows_behind"),
+            true};
+}
+
+}  // namespace mavik

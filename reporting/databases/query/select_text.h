@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace mavik {
+
+// The clauses of a SELECT statement. All conditions of one must hold.
+struct SelectText {
+    bool isDistinct = false;
+    std::vector<std::string> columns{};
+    std::string from{};
+    std::vector<std::string> where{};
+    std::vector<std::string> groupBy{};
+    std::vector<std::string> having{};
+
+    std::string Text() const;
+};
+
+std::string listed(const std::vector<std::string>& texts, const char* separator);
+
+// Rows from one SELECT or several. Databases don't agree on which of several set operators comes first, so a
+// part that has one is made a table.
+struct RowSet {
+    std::string text{};
+    bool isJoined = false;
+
+    std::string AsOperand(const char* name) const {
+        return isJoined ? "SELECT * FROM (\n" + text + "\n) " + name : text;
+    }
+};
+
+RowSet joinRows(const RowSet& left, const char* rowsOperator, const RowSet& right);
+
+}  // namespace mavik

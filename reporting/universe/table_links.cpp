@@ -1,0 +1,101 @@
+#include "reporting/universe/table_links.h"
+
+#include <algorithm>
+#include <map>
+#include <string>
+#include <utility>
+
+#include "reporting/universe/sql_tables.h"
+
+namespace mavik {
+
+namespace {
+
+using ColumnPair = std::array<std::string, 2>;  // in the order of the link's tables
+
+// The columns that a text compares as a.x=b.x and a.y=b.y; empty: it does something else.
+std::vector<ColumnPair> EqualColumns(const Universe& universe, const TableLink& link, std::string_view text) {
+    std::vector<ColumnPair> pairs;
+    std::vector<SqlPiece> pieces = cutSql(text);
+    for (std::size_t i = 0; i < pieces.size(); i += 4) {
+        if (i + 2 >= pieces.size() || pieces[i + 1].In(text) != "=") return {};
+        if (i + 3 < pieces.size() && !pieces[i + 3].IsWord("and")) return {};
+        const Table* left = findTableIn(universe, pieces[i]);
+        const Table* right = findTableIn(universe, pieces[i + 2]);
+        if (!left || !right || left == right) return {};
+        ColumnPair pair{pieces[i].parts.back(), pieces[i + 2].parts.back()};
+        if (left->Id() != link.tables[0]) std::swap(pair[0], pair[1]);
+        pairs.push_back(std::move(pair));
+    }
+    return pairs;
+}
+
+// Files mark a column that is in two keys as a foreign one, so those may belong to the primary key.
+bool JoinsKey(const Universe& universe, const TableLink& link, std::size_t end) {
+    std::vector<std::string> joined;
+    for (const Join* join : link.joins) {
+        for (const ColumnPair& pair : EqualColumns(universe, link, (*join)->text))
+            joined.push_back(pair[end]);
+    }
+    bool hasKey = false;
+    for (const TableColumn& column : universe.ColumnsOf(*universe.Tables().Find(link.tables[end]))) {
+        if (column.key != ColumnKey::primary && column.key != ColumnKey::foreign) continue;
+        auto isColumn = [&](const std::string& name) { return universe.IsSameName(name, column.name); };
+        if (std::ranges::none_of(joined, isColumn)) return false;
+        hasKey = hasKey || column.key == ColumnKey::primary;
+    }
+    return hasKey;
+}
+
+}  // namespace
+
+bool connectsTables(const JoinValues& join) {
+    return join.ends[0].table != 0 && join.ends[1].table != 0 && join.ends[0].table != join.ends[1].table;
+}
+
+std::vector<TableLink> linksOf(const std::vector<const Join*>& joins) {
+    std::vector<TableLink> links;
+    std::map<std::pair<ElementId, ElementId>, std::size_t> places;
+    for (const Join* join : joins) {
+        if (!connectsTables(**join)) continue;
+        ElementId left = (*join)->ends[0].table, right = (*join)->ends[1].table;
+        auto [known, isNew] = places.emplace(std::minmax(left, right), links.size());
+        if (isNew) links.push_back({{left, right}, {}});
+        links[known->second].joins.push_back(join);
+    }
+    return links;
+}
+
+std::vector<TableLink> linksOf(const Universe& universe) {
+    return linksOf({universe.Joins().begin(), universe.Joins().end()});
+}
+
+bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table) {
+    bool isUnknown = false;
+    for (const Join* join : link.joins) {
+        bool isLeft = (*join)->ends[0].table == table;
+        Cardinality cardinality = (*join)->cardinality;
+        if (cardinality == Cardinality::oneToOne) return true;
+        if (cardinality == (isLeft ? Cardinality::oneToMany : Cardinality::manyToOne)) return true;
+        isUnknown = isUnknown || cardinality == Cardinality::unknown;
+    }
+    bool isKeyOfSeveral = link.joins.size() > 1;  // of which each join alone finds several rows
+    return (isUnknown || isKeyOfSeveral) && JoinsKey(universe, link, link.tables[1] == table);
+}
+
+std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& link) {
+    for (std::size_t i = 0; i < link.joins.size(); ++i) {
+        std::vector<ColumnPair> pairs = EqualColumns(universe, link, (*link.joins[i])->text);
+        for (std::size_t j = 0; j < i; ++j) {
+            for (const ColumnPair& other : EqualColumns(universe, link, (*link.joins[j])->text)) {
+                auto sharesOneEnd = [&](const ColumnPair& pair) {
+                    return universe.IsSameName(pair[0], other[0]) != universe.IsSameName(pair[1], other[1]);
+                };
+                if (std::ranges::any_of(pairs, sharesOneEnd)) return JoinRoles{link.joins[j], link.joins[i]};
+            }
+        }
+    }
+    return std::nullopt;
+}
+
+}  // namespace mavik

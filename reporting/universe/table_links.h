@@ -1,0 +1,36 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "reporting/universe/universe.h"
+
+namespace mavik {
+
+// Whether it connects two tables. A join with a single table only restricts it.
+bool connectsTables(const JoinValues& join);
+
+// All joins between the same two tables hold together: a key of two columns may have two.
+struct TableLink {
+    std::array<ElementId, 2> tables{};
+    std::vector<const Join*> joins{};
+
+    ElementId Beside(ElementId table) const { return tables[tables[0] == table]; }
+    bool operator==(const TableLink&) const = default;
+};
+
+// In the order of their first joins.
+std::vector<TableLink> linksOf(const std::vector<const Join*>& joins);
+std::vector<TableLink> linksOf(const Universe& universe);
+
+// Whether a row of the other table has one row of this one at most, by cardinalities or else by keys. When
+// nothing tells, it may have several.
+bool leadsToOne(const Universe& universe, const TableLink& link, ElementId table);
+
+// Two joins that end at the same column stand for two roles of a table, such as the days on which something
+// is ordered and shipped. One of them needs an alias.
+using JoinRoles = std::array<const Join*, 2>;
+std::optional<JoinRoles> findRoles(const Universe& universe, const TableLink& link);
+
+}  // namespace mavik

@@ -1,0 +1,169 @@
+#include <gtest/gtest.h>
+
+#include "reporting/databases/query/small_universe.h"
+
+namespace mavik {
+namespace {
+
+using enum ConditionOperator;
+
+// Clients with orders of several lines, and with refunds. Liv has refunds alone, and nobody bought a rake.
+class MeasuresTest : public testing::Test {
+protected:
+    MeasuresTest() {
+        trade.AddTable("client(id,name,country)", "(1,'Ana','France'),(2,'Bo','Spain'),(3,'Liv','Spain')");
+        trade.AddTable("orders(id,client_id,freight,day,shipped)",
+                       "(1,1,10,'2024-01-05','2024-01-06'),(2,1,20,'2024-01-06 10:30:00','2024-02-01'),"
+                       "(3,2,5,'2024-02-01',NULL)");
+        trade.AddTable("line(order_id,no,product_id,qty)", "(1,1,1,2),(1,2,2,3),(2,1,1,4),(3,1,1,1)");
+        trade.AddTable("refund(id,client_id,product_id,amount)", "(1,1,1,15),(2,1,1,30),(3,3,2,8)");
+        trade.AddTable("product(id,name)", "(1,'pot'),(2,'spade'),(3,'rake')");
+        clientOrders = trade.Join("orders.client_id=client.id");
+        orderLines = trade.Join("line.order_id=orders.id");
+        clientRefunds = trade.Join("refund.client_id=client.id");
+        trade.Object("Client", "client.name");
+        trade.Object("Country", "client.country");
+        trade.Object("Freight", "sum(orders.freight)");
+        trade.Object("Shipped", "count(orders.id)", "orders.shipped IS NOT NULL");
+        trade.Object("Orders", "count(orders.id)");
+        trade.Object("Quantity", "sum(line.qty)");
+        trade.Object("Product number", "line.product_id", "", ColumnType::number);
+        trade.Object("Refunded", "sum(refund.amount)");
+        trade.Object("Refunded product", "refund.product_id", "", ColumnType::number);
+        trade.Object("Share", "sum(refund.amount)*1.0/sum(orders.freight)");
+        trade.Object("Product", "product.name");
+        trade.Object("Day", "orders.day", "", ColumnType::date);
+    }
+
+    SmallUniverse trade;
+    ElementId clientOrders, orderLines, clientRefunds;
+};
+
+TEST_F(MeasuresTest, CountEachRowOnce) {
+    struct Case {
+        std::vector<std::string> results;
+        std::vector<QueryCondition> conditions;
+        Lines rows;
+    };
+    auto where = [&](auto... values) { return trade.Where(values...); };
+    using Values = std::vector<std::string>;
+    for (const auto& [results, conditions, rows] : std::vector<Case>{
+             {{"Client", "Freight", "Refunded"}, {}, {"Ana 30 45", "Bo 5 ?", "Liv ? 8"}},
+             {{"Freight", "Quantity"}, {}, {"35 10"}},
+             {{"Product number", "Freight"}, {}, {"1 35", "2 10"}},
+             {{"Refunded product", "Freight"}, {}, {"1 30"}},
+             {{"Client", "Share"}, {}, {"Ana 1.5", "Bo ?", "Liv ?"}},
+             // What else is asked or restricted doesn't count rows again.
+             {{"Client", "Freight"}, {where("Product number", inList, Values{"1", "2"})}, {"Ana 30", "Bo 5"}},
+             {{"Client", "Freight"}, {where("Quantity", greaterThan, Values{"5"})}, {"Ana 30"}},
+             {{"Client"}, {where("Refunded", lessThan, Values{"10"})}, {"Liv"}},
+             {{"Freight"}, {where("Day", equalTo, Values{"2024-01-06"})}, {"20"}},  // at any time
+             // The WHERE of a measure restricts that one alone.
+             {{"Client", "Orders", "Shipped"}, {}, {"Ana 2 2", "Bo 1 0"}},
+             {{"Client", "Freight"}, {where("Product number", both, Values{"1"}, Values{"2"})}, {"Ana 30"}},
+             {{"Client", "Quantity"},
+              {where("Product number", except, Values{"1"}, Values{"2"})},
+              {"Bo 1"}}}) {
+        Query query = trade.Ask(results);
+        for (const QueryCondition& condition : conditions) query.conditions.Add(condition);
+        EXPECT_EQ(trade.Rows(query), rows) << querySql(trade.universe, {query});
+    }
+}
+
+TEST_F(MeasuresTest, FindWhatEachAlternativeFinds) {
+    Query query = trade.Ask({"Client"});
+    query.conditions.Add(trade.Where("Product number", equalTo, {"2"}));
+    query.conditions.Add(trade.Where("Refunded product", equalTo, {"2"}));
+    query.conditions.Arrange({ConditionNode::Kind::any, 0, {{}, {ConditionNode::Kind::condition, 1, {}}}});
+    EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
+    query.results.push_back(trade.Find("Refunded"));
+    EXPECT_EQ(trade.Rows(query), Lines({"Ana 45", "Liv 8"}));
+    query.conditions.Replace(0, trade.Where("Country", except, {"Spain", "France"}, {"Spain"}));
+    query.results.pop_back();
+    EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
+}
+
+TEST_F(MeasuresTest, AreComputedInTheirContexts) {
+    ElementId lineProduct = trade.Join("line.product_id=product.id");
+    ElementId refundProduct = trade.Join("refund.product_id=product.id");
+    trade.universe.Contexts().Add({.name = "Sales", .joins = {clientOrders, orderLines, lineProduct}});
+    trade.universe.Contexts().Add({.name = "Refunds", .joins = {clientRefunds, refundProduct}});
+    EXPECT_EQ(trade.Rows(trade.Ask({"Product", "Quantity", "Refunded"})), Lines({"pot 7 45", "spade 3 8"}));
+
+    Query query = trade.Ask({"Client", "Product"});
+    EXPECT_EQ(trade.Rows(query), Lines({"This can be asked in several contexts: \"Sales\", \"Refunds\". Give "
+                                        "the variable \"Context\" the name of one."}));
+    QuerySurroundings surroundings;
+    surroundings.valuesOf = [](const std::string& name) {
+        return name == "Context" ? std::optional(std::vector<std::string>{"refunds"}) : std::nullopt;
+    };
+    EXPECT_EQ(trade.Rows(query, surroundings), Lines({"Ana pot", "Liv spade"}));
+    EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Refunded"})),
+              Lines({"\"Product number\" and \"Refunded\" have no common context."}));
+}
+
+TEST_F(MeasuresTest, ObeyAggregateNavigation) {
+    ElementId number = trade.Find("Product number"), quantity = trade.Find("Quantity");
+    trade.universe.Tables().Modify(trade.universe.FindTable("orders")->Id(), [&](TableValues& orders) {
+        orders.incompatibleObjects = {number, quantity};
+    });
+    EXPECT_EQ(
+        trade.Rows(trade.Ask({"Product number", "Freight"})),
+        Lines({"\"Product number\" can't be computed from the table \"orders\", which a measure of this "
+               "query counts. The universe says so under Aggregate Navigation."}));
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Freight", "Quantity"})), Lines({"Ana 30 9", "Bo 5 1"}));
+}
+
+TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
+    trade.Object("Net freight", "round(orders.freight/2,1) -- half");
+    trade.Object("Lines", "count(*)");
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Net freight"})), Lines({"Ana 10", "Ana 5", "Bo 2"}));
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines"})),
+              Lines({"\"Lines\" counts rows, but names no table. Choose one in the universe, with the button "
+                     "Tables of its page."}));
+    trade.universe.Objects().Modify(trade.Find("Lines"), [&](ObjectValues& lines) {
+        lines.tables = {trade.universe.FindTable("line")->Id()};
+    });
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines", "Freight"})), Lines({"Ana 3 30", "Bo 1 5"}));
+
+    trade.universe.Joins().Modify(clientOrders, [](JoinValues& join) { join.optionalEnd = 1; });
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines"})), Lines({"Ana 3", "Bo 1", "Liv 0"}));
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Refunded product", "Lines"})), Lines({"Ana 1 3", "Liv 2 0"}));
+    trade.universe.Joins().Modify(clientOrders, [](JoinValues& join) { join.optionalEnd = 0; });
+
+    // A condition on a total restricts groups.
+    Query query = trade.Ask({"Client"});
+    ElementId large =
+        trade.universe.AddCondition({.name = "Large", .where = "sum(orders.freight)>20"}, trade.classId).Id();
+    query.conditions.Add({large, true});
+    EXPECT_EQ(trade.Rows(query), Lines({"Ana"}));
+    query.results.push_back(trade.Find("Refunded"));
+    EXPECT_EQ(trade.Rows(query), Lines({"Ana 45"}));
+}
+
+TEST(Joins, HoldTogetherUnlessTheyAreRoles) {
+    SmallUniverse universe;
+    universe.AddTable("line(order_id,no)", "(1,1),(1,2),(2,1)");
+    universe.AddTable("delivery(order_id,line_no,delivered)", "(1,1,2),(1,2,1),(2,1,3)");
+    universe.AddTable("orders(id,day,shipped)", "(1,'a','b'),(2,'b','b')");
+    universe.AddTable("calendar(day,month)", "('a','May'),('b','June')");
+    universe.Join("delivery.order_id=line.order_id");
+    universe.Join("delivery.line_no=line.no");
+    universe.Join("orders.day=calendar.day");
+    universe.Join("orders.shipped=calendar.day");
+    universe.Object("Order", "line.order_id");
+    universe.Object("Line", "line.no");
+    universe.Object("Delivered", "sum(delivery.delivered)");
+    universe.Object("Month", "calendar.month");
+    universe.Object("Orders", "count(orders.id)");
+    EXPECT_EQ(universe.Rows(universe.Ask({"Order", "Line", "Delivered"})),
+              Lines({"1 1 2", "1 2 1", "2 1 3"}));
+    EXPECT_EQ(
+        universe.Rows(universe.Ask({"Month", "Orders"})),
+        Lines({"Two joins connect \"orders\" and \"calendar\" in different roles: orders.day=calendar.day "
+               "and orders.shipped=calendar.day. In the universe, one of them needs an alias of its "
+               "table."}));
+}
+
+}  // namespace
+}  // namespace mavik
