@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "platform/checksum.h"
 #include "platform/files.h"
 #include "reporting/databases/packed_column.h"
 #include "reporting/documents/document_fields.h"
@@ -80,7 +81,7 @@ void Document::Read() {
         ResultSet rows;
         for (const StoredColumn& column : stored.columns)
             rows.columns.emplace_back(column.name, column.type).format = column.format;
-        ReadRows(stored.definition.id, rows);
+        ReadRows(stored, rows);
         dataProviders.push_back(std::make_shared<DataProvider>(std::move(stored.definition), modified,
                                                                std::move(rows), stored.lastExecution));
     }
@@ -88,15 +89,18 @@ void Document::Read() {
     for (pages.Start(); pages.Next();) reports.push_back(std::make_shared<Report>(readReport(pages.Text(0))));
 }
 
-void Document::ReadRows(std::uint32_t provider, ResultSet& rows) {
+void Document::ReadRows(const StoredDataProvider& provider, ResultSet& rows) {
     platform::SqliteStatement blocks = file.Database().Prepare(
         "SELECT result_column, content FROM row_block WHERE provider = ? ORDER BY place, result_column");
     bool isWhole = true;
-    for (blocks.Start(provider); isWhole && blocks.Next();) {
+    std::uint32_t& checksum = rowsChecksums[provider.definition.id];
+    for (blocks.Start(provider.definition.id); isWhole && blocks.Next();) {
+        checksum = platform::crc32(checksum, blocks.Bytes(1).data(), blocks.Bytes(1).size());
         auto column = static_cast<std::size_t>(blocks.Integer(0));
         isWhole = column < rows.columns.size() && appendPacked(rows.columns[column], blocks.Bytes(1));
     }
     for (const ResultColumn& column : rows.columns) isWhole = isWhole && column.Count() == rows.RowCount();
+    isWhole = isWhole && checksum == provider.rowsChecksum.value_or(checksum);
     if (!isWhole) throw UniverseError("The rows of a data provider are damaged.");
 }
 
@@ -136,8 +140,8 @@ void Document::Write(const Summary& savedSummary) {
     for (const std::shared_ptr<Report>& page : reports) report.Run(writeReport(*page));
     platform::SqliteStatement provider = database.Prepare("INSERT INTO data_provider(content) VALUES(?)");
     for (const std::shared_ptr<DataProvider>& source : dataProviders) {
-        provider.Run(writeDataProvider(*source));
         if (!source->AreRowsWritten()) WriteRows(*source);
+        provider.Run(writeDataProvider(*source, rowsChecksums[source->Definition().id]));
     }
     transaction.Commit();
     for (const std::shared_ptr<DataProvider>& source : dataProviders) source->MarkRowsWritten();
@@ -148,9 +152,11 @@ void Document::WriteRows(const DataProvider& provider) {
     file.Database().Prepare("DELETE FROM row_block WHERE provider = ?").Run(id);
     platform::SqliteStatement block = file.Database().Prepare("INSERT INTO row_block VALUES(?, ?, ?, ?)");
     const ResultSet& rows = provider.Rows();
+    std::uint32_t& checksum = rowsChecksums[id] = 0;
     for (std::size_t first = 0; first < rows.RowCount(); first += rowsInBlock) {
         for (std::size_t column = 0; column < rows.columns.size(); ++column) {
             std::string packed = packValues(rows.columns[column], first, rowsInBlock);
+            checksum = platform::crc32(checksum, packed.data(), packed.size());
             block.Run(id, first, column, platform::SqliteBytes{packed});
         }
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -13,6 +14,8 @@
 #include "reporting/files/stored_file.h"
 
 namespace mavik {
+
+struct StoredDataProvider;
 
 // Reports over rows that data providers bring from databases, with the file that all this was read from or is
 // saved to. What fails for the file throws a FileError. The document owns its data providers and reports;
@@ -61,7 +64,7 @@ private:
 
     void TakeName(const std::string& newName);
     void Read();
-    void ReadRows(std::uint32_t provider, ResultSet& rows);
+    void ReadRows(const StoredDataProvider& provider, ResultSet& rows);
     void Write(const Summary& savedSummary);
     void WriteRows(const DataProvider& provider);
 
@@ -72,6 +75,7 @@ private:
     std::uint32_t revision = 0;
     std::uint32_t lastId = 0;  // of data providers and reports
     std::vector<std::shared_ptr<DataProvider>> dataProviders;
+    std::map<std::uint32_t, std::uint32_t> rowsChecksums;  // of the rows that the file has, by data providers
     std::vector<std::shared_ptr<Report>> reports;
 };
 

@@ -210,6 +210,10 @@ TEST_F(DocumentTest, RefusesDamagedFiles) {
             EXPECT_EQ(error.Fault(), FileFault::damaged) << error.what();
         }
     }
+    std::string changed = whole;
+    changed.at(whole.find("Casa Verde")) = 'M';
+    shop.folder.Write("changed.document", changed);
+    EXPECT_THROW(Document::Open("changed.document"), FileError);
     // Every file that can be opened at all can also be refreshed and exported.
     for (std::size_t place = 100; place < whole.size(); place += 211) {
         std::string damaged = whole;
