@@ -15,8 +15,7 @@ void CMacroDocument::SetPath(const std::string& file) {
 }
 
 void CMacroDocument::SetModified(bool modified) {
-    isModified = modified;
-    window.ShowModified(modified);
+    if (std::exchange(isModified, modified) != modified) window.ShowModified(modified);
 }
 
 // ---- Files

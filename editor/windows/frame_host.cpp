@@ -75,6 +75,7 @@ void CFrameHost::ShowCallStack(const std::vector<std::string>& calls) {
 }
 
 void CFrameHost::ShowMainWindow() {
+    if (frame.isMinimized()) frame.setWindowState(frame.windowState() & ~Qt::WindowMinimized);
     frame.raise();
     frame.activateWindow();
 }
