@@ -49,7 +49,8 @@ std::vector<TextRange> findAllTexts(const TextLines& lines, TextPosition start, 
         for (std::size_t line = start.line + 1; line-- > 0;) {
             std::string text = Folded(lines[line].text, search);
             if (line == start.line) text.resize(start.column);
-            for (std::size_t at; (at = text.rfind(wanted)) != std::string::npos; text.resize(at)) add(line, at);
+            for (std::size_t at; (at = text.rfind(wanted)) != std::string::npos; text.resize(at))
+                add(line, at);
         }
         std::ranges::reverse(found);
         return found;

@@ -5,6 +5,7 @@
 
 #include "editor/windows/main_frame.h"
 #include "platform/vector_registers.h"
+#include "windows/dialogs/macro_dialog.h"
 #include "windows/engine_text.h"
 #include "windows/window_numbers.h"
 
@@ -80,8 +81,8 @@ void CFrameHost::ShowMainWindow() {
     frame.activateWindow();
 }
 
-void CFrameHost::ShowMacroDialog(ORX_WINDOW window, bool shown) {
-    if (QWidget* dialog = windowWithNumber(window)) dialog->setVisible(shown);
+void CFrameHost::HideMacroDialog(ORX_WINDOW window) {
+    if (auto* dialog = qobject_cast<MacroDialog*>(windowWithNumber(window))) dialog->SetAside();
 }
 
 bool CFrameHost::TakeBreakKey() {
