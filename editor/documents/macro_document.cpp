@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "editor/documents/macro_file.h"
+#include "editor/host/macro_file.h"
 #include "editor/documents/procedure_search.h"
 
 CMacroDocument::CMacroDocument(CEngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,

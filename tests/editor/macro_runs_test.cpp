@@ -80,6 +80,31 @@ TEST_F(HostTest, CompilesOnlyWhatIsOlderThanItsSource) {
     EXPECT_EQ(host.output, "one\r\none\r\none\r\none\r\none\r\none\r\n");
 }
 
+TEST_F(HostTest, CompilesTheModulesThatAMacroCalls) {
+    auto writeLater = [&](const std::string& name, const std::string& text) {
+        folder.Write(name, text);
+        fs::last_write_time(folder.Path(name), fs::file_time_type::clock::now() + 1s);
+    };
+    folder.Write("declared.txt", "Declare Sub Say BasicLib \"Library\" ()\n");
+    folder.Write("library.orx",
+                 "Declare Sub Again BasicLib \"other\" ()\nSub Say\nPrint \"one\"\nAgain\nEnd Sub\n");
+    folder.Write("other.orx", "Declare Sub Say BasicLib \"library\" ()\nSub Again\nPrint \"two\"\nEnd Sub\n");
+    Edit("v.orx", "'$Include: 'declared.txt'\n' BasicLib \"none\"\nSub Main\nSay\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "one\r\ntwo\r\n") << host.console;
+
+    host.output.clear();
+    writeLater("other.orx", "Sub Again\nPrint \"three\"\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "one\r\nthree\r\n") << host.console;
+
+    host.output.clear();
+    writeLater("library.orx", "Sub Say\nPrint 1 +\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "");
+    EXPECT_EQ(host.errors.ErrorCount(), 1) << host.console;
+}
+
 TEST_F(HostTest, CompilesToAPrivateFolderWhatItCantWriteBesideItsSource) {
     for (const char* name : {"one/v.orx", "two/v.orx"}) {
         Edit(name, std::string("Sub Main\n  Print \"") + name + "\"\nEnd Sub\n");
