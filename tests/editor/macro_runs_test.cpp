@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "debugging_host.h"
+#include "dialogs/false_windows.h"
 
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
@@ -217,4 +218,23 @@ TEST_F(HostTest, RefusesToAskWithoutWindows) {
     Edit("v.orx", "Sub Main\n  On Error Resume Next\n  Input \"name\", n$\n  Print Err; n$\nEnd Sub\n");
     host.debugger.RunCommand();
     EXPECT_EQ(host.output, " 51 \r\n");
+}
+
+TEST_F(HostTest, SaysWhatAnInputWithoutAPromptIs) {
+    const struct {
+        const char* statement;
+        const char* question;
+    } cases[] = {{"Line Input n$", "The macro reads a line from the console:"},
+                 {"Input n$", "The macro reads a line from the console:"},
+                 {"Input \"Name\", n$", "Name"}};
+    ASSERT_EQ(OrxSetWindows(host.Instance(), &FalseWindows::hooks, sizeof FalseWindows::hooks), 0);
+    for (auto [statement, question] : cases) {
+        FalseWindows::Begin();
+        FalseWindows::Click("OK");
+        Edit("v.orx", std::string("Sub Main\n") + statement + "\nEnd Sub\n");
+        host.debugger.RunCommand();
+        EXPECT_TRUE(
+            std::ranges::count(FalseWindows::Newest().controls, question, &FalseWindows::Control::text))
+            << statement;
+    }
 }
