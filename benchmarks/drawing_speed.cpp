@@ -35,7 +35,7 @@ void saveLargeUniverse(const std::string& path) {
         }
         return true;
     });
-    document.SaveAs(path);
+    document.Save(path);
 }
 
 double secondsOf(const std::function<void()>& action) {

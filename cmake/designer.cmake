@@ -7,7 +7,7 @@ if(NOT TARGET mavik OR NOT designeragent_sources)
 endif()
 
 add_library(designer_model STATIC ${designeragent_sources})
-target_link_libraries(designer_model PUBLIC mavik PRIVATE crypt)
+target_link_libraries(designer_model PUBLIC mavik)
 set(tested_by_designeragent designer_model)
 
 if(NOT TARGET orxwindows)
@@ -31,7 +31,7 @@ target_link_libraries(quenby PRIVATE mavik Qt6::Core)
 sources_in(designer_sources designer designer/main.cpp designer/fault_report)
 add_library(designer_program STATIC ${designer_sources})
 use_qt(designer_program)
-target_link_libraries(designer_program PUBLIC designer_windows PRIVATE script_values display)
+target_link_libraries(designer_program PUBLIC designer_windows PRIVATE script_values display platform_secrets)
 add_dependencies(designer_program quenby)
 set(tested_by_designer designer_program windows_tools)
 

@@ -3,7 +3,8 @@
 sources_in(platform_sources platform platform/sqlite platform/secrets platform/x11)
 sources_in(engine_sources engine)
 
-# Compiled once; the shared library and the test programs link the same objects.
+# Compiled once; the shared library and the test programs link the same objects. The library exports only what
+# orx.h marks ORX_API, and tests see everything.
 add_library(engine_objects INTERFACE)
 target_link_libraries(engine_objects INTERFACE Threads::Threads PkgConfig::FFI ${CMAKE_DL_LIBS})
 
@@ -31,6 +32,8 @@ if(engine_sources)
     set_target_properties(orx PROPERTIES
         LINKER_LANGUAGE CXX VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR})
     target_link_libraries(orx PRIVATE engine_objects)
+
+    target_compile_features(orx INTERFACE cxx_std_20)
 
     # Hosts see the public headers alone: nothing else can be reached through these links.
     file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/include/memory)

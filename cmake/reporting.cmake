@@ -14,7 +14,7 @@ endif()
 
 sources_in(secrets_sources platform/secrets)
 add_library(platform_secrets STATIC ${secrets_sources})
-target_link_libraries(platform_secrets PUBLIC platform_functions PRIVATE PkgConfig::CRYPTO)
+target_link_libraries(platform_secrets PUBLIC platform_functions PRIVATE PkgConfig::CRYPTO crypt)
 
 add_library(mavik SHARED ${reporting_sources})
 set_target_properties(mavik PROPERTIES CXX_VISIBILITY_PRESET default VISIBILITY_INLINES_HIDDEN OFF)

@@ -29,7 +29,7 @@ if(ORX_SANITIZE_THREADS)
     list(FILTER test_sources INCLUDE REGEX "^threads/")  # the others have one thread
 endif()
 if(ORX_SANITIZE OR NOT TARGET plinth)
-    list(REMOVE_ITEM test_sources installation_test.cpp)  # nobody installs such a build
+    list(REMOVE_ITEM test_sources installation_test.cpp configuration_test.cpp)  # nobody installs such a build
 endif()
 
 foreach(source ${test_sources})

@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <stdexcept>
 
-#include "designeragent/document/universe_passwords.h"
+#include "platform/secrets/password_hash.h"
 #include "platform/terminal.h"
 
 std::unique_ptr<mavik::UniverseFile> openUniverseOnConsole(const std::string& path) {
@@ -11,7 +11,7 @@ std::unique_ptr<mavik::UniverseFile> openUniverseOnConsole(const std::string& pa
     const mavik::UniverseDefinition& definition = file->Universe().Definition();
     if (definition.readPassword.empty()) return file;
     auto typed = platform::askForPassword("Password for reading " + definition.name + ": ");
-    if (!typed || !isPassword(*typed, definition.readPassword))
+    if (!typed || !platform::isPassword(*typed, definition.readPassword))
         throw std::runtime_error("This isn't the password for reading " + definition.name + ".");
     return file;
 }

@@ -42,7 +42,7 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
         return 0;
     }
     PlainTextLines lines;
-    UniversePrintWriter(file->Universe(), settings.printFlags, lines).Write();
+    UniversePrintWriter(file->Universe(), settings, lines).Write();
     if (lines.Text().empty()) std::fprintf(stderr, "%s\n", nothingToPrint);
     printResult(lines.Text());
     return 0;

@@ -32,7 +32,7 @@ static void prepareFaultReports() {
 DesignerApplication::DesignerApplication() : Application("plinth") {
     keepInFile(log);
     settings.Load();
-    recentFiles.length = settings.recentFileCount;
+    recentFiles.count = settings.recentFileCount;
     std::string folder = mavik::Settings(foldersSection).Text(universesKey).value_or("");
     if (folder.empty())
         folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation).toStdString();
@@ -81,6 +81,6 @@ void DesignerApplication::SetUniversesFolder(const std::string& path) {
 }
 
 std::error_code DesignerApplication::SaveSettings() {
-    recentFiles.length = settings.recentFileCount;
+    recentFiles.count = settings.recentFileCount;
     return settings.Save();
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "designeragent/settings/designer_settings.h"
+#include "platform/recent_files.h"
 #include "reporting/application/application.h"
-#include "reporting/application/recent_files.h"
 
 // What the designer is to the other parts of the suite, with its user's settings.
 class DesignerApplication : public mavik::Application {
@@ -18,7 +18,7 @@ public:
     std::function<std::optional<std::string>(const mavik::UniverseDefinition&)> askForPassword;
 
     DesignerSettings settings;
-    mavik::RecentFiles recentFiles{"designer files"};
+    platform::RecentFiles recentFiles{"designer files"};
 
 private:
     mavik::Account AccountFor(const mavik::UniverseDefinition& universe);

@@ -15,6 +15,7 @@
 #include "platform/private_folder.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"
+#include "windows/application.h"
 #include "windows/pictures.h"
 
 static const char* const usage =
@@ -59,6 +60,7 @@ int main(int count, char** arguments) try {
         // The user's settings neither show in the pictures nor change by them.
         setenv("XDG_CONFIG_HOME", pictured.emplace().Path().c_str(), 1);
     }
+    if (!hasDisplay("plinth")) return 1;
     QApplication application(count, arguments);
     QApplication::setApplicationName("plinth");
     QApplication::setDesktopFileName("plinth");

@@ -20,7 +20,6 @@
 #include "designer/progress_display.h"
 #include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
-#include "designer/window_list.h"
 #include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
@@ -29,6 +28,8 @@
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "reporting/application/module_use.h"
 #include "reporting/application/settings.h"
+#include "windows/menus/recent_file_items.h"
+#include "windows/menus/window_list.h"
 
 static const QString programTitle = "Plinth";
 
@@ -59,15 +60,13 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     };
     AddCommands();
     AddFormulaBar();
-    new WindowList(actions.WindowMenu(), *area);
+    new WindowList(actions.MenuOf(DesignerCommand::cascade), *area);
     new ProgressDisplay(*statusBar(), application.progress);
     RestorePlaces();
     statusBar()->setVisible(application.settings.isStatusBarShown);
-    connect(&actions, &FrameActions::triggered, this, &CMDIDesignFrameWnd::Execute);
-    connect(&actions, &FrameActions::fileChosen, this, &CMDIDesignFrameWnd::OpenUniverse);
-    // They may have changed since, by another program too.
-    connect(&actions.FileMenu(), &QMenu::aboutToShow, this,
-            [this] { actions.ShowRecentFiles(application.recentFiles.Paths()); });
+    auto* recentItems = new RecentFileItems(actions.MenuOf(DesignerCommand::exitProgram),
+                                            actions[DesignerCommand::exitProgram], application.recentFiles);
+    connect(recentItems, &RecentFileItems::chosen, this, &CMDIDesignFrameWnd::OpenUniverse);
     connect(area, &QMdiArea::subWindowActivated, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(qApp, &QApplication::focusChanged, this, &CMDIDesignFrameWnd::ActivationChanged);
     connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &CMDIDesignFrameWnd::UpdateCommands);
@@ -157,8 +156,8 @@ void CMDIDesignFrameWnd::AddViewCommands() {
     commands.Add(customiseToolBars, [this] {
         ToolBarsDialog dialog(this, toolBars.Look(), actions);
         if (dialog.exec() != QDialog::Accepted) return;
+        dialog.Look().SaveChanges(toolBars.Look());
         toolBars.Show(dialog.Look());
-        toolBars.Look().Save();
     });
     auto addSwitch = [this](DesignerCommand command, bool DesignerSettings::*shown) {
         commands.Add(

@@ -31,7 +31,7 @@ public:
     void AnswerWith(std::unique_ptr<DesignerQuestions> answers) { questions = std::move(answers); }
     DesignerSettings& Settings() override { return application.settings; }
     mavik::Progress& Progress() override { return application.progress; }
-    FormulaBar& Formula() { return *formulaBar; }
+    const FrameActions& Actions() const { return actions; }
 
     // Commands. They go to the focused pane, then to its universe, then to the program.
     void Execute(DesignerCommand command) override;  // does nothing while it is disabled
@@ -84,7 +84,7 @@ private:
     std::unique_ptr<DesignerQuestions> questions;
     std::unique_ptr<OpenUniverses> universes;
     QMdiArea* area;
-    FrameActions actions{*this};
+    FrameActions actions{*this, [this](DesignerCommand command) { Execute(command); }};
     ToolBars toolBars{*this, actions};
     FormulaBar* formulaBar;
     CommandTarget commands;

@@ -6,8 +6,8 @@
 #include <filesystem>
 
 #include "designer/designer_application.h"
-#include "designeragent/document/universe_passwords.h"
 #include "designeragent/windows/designer_questions.h"
+#include "platform/secrets/password_hash.h"
 #include "windows/example_copy.h"
 
 OpenUniverses::OpenUniverses(DesignerFrame& programFrame, DesignerApplication& program)
@@ -96,7 +96,7 @@ bool OpenUniverses::MayOpen(UniverseDocument& document) {
     auto ask = [&](const std::string& hash, QString question) {
         if (hash.empty()) return true;
         while (auto typed = frame.Ask().AskForPassword(question)) {
-            if (isPassword(typed->toStdString(), hash)) return true;
+            if (platform::isPassword(typed->toStdString(), hash)) return true;
             question = "This isn't the password. " + question;
         }
         return false;
@@ -111,7 +111,7 @@ bool OpenUniverses::MayOpen(UniverseDocument& document) {
 
 void OpenUniverses::StartRecoveryTimer() {
     if (!application.settings.keepsRecoveryCopies) return recoveryTimer.stop();
-    recoveryTimer.start(std::chrono::minutes(application.settings.MinutesBetweenSaves()));
+    recoveryTimer.start(std::chrono::minutes(application.settings.minutesBetweenSaves));
 }
 
 bool OpenUniverses::KeepRecoveryCopies() {

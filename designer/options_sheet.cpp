@@ -4,51 +4,15 @@
 #include <QPushButton>
 #include <algorithm>
 #include <utility>
-#include <variant>
 
 #include "designer/main_frame.h"
 #include "designer/ui_options_sheet.h"
-#include "designeragent/document/universe_passwords.h"
+#include "platform/secrets/password_hash.h"
 
 namespace {
 
-// The controls have the names of the fields that they edit.
-struct FlagControl {
-    const char* name;
-    bool DesignerSettings::*field;
-};
-#define FLAG(name) \
-    { #name, &DesignerSettings::name }
-constexpr FlagControl flags[] = {
-    FLAG(newUniverseOpensWizard),
-    FLAG(startsWizard),
-    FLAG(checksSqlOnOk),
-    FLAG(checksIntegrityAfterOpen),
-    FLAG(option9),
-    FLAG(option11),
-    FLAG(isStatusBarShown),
-    FLAG(isFormulaBarShown),
-    FLAG(detectsJoinsOnInsert),
-    FLAG(detectsCardinalities),
-    FLAG(createsClassesForTables),
-    FLAG(hasAutomaticJoinSides),
-    FLAG(areColumnTypesShown),
-    FLAG(areKeysUnderlined),
-    FLAG(areRowCountsShown),
-    FLAG(areAliasLinesShown),
-    FLAG(isRaised),
-    FLAG(areColumnNamesCentred),
-    FLAG(centresOnSelection),
-};
-#undef FLAG
-
-constexpr int printBits[] = {0, 1, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15};
 constexpr std::uint32_t gridUnits[] = {12, 10, 8, 6};  // as the scales are listed
 const QString dots = QString(8, QChar(0x2022));        // a password that is set
-
-QString printControl(int bit) {
-    return "print" + QString::number(bit);
-}
 
 }  // namespace
 
@@ -85,15 +49,15 @@ void OptionsSheet::ShowGraphics() {
 
 void OptionsSheet::Fill() {
     const DesignerSettings& settings = frame.Settings();
-    for (auto [name, field] : flags) findChild<QCheckBox*>(name)->setChecked(settings.*field);
-    bool canExport = frame.Application().modules.IsAvailable("UX");
-    controls->option9->setEnabled(canExport);
-    controls->option11->setEnabled(canExport);
-    for (int bit : printBits)
-        findChild<QCheckBox*>(printControl(bit))->setChecked(settings.printFlags >> bit & 1);
-    controls->recentFileCount->setValue(int(settings.recentFileCount));
-    controls->tableValuesCount->setValue(settings.tableValuesCount);
-    controls->shownRowCount->setValue(int(settings.shownRowCount));
+    for (const DesignerSwitch& option : designerSwitches()) {
+        if (auto* box = findChild<QCheckBox*>(option.name)) box->setChecked(settings.*option.field);
+    }
+    for (const DesignerNumber& option : designerNumbers()) {
+        auto* box = findChild<QSpinBox*>(option.name);
+        if (!box) continue;
+        box->setMaximum(int(option.largest));
+        box->setValue(int(settings.*option.field));
+    }
     controls->joinLineStyle->setCurrentIndex(int(settings.joinLineStyle));
     // None is chosen for a value that isn't offered, and it stays.
     controls->cardinalityNotation->setCurrentIndex(int(settings.cardinalityNotation) - 1);
@@ -101,11 +65,8 @@ void OptionsSheet::Fill() {
 }
 
 void OptionsSheet::FillUniverse() {
-    const DesignerSettings& settings = frame.Settings();
     controls->folder->setText(frame.UniversesFolder());
-    controls->keepsRecoveryCopies->setChecked(settings.keepsRecoveryCopies);
-    controls->minutesBetweenSaves->setEnabled(settings.keepsRecoveryCopies);
-    controls->minutesBetweenSaves->setValue(int(settings.MinutesBetweenSaves()));
+    controls->minutesBetweenSaves->setEnabled(controls->keepsRecoveryCopies->isChecked());
     controls->passwords->setEnabled(universe != nullptr);
     if (!universe) return;
     const mavik::UniverseDefinition& definition = universe->Document().Universe().Definition();
@@ -125,34 +86,33 @@ void OptionsSheet::PageChanged() {
 
 // ---- Storing
 
-void OptionsSheet::TakeFlags(const QWidget& page) {
-    for (auto [name, field] : flags) {
-        if (auto* box = page.findChild<QCheckBox*>(name)) frame.Settings().*field = box->isChecked();
+void OptionsSheet::Take(const QWidget& page) {
+    DesignerSettings& settings = frame.Settings();
+    for (const DesignerSwitch& option : designerSwitches()) {
+        if (auto* box = page.findChild<QCheckBox*>(option.name)) settings.*option.field = box->isChecked();
+    }
+    for (const DesignerNumber& option : designerNumbers()) {
+        if (auto* box = page.findChild<QSpinBox*>(option.name))
+            settings.*option.field = std::uint32_t(box->value());
     }
 }
 
 bool OptionsSheet::Apply() {
     if (!IsUniversePageRight()) return false;
     DesignerSettings& settings = frame.Settings();
-    for (const QWidget* page : {controls->general, controls->graphics}) TakeFlags(*page);
-    settings.recentFileCount = std::uint32_t(controls->recentFileCount->value());
-    settings.shownRowCount = std::uint32_t(controls->shownRowCount->value());
+    for (const QWidget* page : {controls->general, controls->graphics, controls->print}) Take(*page);
     if (int style = controls->joinLineStyle->currentIndex(); style >= 0)
         settings.joinLineStyle = std::uint32_t(style);
     if (int notation = controls->cardinalityNotation->currentIndex(); notation >= 0)
         settings.cardinalityNotation = std::uint32_t(notation) + 1;
     settings.gridUnit = gridUnits[std::max(controls->gridUnit->currentIndex(), 0)];
-    settings.printFlags = 0;
-    for (int bit : printBits)
-        settings.printFlags |= findChild<QCheckBox*>(printControl(bit))->isChecked() << bit;
     frame.SettingsChanged();
     return true;
 }
 
 void OptionsSheet::accept() {
     if (!IsUniversePageRight()) return;
-    TakeFlags(*controls->values);
-    frame.Settings().tableValuesCount = controls->tableValuesCount->value();
+    Take(*controls->values);
     if (!frame.Attempt([this] { StoreUniversePage(); })) return;
     if (Apply()) QDialog::accept();
 }
@@ -185,12 +145,11 @@ bool OptionsSheet::IsConfirmed(QLineEdit& edit, const QString& question, QString
 void OptionsSheet::StoreUniversePage() {
     if (controls->folder->text() != frame.UniversesFolder())
         frame.Application().SetUniversesFolder(controls->folder->text().toStdString());
-    frame.Settings().keepsRecoveryCopies = controls->keepsRecoveryCopies->isChecked();
-    frame.Settings().minutesBetweenSaves = std::uint32_t(controls->minutesBetweenSaves->value());
+    Take(*controls->universe);
     if (!universe) return;
     const mavik::UniverseDefinition& definition = universe->Document().Universe().Definition();
     auto hashOf = [](const QLineEdit& edit, const std::string& present) {
-        return edit.text() == dots ? present : hashOfPassword(edit.text().toStdString());
+        return edit.text() == dots ? present : platform::hashOfPassword(edit.text().toStdString());
     };
     std::string read = hashOf(*controls->readPassword, definition.readPassword);
     std::string write = hashOf(*controls->writePassword, definition.writePassword);

@@ -27,7 +27,7 @@ public:
 private:
     void Fill();
     void FillUniverse();
-    void TakeFlags(const QWidget& page);
+    void Take(const QWidget& page);  // the options that its controls are named after
     void PageChanged();
     bool IsUniversePageRight();  // shows it and asks the user if need be
     bool IsConfirmed(QLineEdit& edit, const QString& question, QString& confirmed);

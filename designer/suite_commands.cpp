@@ -55,7 +55,7 @@ static void exportToRepository(CMDIDesignFrameWnd& frame) {
         files.push_back(&document->FileToExport());
         application.recentFiles.Remove(document->Path());
     }
-    exchange->Export(files, {frame.Settings().option9, frame.Settings().option11}, application.progress);
+    exchange->Export(files, application.progress);
     for (UniverseDocument* document : documents) {
         document->Exported();
         if (!document->Path().empty()) frame.RememberFile(QString::fromStdString(document->Path()));

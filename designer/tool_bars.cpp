@@ -49,15 +49,16 @@ void ToolBarLook::Load() {
     hasTexts = settings.Number(textsKey).value_or(hasTexts) != 0;
 }
 
-void ToolBarLook::Save() const {
+void ToolBarLook::SaveChanges(const ToolBarLook& former) const {
     mavik::Settings settings(section);
     for (std::size_t bar = 0; bar < buttons.size(); bar++) {
+        if (buttons[bar] == former.buttons[bar]) continue;
         std::ostringstream numbers;
         for (DesignerCommand command : buttons[bar]) numbers << int(command) << ' ';
         settings.Set(buttonsKey(bar), numbers.str());
     }
-    settings.Set(sizeKey, iconSize);
-    settings.Set(textsKey, std::int64_t(hasTexts));
+    if (iconSize != former.iconSize) settings.Set(sizeKey, iconSize);
+    if (hasTexts != former.hasTexts) settings.Set(textsKey, std::int64_t(hasTexts));
     // The look holds for this run also when it can't be kept.
     (void)settings.Save();
 }
@@ -79,12 +80,6 @@ void ToolBars::Show(const ToolBarLook& newLook) {
         bars[i]->clear();
         bars[i]->setIconSize({look.iconSize, look.iconSize});
         bars[i]->setToolButtonStyle(look.hasTexts ? Qt::ToolButtonTextUnderIcon : Qt::ToolButtonIconOnly);
-        for (DesignerCommand command : look.buttons[i]) {
-            if (command == none) {
-                bars[i]->addSeparator();
-            } else {
-                bars[i]->addAction(actions[command]);
-            }
-        }
+        actions.AddTo(*bars[i], look.buttons[i]);
     }
 }

@@ -16,8 +16,8 @@ struct ToolBarLook {
     bool hasTexts = false;
 
     static ToolBarLook Usual();
-    void Load();  // of the user's settings
-    void Save() const;
+    void Load();                                        // of the user's settings
+    void SaveChanges(const ToolBarLook& former) const;  // as another program may have changed the rest
 };
 
 // The names of the bars, in their order.

@@ -26,7 +26,8 @@ public:
     virtual ClockAnswer set(const LocalTime& time);
 };
 
-// The clock in use: the system's, unless one is given in its place.
+// The clock in use: the system's, unless one is given in its place. Whoever shows or stores the time asks it,
+// so that tests can set it.
 Clock& clock();
 void replaceClock(Clock* replacement);  // null: the system's again
 

@@ -1,19 +1,40 @@
 #include "platform/settings.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <string_view>
 #include <vector>
 
 #include "platform/file_replacement.h"
+#include "platform/files.h"
 
 namespace {
 
-std::filesystem::path SettingsFile() {
+std::string SettingsFile() {
     return platform::settingsFolder() + "/settings.ini";
 }
+
+// Whoever changes the file reads it first, and nobody else may write it in between.
+class OnlyWriter {
+public:
+    OnlyWriter() : folder(open(platform::settingsFolder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+        while (flock(folder, LOCK_EX) != 0 && errno == EINTR) continue;
+    }
+    ~OnlyWriter() {
+        if (folder >= 0) close(folder);
+    }
+    OnlyWriter(const OnlyWriter&) = delete;
+    OnlyWriter& operator=(const OnlyWriter&) = delete;
+
+private:
+    int folder;
+};
 
 std::string Trim(std::string_view text) {
     constexpr std::string_view blanks = " \t\r";
@@ -56,11 +77,44 @@ std::string SectionIn(const std::string& heading) {
     return NameIn(std::string_view(text).substr(1, text.find(']') - 1));
 }
 
-std::vector<std::string> LinesOf(const std::filesystem::path& path) {
+std::vector<std::string> LinesIn(std::string_view text) {
     std::vector<std::string> lines;
-    std::ifstream file(path);
-    for (std::string line; std::getline(file, line);) lines.push_back(line);
+    while (!text.empty()) {
+        std::size_t end = std::min(text.find('\n'), text.size());
+        lines.emplace_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
     return lines;
+}
+
+platform::SettingValues ValuesIn(const std::vector<std::string>& lines, const std::string& section) {
+    platform::SettingValues settings;
+    bool isWanted = false;
+    for (const std::string& line : lines) {
+        if (IsHeading(line)) {
+            isWanted = SectionIn(line) == NameIn(section);
+        } else if (std::string key = KeyIn(line); isWanted && !key.empty()) {
+            settings.emplace(key, Unquote(Trim(std::string_view(line).substr(line.find('=') + 1))));
+        }
+    }
+    return settings;
+}
+
+void SetValue(std::vector<std::string>& lines, const std::string& section, const std::string& key,
+              const std::string& value) {
+    auto isWanted = [&](const std::string& line) {
+        return IsHeading(line) && SectionIn(line) == NameIn(section);
+    };
+    if (std::ranges::none_of(lines, isWanted)) lines.push_back('[' + section + ']');
+    auto first = std::ranges::find_if(lines, isWanted) + 1;
+    auto last = std::find_if(first, lines.end(), IsHeading);
+    auto isItsLine = [name = NameIn(key)](const std::string& text) { return KeyIn(text) == name; };
+    auto line = std::find_if(first, last, isItsLine);
+    if (line == last) {
+        while (line != first && Trim(line[-1]).empty()) --line;
+        line = lines.insert(line, "");
+    }
+    *line = key + '=' + Quote(value);
 }
 
 }  // namespace
@@ -72,46 +126,31 @@ std::string platform::settingsFolder() {
     return (home ? home : "") + std::string("/.config/orx");
 }
 
-std::map<std::string, std::string> platform::readSettings(const std::string& section) {
-    std::map<std::string, std::string> settings;
-    bool isWanted = false;
-    for (const std::string& line : LinesOf(SettingsFile())) {
-        if (IsHeading(line)) {
-            isWanted = SectionIn(line) == NameIn(section);
-        } else if (std::string key = KeyIn(line); isWanted && !key.empty()) {
-            settings.emplace(key, Unquote(Trim(std::string_view(line).substr(line.find('=') + 1))));
-        }
-    }
-    return settings;
+platform::SettingValues platform::readSettings(const std::string& section) {
+    return ValuesIn(LinesIn(readWholeFile(SettingsFile()).value_or("")), section);
 }
 
-std::error_code platform::writeSettings(const std::string& section,
-                                        const std::map<std::string, std::string>& values) {
-    for (const auto& [key, value] : values) {
+std::error_code platform::writeSettings(const std::string& section, const SettingValues& values) {
+    return changeSettings(section, [&](const SettingValues&) { return values; });
+}
+
+std::error_code platform::changeSettings(
+    const std::string& section, const std::function<SettingValues(const SettingValues& present)>& change) {
+    std::error_code failure;
+    std::filesystem::create_directories(settingsFolder(), failure);
+    if (failure) return failure;
+    OnlyWriter lock;
+    std::optional<std::string> former = readWholeFile(SettingsFile());
+    // What can't be read would be lost.
+    if (!former && fileStatus(SettingsFile())) return std::make_error_code(std::errc::io_error);
+
+    std::vector<std::string> lines = LinesIn(former.value_or(""));
+    for (const auto& [key, value] : change(ValuesIn(lines, section))) {
         if (value.find_first_of("\r\n") != std::string::npos)
             return std::make_error_code(std::errc::invalid_argument);
+        SetValue(lines, section, key, value);
     }
-    std::vector<std::string> lines = LinesOf(SettingsFile());
-    auto isWanted = [&](const std::string& line) {
-        return IsHeading(line) && SectionIn(line) == NameIn(section);
-    };
-    if (std::ranges::none_of(lines, isWanted)) lines.push_back('[' + section + ']');
-
-    for (const auto& [key, value] : values) {
-        auto first = std::ranges::find_if(lines, isWanted) + 1;
-        auto last = std::find_if(first, lines.end(), IsHeading);
-        auto isItsLine = [name = NameIn(key)](const std::string& text) { return KeyIn(text) == name; };
-        auto line = std::find_if(first, last, isItsLine);
-        if (line == last) {
-            while (line != first && Trim(line[-1]).empty()) --line;
-            line = lines.insert(line, "");
-        }
-        *line = key + '=' + Quote(value);
-    }
-
     std::string text;
     for (const std::string& line : lines) text += line + '\n';
-    std::error_code failure;
-    std::filesystem::create_directories(SettingsFile().parent_path(), failure);
-    return failure ? failure : replaceFile(SettingsFile(), text);
+    return text == former.value_or("") ? std::error_code() : replaceFile(SettingsFile(), text);
 }

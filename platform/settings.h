@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <system_error>
@@ -10,10 +11,16 @@ namespace platform {
 
 std::string settingsFolder();  // may not exist yet
 
-// By key, in lower case. Empty when the file or the section is missing.
-std::map<std::string, std::string> readSettings(const std::string& section);
+using SettingValues = std::map<std::string, std::string>;  // by key
+
+// The keys are in lower case. Empty when the file or the section is missing.
+SettingValues readSettings(const std::string& section);
 
 // Gives keys of one section new values; all other lines stay as they are. A value is one line of text.
-std::error_code writeSettings(const std::string& section, const std::map<std::string, std::string>& values);
+std::error_code writeSettings(const std::string& section, const SettingValues& values);
+
+// The same with values that follow from the present ones, which no other program changes meanwhile.
+std::error_code changeSettings(const std::string& section,
+                               const std::function<SettingValues(const SettingValues& present)>& change);
 
 }  // namespace platform

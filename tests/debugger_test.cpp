@@ -175,7 +175,7 @@ TEST_F(Debugger, ReadsAndChangesTheVariablesOfEveryCall) {
             Variable<int16_t>("count", ORX_VARS_LOCALS) = 9;
             return ORX_ERROR{0};
         }
-        EXPECT_EQ(reason, -1100);
+        EXPECT_EQ(reason, ORX_AT_BREAKPOINT);
         EXPECT_EQ(Variables(ofAllCalls), "Half=4 n=9 unit=cm parts=?,4 kept=cm4 count=9 unit=cm ");
         EXPECT_EQ(Variables(ORX_VARS_MODULE), "total=0 ");
         Variable<int16_t>("Half", ORX_VARS_PARAMETERS) = 35;
@@ -210,7 +210,7 @@ failed:
     }
     int stops = 0;
     ORX_ERROR outcome = RunMain();
-    for (; outcome == -1100; stops++) outcome = OrxResumeThread(thread, ORX_RESUME_SILENT);
+    for (; outcome == ORX_AT_BREAKPOINT; stops++) outcome = OrxResumeThread(thread, ORX_RESUME_SILENT);
     EXPECT_EQ(outcome, 0);
     EXPECT_EQ(stops, 9);
     EXPECT_EQ(printed, " 9  3 Subscript out of range 11  5 ");

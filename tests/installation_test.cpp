@@ -62,7 +62,6 @@ TEST_F(Installation, LetsHostProgramsFindTheEngine) {
     folder.Write("CMakeLists.txt",
                  "cmake_minimum_required(VERSION 3.25)\nproject(host LANGUAGES CXX)\n"
                  "find_package(orx 5 REQUIRED)\nadd_executable(host ledger.cpp)\n"
-                 "target_compile_features(host PRIVATE cxx_std_20)\n"
                  "target_link_libraries(host PRIVATE orx::orx)\n");
     EXPECT_EQ(Run("cmake -B build -DCMAKE_PREFIX_PATH=$PWD/orx >log && cmake --build build >log && "
                   "build/host ledger.orx | head -1"),
@@ -73,12 +72,13 @@ TEST_F(Installation, LeavesNothingWhenItsPackagesAreRemoved) {
     if (geteuid() != 0) GTEST_SKIP() << "only root installs packages";
     ASSERT_EQ(
         Run("cpack --config " + build + "/CPackConfig.cmake -B packages >log && rm -r packages/_CPack*"), "");
-    EXPECT_EQ(Run("cd packages && ls"),
-              "orx-dev_5.0_amd64.deb\norx-windows_5.0_amd64.deb\norx_5.0_amd64.deb\n");
-    EXPECT_EQ(Run("dpkg -I packages/orx_5.0_amd64.deb | grep -i qt || true"), "");
+    // A later build has a greater version, else apt would keep the older one.
+    EXPECT_EQ(Run("cd packages && ls | sed -E 's/5[.]0[+][0-9]{8}[.][0-9]{6}_/VERSION_/'"),
+              "orx-dev_VERSION_amd64.deb\norx-windows_VERSION_amd64.deb\norx_VERSION_amd64.deb\n");
+    EXPECT_EQ(Run("dpkg -I packages/orx_*.deb | grep -i qt || true"), "");
     for (std::string package : {"orx", "orx-windows", "orx-dev"}) {
         std::string file =
-            "dpkg --fsys-tarfile packages/" + package + "_5.0_amd64.deb | tar -xO ./usr/share/doc/";
+            "dpkg --fsys-tarfile packages/" + package + "_*.deb | tar -xO ./usr/share/doc/";
         EXPECT_EQ(Run(file + package + "/copyright | grep -c 'all rights are reserved'"), "1\n");
         EXPECT_EQ(Run(file + package + "/changelog.gz | zcat | head -1 | cut -d' ' -f1,2"), "orx (5.0)\n");
     }

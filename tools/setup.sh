@@ -3,6 +3,7 @@
 
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
 package_groups=(engine)
+exec 3>&2 # for what people should see even while a script keeps the build's output to itself
 
 # needs GROUP...: what follows builds with these groups of packages.txt too.
 needs() {
@@ -35,32 +36,62 @@ install_packages() {
         fi
     fi
     echo "Installing ${missing[*]}" >&2
-    if ! "${as_root[@]}" apt-get -q update >&2 ||
-        ! "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-            apt-get -q -y --no-install-recommends install "${missing[@]}" </dev/null >&2; then
-        echo "Could not install these packages: ${missing[*]}" >&2
-        return 1
-    fi
+    local apt=("${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600)
+    "${as_root[@]}" dpkg --configure -a >&2 # what an interrupted installation left
+    "${apt[@]}" update >&2 && "${apt[@]}" -y --no-install-recommends install "${missing[@]}" </dev/null >&2
+    # apt-get can be interrupted and still end with 0.
+    mapfile -t missing < <(missing_packages)
+    [ "${#missing[@]}" -eq 0 ] && return 0
+    echo "These packages could not be installed: ${missing[*]}" >&2
+    return 1
 }
 
-# A build folder works only where it was made, and knows only the packages that were there then.
+# A build folder works only where it was made, and knows only the compiler and the packages that were there then.
 is_configured() {
-    local folder=$1 group
+    local folder=$1 group compiler
     [ -f "$folder/build.ninja" ] || return 1
-    grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt" || return 1
+    grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt" 2>/dev/null || return 1
+    if [ -n "${CXX:-}" ]; then
+        compiler=$(command -v "$CXX") && grep -q "^CMAKE_CXX_COMPILER:[A-Z]*=$compiler\$" "$folder/CMakeCache.txt" ||
+            return 1
+    fi
     for group in "${package_groups[@]}"; do
         grep -qxF "$group" "$folder/package-groups" 2>/dev/null || return 1
     done
+}
+
+# Says why this user can't build here.
+can_write() {
+    local barred
+    barred=$(find "$root" "$1" -maxdepth 0 ! -writable -print -quit 2>/dev/null)
+    [ -n "$barred" ] || barred=$(find "$1" -maxdepth 1 ! -writable -print -quit 2>/dev/null)
+    [ -n "$barred" ] || return 0
+    echo "You can't write to $barred, which belongs to $(stat -c %U "$barred"). Build in a copy of $root that is yours." >&2
+    return 1
+}
+
+install_and_build() {
+    local preset=$1 folder=$2
+    shift 2
+    install_packages || return 1
+    if ! is_configured "$folder"; then
+        rm -f "$folder/CMakeCache.txt" # what was compiled stays
+        (cd "$root" && cmake --preset "$preset") >&2 || return 1
+        printf '%s\n' "${package_groups[@]}" >>"$folder/package-groups"
+    fi
+    ninja -C "$folder" "$@" >&2
 }
 
 # build PRESET FOLDER [NINJA ARGUMENT...]
 build() {
     local preset=$1 folder=$root/$2
     shift 2
-    install_packages || return 1
-    if ! is_configured "$folder"; then
-        (cd "$root" && cmake --fresh --preset "$preset") >&2 || return 1
-        printf '%s\n' "${package_groups[@]}" >>"$folder/package-groups"
-    fi
-    ninja -C "$folder" "$@" >&2
+    can_write "$folder" || return 1
+    (
+        if ! flock --nonblock 9; then
+            echo "Waiting for another build in $root to end" >&3
+            flock 9
+        fi
+        install_and_build "$preset" "$folder" "$@"
+    ) 9<"$root"
 }

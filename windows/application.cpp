@@ -5,6 +5,7 @@
 #include <QPluginLoader>
 #include <QThread>
 #include <clocale>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
@@ -35,6 +36,19 @@ static const char* findDisplay(const platform::X11Display* x11) {
     return nullptr;
 }
 
+static const char* problemWithDisplay() {
+    if (answersWayland() && !canLoadPlugin("libqwayland-generic"))
+        return "There is no display to show windows on: the package qt6-wayland is missing";
+    return "There is no display to show windows on: DISPLAY names none that answers";
+}
+
+bool hasDisplay(const char* program) {
+    const std::unique_ptr<platform::X11Display> x11 = platform::X11Display::Open();
+    if (findDisplay(x11.get())) return true;
+    std::fprintf(stderr, "%s: %s\n", program, problemWithDisplay());
+    return false;
+}
+
 static QApplication* applicationOfMacros = nullptr;
 
 static const char* makeApplication() {
@@ -48,7 +62,7 @@ static const char* makeApplication() {
     // Some servers begin anew when their last client goes, so this one stays until Qt has connected.
     const std::unique_ptr<platform::X11Display> x11 = platform::X11Display::Open();
     const char* found = findDisplay(x11.get());
-    if (!found) return "There is no display to show windows on: DISPLAY names none that answers";
+    if (!found) return problemWithDisplay();
     display = found;
     count = 3;
     arguments[0] = name;

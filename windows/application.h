@@ -4,6 +4,10 @@
 
 #include "platform/x11/x11_display.h"
 
+// For programs with windows, before they make their QApplication, which would end the process. False: it has
+// told the user why.
+bool hasDisplay(const char* program);
+
 // Says why this thread can't show windows. Null: it can, and there is a QApplication from now on, the host's
 // own or another one.
 const char* problemWithWindows();

@@ -93,7 +93,7 @@ private:
         QTemporaryDir linkedFolder;
         std::string path = linkedFolder.filePath("linked.universe").toStdString();
         UniverseDocument linked(document.Path());
-        linked.SaveAs(path);
+        linked.Save(path);
         document.Link(path);
         SaveOne("linked");
         document.Undo();

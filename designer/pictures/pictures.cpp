@@ -33,7 +33,6 @@ bool saveDesignerPictures(CMDIDesignFrameWnd& frame, const QString& folder) {
     OptionsSheet options(frame, frame.ActiveUniverse());
     areSaved = savePagePictures(options, folder, "options") && areSaved;
     areSaved = savePictures(*std::make_unique<FindDialog>(frame), folder, "find") && areSaved;
-    FrameActions actions(frame);
-    ToolBarsDialog toolBars(&frame, ToolBarLook::Usual(), actions);
+    ToolBarsDialog toolBars(&frame, ToolBarLook::Usual(), frame.Actions());
     return savePictures(toolBars, folder, "tool-bars") && areSaved;
 }

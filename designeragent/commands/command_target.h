@@ -18,7 +18,8 @@ struct CommandState {
 };
 
 // The commands that a pane, a universe or the program carries out. A command goes to the focused pane, then
-// to its universe, then to the program: the first that knows it also decides whether it is enabled.
+// to its universe, then to the program: the first that knows it also decides whether it is enabled. What a
+// command refuses it throws as a runtime_error, whose text the user reads.
 class CommandTarget {
 public:
     using Run = std::function<void()>;

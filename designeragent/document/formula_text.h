@@ -18,7 +18,6 @@ public:
 
     bool HasSubject() const { return subject.has_value(); }
     bool IsEditable() const { return subject && subject->store; }
-    bool IsChanged() const { return typed.has_value(); }
     std::string Text() const { return typed ? *typed : subject ? subject->stored : ""; }
 
     void Type(const std::string& text);  // what the user has made of it so far

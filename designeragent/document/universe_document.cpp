@@ -102,7 +102,7 @@ static bool isSameFolder(const std::string& onePath, const std::string& otherPat
     return folderOf(onePath) == folderOf(otherPath);
 }
 
-void UniverseDocument::SaveAs(const std::string& path) {
+void UniverseDocument::Save(const std::string& path) {
     formula.Accept();
     auto nameFiles = [folder = Folder()](mavik::UniverseDefinition& definition) {
         mavik::nameFilesInFull(definition, folder);

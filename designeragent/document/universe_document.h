@@ -62,8 +62,7 @@ public:
     void SetView(int number, const std::string& value);  // Universe::view
 
     // What fails throws a FileError and leaves all as it was.
-    void Save() { SaveAs(Path()); }
-    void SaveAs(const std::string& path);
+    void Save(const std::string& path);
     bool IsModified() const { return Universe().IsModified(); }
     const std::string& Path() const { return file.Path(); }  // empty: never saved
     std::string Name() const;                                // as titles show it

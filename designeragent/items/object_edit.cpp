@@ -173,7 +173,7 @@ void ObjectEdit::Store(Universe& universe) {
 void ObjectEdit::StorePeriod(Universe& universe, Period period, const PeriodName& wanted) const {
     const Object* object = FindPeriod(universe, period);
     if (!wanted.isOn) {
-        if (object) universe.RemoveObject(object->Id());
+        if (object) universe.Remove({{ElementKind::object, object->Id()}});
         return;
     }
     if (!object) {

@@ -11,8 +11,6 @@ using namespace mavik;
 
 namespace {
 
-constexpr std::int32_t printsLinkedElements = 0x8;
-
 const char* YesOrNo(bool value) {
     return value ? "yes" : "no";
 }
@@ -77,7 +75,7 @@ std::string UsesOf(const ObjectValues& object) {
 }  // namespace
 
 struct UniversePrintWriter::Section {
-    std::int32_t flag;
+    bool DesignerSettings::*isPrinted;
     const char* title;
     void (UniversePrintWriter::*write)(bool isDetailed);
     bool isDetailed;
@@ -85,26 +83,37 @@ struct UniversePrintWriter::Section {
 };
 
 const UniversePrintWriter::Section UniversePrintWriter::sections[] = {
-    {0x0001, "Universe", &UniversePrintWriter::WriteSummary, false, nullptr},
-    {0x0010, "Classes and objects", &UniversePrintWriter::WriteObjectTree, false, "no classes"},
-    {0x0400, "Classes and objects in detail", &UniversePrintWriter::WriteObjects, true, "no classes"},
-    {0x0020, "Classes and conditions", &UniversePrintWriter::WriteConditionTree, false, "no conditions"},
-    {0x0800, "Conditions in detail", &UniversePrintWriter::WriteConditions, true, "no conditions"},
-    {0x0040, "Hierarchies", &UniversePrintWriter::WriteHierarchies, false, "no hierarchies"},
-    {0x1000, "Hierarchies in detail", &UniversePrintWriter::WriteHierarchies, true, "no hierarchies"},
-    {0x0080, "Tables", &UniversePrintWriter::WriteTables, false, "no tables"},
-    {0x2000, "Tables in detail", &UniversePrintWriter::WriteTables, true, "no tables"},
-    {0x0100, "Joins", &UniversePrintWriter::WriteJoins, false, "no joins"},
-    {0x4000, "Joins in detail", &UniversePrintWriter::WriteJoins, true, "no joins"},
-    {0x0200, "Contexts", &UniversePrintWriter::WriteContexts, false, "no contexts"},
-    {0x8000, "Contexts in detail", &UniversePrintWriter::WriteContexts, true, "no contexts"},
+    {&DesignerSettings::printsSummary, "Universe", &UniversePrintWriter::WriteSummary, false, nullptr},
+    {&DesignerSettings::printsObjectTree, "Classes and objects", &UniversePrintWriter::WriteObjectTree, false,
+     "no classes"},
+    {&DesignerSettings::printsObjectDetails, "Classes and objects in detail",
+     &UniversePrintWriter::WriteObjects, true, "no classes"},
+    {&DesignerSettings::printsConditionTree, "Classes and conditions",
+     &UniversePrintWriter::WriteConditionTree, false, "no conditions"},
+    {&DesignerSettings::printsConditionDetails, "Conditions in detail", &UniversePrintWriter::WriteConditions,
+     true, "no conditions"},
+    {&DesignerSettings::printsHierarchies, "Hierarchies", &UniversePrintWriter::WriteHierarchies, false,
+     "no hierarchies"},
+    {&DesignerSettings::printsHierarchyDetails, "Hierarchies in detail",
+     &UniversePrintWriter::WriteHierarchies, true, "no hierarchies"},
+    {&DesignerSettings::printsTables, "Tables", &UniversePrintWriter::WriteTables, false, "no tables"},
+    {&DesignerSettings::printsTableDetails, "Tables in detail", &UniversePrintWriter::WriteTables, true,
+     "no tables"},
+    {&DesignerSettings::printsJoins, "Joins", &UniversePrintWriter::WriteJoins, false, "no joins"},
+    {&DesignerSettings::printsJoinDetails, "Joins in detail", &UniversePrintWriter::WriteJoins, true,
+     "no joins"},
+    {&DesignerSettings::printsContexts, "Contexts", &UniversePrintWriter::WriteContexts, false,
+     "no contexts"},
+    {&DesignerSettings::printsContextDetails, "Contexts in detail", &UniversePrintWriter::WriteContexts, true,
+     "no contexts"},
 };
 
 void UniversePrintWriter::Write() {
     for (const Section& section : sections) {
-        if (!(flags & section.flag)) continue;
-        bool isSummary = section.flag == 0x0001;
-        bool listsObjects = section.flag == 0x0010 || section.flag == 0x0400;
+        if (!(settings.*section.isPrinted)) continue;
+        bool isSummary = section.isPrinted == &DesignerSettings::printsSummary;
+        bool listsObjects = section.isPrinted == &DesignerSettings::printsObjectTree ||
+                            section.isPrinted == &DesignerSettings::printsObjectDetails;
         Line(section.title, 0, PrintStyle::title, isSummary ? 12 : 14);
         if (!listsObjects) lines.AddBlankLine();
         count = 0;
@@ -311,7 +320,7 @@ void UniversePrintWriter::Name(const std::string& text, int indent, PrintStyle s
 }
 
 bool UniversePrintWriter::IsPrinted(ElementId id) const {
-    return isOwnElement(id) || (flags & printsLinkedElements);
+    return isOwnElement(id) || settings.printsLinkedItems;
 }
 
 std::string UniversePrintWriter::SourceOf(ElementId id) const {

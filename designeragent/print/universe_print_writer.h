@@ -1,20 +1,20 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 
 #include "designeragent/print/print_lines.h"
+#include "designeragent/settings/designer_settings.h"
 #include "reporting/universe/universe.h"
 
 inline constexpr const char* nothingToPrint =
     "There is nothing to print. The page Print of Edit > Options says what a description holds.";
 
-// Describes a universe in the sections that the user's print flags choose.
+// Describes a universe in the sections that the user has chosen.
 class UniversePrintWriter {
 public:
-    UniversePrintWriter(const mavik::Universe& describedUniverse, std::int32_t printFlags,
+    UniversePrintWriter(const mavik::Universe& describedUniverse, const DesignerSettings& userSettings,
                         PrintLines& printLines)
-        : universe(describedUniverse), flags(printFlags), lines(printLines) {}
+        : universe(describedUniverse), settings(userSettings), lines(printLines) {}
 
     void Write();
 
@@ -46,7 +46,7 @@ private:
     std::string SourceOf(mavik::ElementId id) const;  // " (Shop)" behind what comes from another universe
 
     const mavik::Universe& universe;
-    std::int32_t flags;
+    const DesignerSettings& settings;
     PrintLines& lines;
     std::size_t count = 0;  // of the elements in the present section
 };

@@ -1,163 +1,129 @@
 #include "designeragent/settings/designer_settings.h"
 
-#include <algorithm>
-#include <variant>
-
+#include "designeragent/settings/packed_settings.h"
 #include "reporting/application/settings.h"
 
 namespace {
 
 constexpr const char* section = "designer";
 
-// A field and its bits in a stored word.
-struct PackedField {
-    std::variant<bool DesignerSettings::*, std::uint32_t DesignerSettings::*> field;
-    unsigned firstBit;
-    unsigned bitCount = 1;
+#define SWITCH(name) \
+    { #name, &DesignerSettings::name }
+constexpr DesignerSwitch switches[] = {
+    SWITCH(newUniverseOpensWizard),
+    SWITCH(startsWizard),
+    SWITCH(checksSqlOnOk),
+    SWITCH(checksIntegrityAfterOpen),
+    SWITCH(isStatusBarShown),
+    SWITCH(isFormulaBarShown),
+    SWITCH(detectsJoinsOnInsert),
+    SWITCH(detectsCardinalities),
+    SWITCH(createsClassesForTables),
+    SWITCH(keepsRecoveryCopies),
+    SWITCH(areColumnTypesShown),
+    SWITCH(areKeysUnderlined),
+    SWITCH(areRowCountsShown),
+    SWITCH(areAliasLinesShown),
+    SWITCH(isRaised),
+    SWITCH(centresOnSelection),
+    SWITCH(areColumnNamesCentred),
+    SWITCH(hasAutomaticJoinSides),
+    SWITCH(printsSummary),
+    SWITCH(printsDrawing),
+    SWITCH(printsLinkedItems),
+    SWITCH(printsObjectTree),
+    SWITCH(printsConditionTree),
+    SWITCH(printsHierarchies),
+    SWITCH(printsTables),
+    SWITCH(printsJoins),
+    SWITCH(printsContexts),
+    SWITCH(printsObjectDetails),
+    SWITCH(printsConditionDetails),
+    SWITCH(printsHierarchyDetails),
+    SWITCH(printsTableDetails),
+    SWITCH(printsJoinDetails),
+    SWITCH(printsContextDetails),
+    SWITCH(matchesCase),
+    SWITCH(matchesWord),
+    SWITCH(findsInSql),
+    SWITCH(findsInDescription),
+    SWITCH(showsObjectsInHierarchies),
+    SWITCH(listsOnlyRestrictedTables),
+    SWITCH(showsOnlyIncompatibleItems),
+    SWITCH(showsIncompatibleConditions),
+};
+#undef SWITCH
 
-    std::uint32_t Mask() const { return (1u << bitCount) - 1; }
+#define NUMBER(name, smallest, largest) \
+    { #name, &DesignerSettings::name, smallest, largest }
+constexpr DesignerNumber numbers[] = {
+    NUMBER(recentFileCount, 1, platform::RecentFiles::largestCount),
+    NUMBER(defaultJoinOperator, 0, 5),
+    NUMBER(tableValuesCount, 1, 10000),
+    NUMBER(minutesBetweenSaves, 1, 59),
+    NUMBER(gridUnit, 6, 12),
+    NUMBER(shownRowCount, 0, 255),
+    NUMBER(joinLineStyle, 0, 3),
+    NUMBER(cardinalityNotation, 0, 3),
 };
+#undef NUMBER
 
-constexpr PackedField parameters[] = {
-    {&DesignerSettings::recentFileCount, 0, 4},
-    {&DesignerSettings::value4, 4, 2},
-    {&DesignerSettings::newUniverseOpensWizard, 6},
-    {&DesignerSettings::checksSqlOnOk, 8},
-    {&DesignerSettings::option9, 9},
-    {&DesignerSettings::checksIntegrityAfterOpen, 10},
-    {&DesignerSettings::option11, 11},
-    {&DesignerSettings::detectsJoinsOnInsert, 12},
-    {&DesignerSettings::detectsCardinalities, 13},
-    {&DesignerSettings::createsClassesForTables, 14},
-    {&DesignerSettings::isStatusBarShown, 15},
-    {&DesignerSettings::isFormulaBarShown, 16},
-    {&DesignerSettings::defaultJoinOperator, 20, 4},
-    {&DesignerSettings::minutesBetweenSaves, 24, 8},
-};
-
-constexpr PackedField graphics[] = {
-    {&DesignerSettings::gridUnit, 1, 7},
-    {&DesignerSettings::joinLineStyle, 8, 4},
-    {&DesignerSettings::cardinalityNotation, 12, 4},
-    {&DesignerSettings::areColumnTypesShown, 16},
-    {&DesignerSettings::areKeysUnderlined, 17},
-    {&DesignerSettings::areRowCountsShown, 18},
-    {&DesignerSettings::areAliasLinesShown, 19},
-    {&DesignerSettings::centresOnSelection, 20},
-    {&DesignerSettings::isRaised, 21},
-    {&DesignerSettings::areColumnNamesCentred, 22},
-    {&DesignerSettings::hasAutomaticJoinSides, 23},
-    {&DesignerSettings::shownRowCount, 24, 8},
-};
-constexpr std::int64_t underlinedKeys = 1 << 17;
-
-struct NumberField {
-    const char* key;
-    std::int32_t DesignerSettings::*field;
-};
-constexpr NumberField numbers[] = {
-    {"table values count", &DesignerSettings::tableValuesCount},
-    {"print flags", &DesignerSettings::printFlags},
-    {"tools flags", &DesignerSettings::toolsFlags},
-};
-
-struct FlagField {
-    const char* key;
-    bool DesignerSettings::*field;
-};
-constexpr FlagField flags[] = {
-    {"Match Case", &DesignerSettings::matchesCase},
-    {"Match Word", &DesignerSettings::matchesWord},
-    {"Find in SQL", &DesignerSettings::findsInSql},
-    {"Find in Desc", &DesignerSettings::findsInDescription},
-    {"start wizard", &DesignerSettings::startsWizard},
-    {"recovery copies", &DesignerSettings::keepsRecoveryCopies},
-};
-
-struct SecretField {
-    const char* key;
-    std::string DesignerSettings::*field;
-};
-constexpr SecretField secrets[] = {
-    {"read password", &DesignerSettings::readPassword},
-    {"write password", &DesignerSettings::writePassword},
-};
-
-template <std::size_t count>
-void Unpack(const PackedField (&fields)[count], std::uint32_t word, DesignerSettings& settings) {
-    for (const PackedField& packed : fields) {
-        std::uint32_t bits = (word >> packed.firstBit) & packed.Mask();
-        std::visit([&](auto field) { settings.*field = bits; }, packed.field);
-    }
+std::map<std::string, std::uint32_t> ValuesOf(const DesignerSettings& settings) {
+    std::map<std::string, std::uint32_t> values;
+    for (const DesignerSwitch& option : switches) values[option.name] = settings.*option.field;
+    for (const DesignerNumber& option : numbers) values[option.name] = settings.*option.field;
+    return values;
 }
 
-template <std::size_t count>
-std::int64_t Pack(const PackedField (&fields)[count], const DesignerSettings& settings) {
-    std::uint32_t word = 0;
-    for (const PackedField& packed : fields) {
-        std::uint32_t bits =
-            std::visit([&](auto field) { return std::uint32_t(settings.*field); }, packed.field);
-        word |= (bits & packed.Mask()) << packed.firstBit;
-    }
-    return word;
-}
-
-std::string FindKey(std::size_t place) {
-    return "Find Str" + std::to_string(place);
-}
-
-// All but the secrets, as they stand in the file.
-std::map<std::string, std::string> TextsOf(const DesignerSettings& settings) {
-    std::map<std::string, std::string> texts{{"parameters", std::to_string(Pack(parameters, settings))},
-                                             {"graphics", std::to_string(Pack(graphics, settings))},
-                                             {"directory", settings.folder}};
-    for (auto [key, field] : numbers) texts[key] = std::to_string(settings.*field);
-    for (auto [key, field] : flags) texts[key] = std::to_string(settings.*field);
-    for (std::size_t place = 0; place < DesignerSettings::longestFindHistory; place++)
-        texts[FindKey(place)] = place < settings.findHistory.size() ? settings.findHistory[place] : "";
-    return texts;
-}
-
-void ConvertOldForm(mavik::Settings& store, const DesignerSettings& settings) {
-    std::int64_t word = store.Number("graphics").value_or(Pack(graphics, settings));
-    store.Set("graphics", word & ~underlinedKeys);
-    store.Set("4.1", 1);
-    // Settings that can't be written are converted again at the next start.
-    (void)store.Save();
+platform::RecentTexts Searches() {
+    constexpr std::size_t longestHistory = 8;
+    return {section, "find str", 0, longestHistory};
 }
 
 }  // namespace
 
+std::span<const DesignerSwitch> designerSwitches() {
+    return switches;
+}
+
+std::span<const DesignerNumber> designerNumbers() {
+    return numbers;
+}
+
 void DesignerSettings::Load() {
     *this = {};
-    mavik::Settings store(section);
-    bool isOldForm = !store.Number("4.1");
-    if (auto word = store.Number("parameters")) Unpack(parameters, std::uint32_t(*word), *this);
-    if (auto word = store.Number("graphics")) {
-        Unpack(graphics, std::uint32_t(*word), *this);
-        if (gridUnit != 12 && gridUnit != 10 && gridUnit != 8 && gridUnit != 6) gridUnit = 12;
-        if (isOldForm) areKeysUnderlined = false;
+    const mavik::Settings store(section);
+    const std::map<std::string, std::int64_t> packed = packedSettings(store);
+    auto valueOf = [&](const char* name, std::int64_t usual) {
+        auto old = packed.find(name);
+        return store.Number(name).value_or(old == packed.end() ? usual : old->second);
+    };
+    for (const auto& [name, field] : switches) this->*field = valueOf(name, this->*field) != 0;
+    for (const auto& [name, field, smallest, largest] : numbers) {
+        std::int64_t value = valueOf(name, this->*field);
+        if (value >= smallest && value <= largest) this->*field = std::uint32_t(value);
     }
-    for (auto [key, field] : numbers) this->*field = std::int32_t(store.Number(key).value_or(this->*field));
-    for (auto [key, field] : flags) this->*field = store.Number(key).value_or(this->*field) != 0;
-    for (auto [key, field] : secrets) this->*field = store.Secret(key).value_or("");
-    folder = store.Text("directory").value_or("");
-    for (std::size_t place = 0; place < longestFindHistory; place++) {
-        std::string text = store.Text(FindKey(place)).value_or("");
-        if (!text.empty()) findHistory.push_back(text);
-    }
-    if (isOldForm) ConvertOldForm(store, *this);
-    for (const auto& [key, text] : TextsOf(*this)) stored.byKey[key] = store.Text(key).value_or(text);
+    if (gridUnit % 2 != 0) gridUnit = DesignerSettings().gridUnit;
+    findHistory = Searches().All();
+    kept.byName = ValuesOf(*this);
 }
 
 std::error_code DesignerSettings::Save() {
     mavik::Settings store(section);
-    const std::map<std::string, std::string> texts = TextsOf(*this);
-    for (const auto& [key, text] : texts) {
-        if (!store.Text(key) || stored.byKey[key] != text) store.Set(key, text);
+    const std::map<std::string, std::uint32_t> values = ValuesOf(*this);
+    for (const auto& [name, value] : values) {
+        auto former = kept.byName.find(name);
+        if (former == kept.byName.end() || former->second != value) store.Set(name, std::int64_t(value));
     }
-    for (auto [key, field] : secrets) store.SetSecret(key, this->*field);
+    // Other programs of the suite keep them in this section, and older versions wrote them as they are.
+    for (const char* key : {"read password", "write password"}) store.Encrypt(key);
     std::error_code failure = store.Save();
-    if (!failure) stored.byKey = texts;
+    if (!failure) kept.byName = values;
     return failure;
+}
+
+void DesignerSettings::RememberSearch(const std::string& text) {
+    platform::RecentTexts searches = Searches();
+    platform::putFirst(findHistory, text, searches.count);
+    searches.Add(text);
 }

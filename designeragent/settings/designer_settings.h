@@ -2,36 +2,32 @@
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <string>
 #include <system_error>
 #include <vector>
 
-// Bits of DesignerSettings::toolsFlags: boxes of dialogs that keep their state.
-enum ToolsFlag : std::int32_t {
-    showsObjectsInHierarchies = 1,
-    listsOnlyRestrictedTables = 2,
-    showsOnlyIncompatibleItems = 4,
-    showsConditions = 8
-};
+#include "platform/recent_files.h"
 
-// The user's options of the designer, as they stand in section [designer] of the settings file.
+// The user's options of the designer. Each stands in section [designer] of the settings file under the name
+// of its field, once the user has changed it.
 struct DesignerSettings {
     bool newUniverseOpensWizard = false;
+    bool startsWizard = true;
     bool checksSqlOnOk = false;
-    bool option9 = false;
     bool checksIntegrityAfterOpen = false;
-    bool option11 = false;
     bool isStatusBarShown = true;
     bool isFormulaBarShown = true;
-    std::uint32_t recentFileCount = 4;
-    std::uint32_t defaultJoinOperator = 0;  // of "=", "!=", ">", "<", ">=", "<="
-    std::uint32_t minutesBetweenSaves = 0;  // into the recovery copy; 0: the usual time
-    std::uint32_t value4 = 0;
+    std::uint32_t recentFileCount = platform::RecentFiles::usualCount;
+
     bool detectsJoinsOnInsert = false;
     bool detectsCardinalities = false;  // of new joins
     bool createsClassesForTables = false;
+    std::uint32_t defaultJoinOperator = 0;  // of "=", "!=", ">", "<", ">=", "<="
+    std::uint32_t tableValuesCount = 100;
 
-    std::int32_t tableValuesCount = 100;
+    bool keepsRecoveryCopies = true;
+    std::uint32_t minutesBetweenSaves = 5;  // into the recovery copy
 
     // The drawing of tables and joins
     std::uint32_t gridUnit = 12;  // 6, 8, 10 or 12
@@ -47,43 +43,61 @@ struct DesignerSettings {
     std::uint32_t joinLineStyle = 0;
     std::uint32_t cardinalityNotation = 1;
 
-    std::int32_t printFlags = 0x3f3;
-    std::int32_t toolsFlags = 0;
+    // What a printed universe has
+    bool printsSummary = true;
+    bool printsDrawing = true;
+    bool printsLinkedItems = false;
+    bool printsObjectTree = true;
+    bool printsConditionTree = true;
+    bool printsHierarchies = true;
+    bool printsTables = true;
+    bool printsJoins = true;
+    bool printsContexts = true;
+    bool printsObjectDetails = false;
+    bool printsConditionDetails = false;
+    bool printsHierarchyDetails = false;
+    bool printsTableDetails = false;
+    bool printsJoinDetails = false;
+    bool printsContextDetails = false;
 
-    // Nothing here uses these; other programs of the suite keep them in the same section.
-    std::string folder{};
-    std::string readPassword{};
-    std::string writePassword{};
-
-    std::vector<std::string> findHistory{};  // the latest first
+    // Boxes of dialogs that keep their state
     bool matchesCase = true;
     bool matchesWord = true;
     bool findsInSql = true;
     bool findsInDescription = true;
-    bool startsWizard = true;
-    bool keepsRecoveryCopies = true;
+    bool showsObjectsInHierarchies = false;
+    bool listsOnlyRestrictedTables = false;
+    bool showsOnlyIncompatibleItems = false;
+    bool showsIncompatibleConditions = false;  // in place of the objects
 
-    static constexpr std::size_t longestFindHistory = 8;
-    static constexpr std::uint32_t usualMinutesBetweenSaves = 5;
+    std::vector<std::string> findHistory{};  // the latest first
 
     bool operator==(const DesignerSettings&) const = default;
 
-    std::uint32_t MinutesBetweenSaves() const {
-        return minutesBetweenSaves > 0 ? minutesBetweenSaves : usualMinutesBetweenSaves;
-    }
-    void SetToolsFlag(ToolsFlag flag, bool isOn) {
-        toolsFlags = isOn ? toolsFlags | flag : toolsFlags & ~flag;
-    }
-
     void Load();
-    // Writes what has changed here, as another program may have changed the rest. The options hold for this
-    // run also when they can't be kept.
+    // Writes what has changed here since the last time, as another program may have changed the rest. The
+    // options hold for this run also when they can't be kept.
     std::error_code Save();
+    void RememberSearch(const std::string& text);  // and keeps it at once
 
-    // The texts in the file when they were read or written last. They are no part of the value.
-    struct StoredTexts {
-        std::map<std::string, std::string> byKey{};
-        bool operator==(const StoredTexts&) const { return true; }
+    // The options as the file had them when they were read or written last. They are no part of the value.
+    struct Kept {
+        std::map<std::string, std::uint32_t> byName{};
+        bool operator==(const Kept&) const { return true; }
     };
-    StoredTexts stored{};
+    Kept kept{};
 };
+
+// The options by the names of their fields. The controls that edit them have the same names.
+struct DesignerSwitch {
+    const char* name;
+    bool DesignerSettings::*field;
+};
+std::span<const DesignerSwitch> designerSwitches();
+
+struct DesignerNumber {
+    const char* name;
+    std::uint32_t DesignerSettings::*field;
+    std::uint32_t smallest, largest;
+};
+std::span<const DesignerNumber> designerNumbers();

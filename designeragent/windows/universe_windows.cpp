@@ -220,7 +220,7 @@ bool UniverseWindows::SaveIn(const std::string& path) {
             throw mavik::UniverseError(document->Name() +
                                        " is open for reading only. Save it under another name.");
         mavik::BusyTime saving(frame.Progress());
-        document->SaveAs(path);
+        document->Save(path);
     });
     if (!isSaved) return false;
     frame.RememberFile(QString::fromStdString(path));

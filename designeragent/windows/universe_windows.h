@@ -62,7 +62,7 @@ public:
 
 Q_SIGNALS:
     void closed();
-    void aboutToSave();
+    void aboutToSave();     // the last moment for Document().SetView
     void optionsChanged();  // in the settings
 
 protected:

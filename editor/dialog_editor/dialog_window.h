@@ -25,7 +25,6 @@ public:
 
     void Open(const std::string& text);
     void ShowFont(const QFont& font);  // the one of macros' dialogs
-    const DialogBlock& Block() const { return block; }
     bool IsSent() const { return block == sent; }
     void Update();
     void CloseUnlessChanged();  // the macro editor ended the conversation

@@ -5,6 +5,7 @@
 #include "editor/dialog_editor/contents_server.h"
 #include "editor/dialog_editor/dialog_window.h"
 #include "platform/program_answers.h"
+#include "windows/application.h"
 #include "windows/pictures.h"
 
 static const char* const exampleDialog =
@@ -32,6 +33,7 @@ int main(int count, char** arguments) {
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
     bool takesPictures = count == 3 && std::string_view(arguments[1]) == "--pictures";
     if (takesPictures) drawWithoutDisplay();
+    if (!hasDisplay("orxidlg")) return 1;
     QApplication application(count, arguments);
     QApplication::setApplicationName("orxidlg");
     DialogWindow window;

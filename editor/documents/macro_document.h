@@ -20,6 +20,7 @@ public:
     void OnClose();     // the window goes
     void OnTextChanged() { SetModified(true); }
 
+    // For other programs that embed the editor and open macros at a procedure: `quillon` never does.
     ORX_ERROR GoToProcedure(const std::string& name);
 
     std::string GetPath() const override { return path; }

@@ -7,7 +7,8 @@
 
 // Turns arguments that lie packed one behind the other into what the engine takes. Each has the size of its
 // type; of texts, records and objects there is the address, as an orxRef. By-reference parameters change the
-// values where they lie, but not texts.
+// values where they lie, but not texts. For other programs that embed the host and call procedures with
+// arguments: the suite's own run whole macros.
 class ArgumentPack {
 public:
     // types: that of the result, then those of the parameters.

@@ -9,7 +9,6 @@
 #include "editor/host/engine_host.h"
 
 static constexpr ORX_ERROR atStatement = 0;
-static constexpr ORX_ERROR atBreakpoint = -1100;
 static constexpr ORX_ERROR atFailedAssertion = -1098;
 static constexpr ORX_ERROR cannotAnswer = 1;
 static constexpr int16_t everyStatement = -1;
@@ -136,11 +135,11 @@ ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thr
     if (state == RunState::running && reason == atStatement)
         return IsWantedBack(thread) ? ORX_INTERRUPTED : 0;
     ThreadRunRecord* run = host.runs.RecordOf(thread);
-    bool stops = reason == atStatement    ? StopsAtStatement(thread, info)
-                 : reason == atBreakpoint ? run && run->stopsAtBreakpoints
-                                          : reason == ORX_INTERRUPTED;
+    bool stops = reason == atStatement         ? StopsAtStatement(thread, info)
+                 : reason == ORX_AT_BREAKPOINT ? run && run->stopsAtBreakpoints
+                                               : reason == ORX_INTERRUPTED;
     if (stops) return Pause(reason, thread, servesDialog);
-    return reason == atBreakpoint ? ORX_ERROR{0} : reason;
+    return reason == ORX_AT_BREAKPOINT ? ORX_ERROR{0} : reason;
 }
 
 bool Debugger::StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) const {

@@ -5,7 +5,8 @@
 
 #include "orx.h"
 
-// Where a run found its procedure. The next run with the same valid record looks for nothing.
+// Where a run found its procedure. The next run with the same valid record looks for nothing. For other
+// programs that embed the host and call the same procedures often: the suite's own run whole macros.
 struct ProcedureCache {
     ORX_MODULE module = 0;
     uint16_t procedure = 0;

@@ -4,9 +4,9 @@
 
 #include "editor/host/engine_host.h"
 
-// The module file is cut off, or no module at all.
 static bool isDamaged(ORX_ERROR loadError) {
-    return loadError == -1012 || loadError == -1013;
+    constexpr ORX_ERROR isCutOff = -1012, isNoModule = -1013;
+    return loadError == isCutOff || loadError == isNoModule;
 }
 
 ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE& module, bool& fresh) {

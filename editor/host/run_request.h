@@ -16,8 +16,9 @@ struct RunRequest {
     RunState state = RunState::running;
     int16_t callbackInterval = 0;  // 0: the host's; -1: ask at every statement
     std::optional<std::string> commandLine = {};
-
     bool stopsAtBreakpoints = false;
+
+    // All below is for other programs that embed the host: the suite's own run whole macros.
     bool commandLineIsFirstArgument = false;
     bool preparesOnly = false;  // loads, finds and checks the procedure, and doesn't call it
     bool compilesQuietly = false;

@@ -16,7 +16,8 @@ public:
     virtual ~HostSurroundings() = default;
 
     // Events. While a macro runs or is paused, the whole program lives inside these two: they may call any
-    // command of the host. WaitForEvent returns when something happened, or when the time is over.
+    // command of the host, so behind them nobody uses a document that was there before. WaitForEvent returns
+    // when something happened, or when the time is over.
     static constexpr int forever = -1;
     virtual void HandleEvents() {}
     virtual void WaitForEvent(int /*milliseconds*/ = forever) {}
@@ -26,7 +27,6 @@ public:
     virtual std::vector<EditedMacro*> OpenMacros() { return {}; }  // the window in front first
     virtual EditedMacro* GetActiveDocument() { return nullptr; }
     virtual EditedMacro* OpenSourceWindow(const std::string& /*path*/) { return nullptr; }
-    virtual bool OpenFilesOnDemand() { return true; }  // for errors, and use the window that shows a file
     virtual void ShowEditors(bool /*shown*/) {}
 
     // Texts. A piece of console text begins where the last one ended, and may be a part of a line.
@@ -48,14 +48,15 @@ public:
     // Settings
     virtual std::string GetAppName() { return "orx"; }
     virtual ORX_WINDOW GetParentWindowHandle() { return 0; }
-    virtual int16_t GetInstanceLongCount() { return 0; }
-    virtual int16_t GetThreadLongCount() { return 0; }
     virtual std::string GetBinaryPath() { return ""; }  // folders of modules and of sources; empty: none
     virtual std::string GetSourcePath() { return ""; }
     virtual std::string SourceExtension() { return ".orx"; }
     virtual bool MayChangeDirectory() { return true; }  // to the folder of a macro that is compiled or run
 
-    // Runs
+    // For other programs that embed the host: the suite's own leave all of these as they are.
+    virtual bool OpenFilesOnDemand() { return true; }  // for errors, and use the window that shows a file
+    virtual int16_t GetInstanceLongCount() { return 0; }
+    virtual int16_t GetThreadLongCount() { return 0; }
     virtual bool MayRun() { return true; }
     virtual int16_t GetCallbackInterval() { return 100; }  // milliseconds between looks at the events
     virtual bool UnloadModulesAfterRun() { return true; }

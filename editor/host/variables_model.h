@@ -31,7 +31,7 @@ public:
     // Thread null: the shown one. Frame below 1: the innermost.
     void Refresh(orxThread* thread = nullptr, int frame = 0);
     void ToggleAtLine(std::size_t line);
-    // With the full name, such as "order.lines(2).price".
+    // With the full name, such as "order.lines(2).price". The addresses in it hold until the macro goes on.
     std::optional<ORX_VAR_INFO> FindVariableAtLine(std::size_t line, std::string& qualifiedName);
     void ForgetModule(ORX_MODULE module);
 

@@ -19,7 +19,7 @@ enum TextMark : std::uint8_t {
 
 struct TextLine {
     std::string text;       // code page 1252, without tabs and line ends
-    std::uint32_t tag = 0;  // a number by which an owner finds the line again; 0: none
+    std::uint32_t tag = 0;  // 0: none
     std::uint8_t marks = 0;
 };
 
@@ -37,16 +37,19 @@ public:
 
     std::string TextIn(TextRange range, std::string_view lineEnd = "\r\n") const;
     std::size_t OffsetOf(TextPosition position) const;
-    TextPosition PositionAt(std::size_t offset) const;  // offsets beyond the text mean its end
 
     // Text without tabs, as whole lines. Returns where it ends.
     TextPosition Insert(TextPosition position, std::vector<std::string> pieces);
     void Remove(TextRange range);
 
     void SetMarks(std::size_t line, std::uint8_t marks) { lines[line].marks = marks; }
-    void SetTag(std::size_t line, std::uint32_t tag) { lines[line].tag = tag; }
     void ClearMarks(std::uint8_t marks);  // and all tags
+
+    // For other programs that embed the editor: the suite's own know places by line and column. By its tag an
+    // owner finds a line again, wherever edits have moved it.
+    void SetTag(std::size_t line, std::uint32_t tag) { lines[line].tag = tag; }
     std::optional<std::size_t> FindTag(std::uint32_t tag) const;
+    TextPosition PositionAt(std::size_t offset) const;  // offsets beyond the text mean its end
 
 private:
     void SetText(std::size_t line, std::string text);

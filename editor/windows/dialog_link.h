@@ -11,7 +11,8 @@ class CMacroWindow;
 class CMainFrame;
 
 // Hands a dialog of a macro to the dialog editor, a program of its own, and puts it back whenever that sends
-// it. Meanwhile the main window waits.
+// it. Meanwhile the main window waits, so that the place in the text stays valid. The end of the
+// conversation, also by a crash, sets it free.
 class CDialogEditorLink {
 public:
     explicit CDialogEditorLink(CMainFrame& mainFrame) : frame(mainFrame) {}

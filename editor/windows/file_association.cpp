@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QFile>
+#include <QRegularExpression>
 #include <QSaveFile>
 #include <QStandardPaths>
 
@@ -24,22 +25,40 @@ static bool writeWhenDifferent(const QString& folder, const QString& name, const
            file.commit();
 }
 
-// What the packages install for all users, but with this program's path.
-static QByteArray ownText(const QString& name) {
+// What the packages install for all users.
+static QByteArray packagedText(const QString& name) {
     QFile file(":/desktop/" + name);
     file.open(QFile::ReadOnly);
-    return file.readAll().replace("Exec=quillon", "Exec=" + quotedProgram().toUtf8());
+    return file.readAll();
 }
 
+// The same with this program's path.
+static QByteArray ownText(const QString& name) {
+    return packagedText(name).replace("Exec=quillon", "Exec=" + quotedProgram().toUtf8());
+}
+
+static const char* const entry = "applications/quillon.desktop";
+
 static bool isInstalled() {
-    QString data = QDir::cleanPath(QApplication::applicationDirPath() + "/../share");
-    return QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation).contains(data) &&
-           QFile::exists(data + "/applications/quillon.desktop");
+    QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    for (const QString& folder : QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation))
+        if (folder != data && QFile::exists(folder + '/' + entry)) return true;
+    return false;
+}
+
+// An entry that a quillon without installation wrote would hide the installed one.
+static void removeOwnEntry(const QString& data) {
+    QFile file(data + '/' + entry);
+    if (!file.open(QFile::ReadOnly)) return;
+    static const QRegularExpression program("(?<=^Exec=)\".*\"", QRegularExpression::MultilineOption);
+    QString written = QString::fromUtf8(file.readAll()),
+            packaged = QString::fromUtf8(packagedText("quillon.desktop"));
+    if (written.replace(program, "quillon") == packaged) file.remove();
 }
 
 void associateMacroFiles() {
-    if (isInstalled()) return;
     QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    if (isInstalled()) return removeOwnEntry(data);
     QString mime = data + "/mime", applications = data + "/applications";
     writeWhenDifferent(data + "/icons/hicolor/scalable/apps", "quillon.svg", ownText("quillon.svg"));
     // The desktop reads lists that these programs make of the files.

@@ -5,7 +5,8 @@
 
 class CMainFrame;
 
-// The engine host of the main window: answers with the windows that are open in it.
+// The engine host of the main window: answers with the windows that are open in it. A run happens inside the
+// command that started it, so windows may come and go while it lasts.
 class CFrameHost : public CEngineHost {
 public:
     explicit CFrameHost(CMainFrame& mainFrame);

@@ -71,12 +71,7 @@ bool CMacroWindow::MayClose(const std::string&) {
 
 void CMacroWindow::closeEvent(QCloseEvent* event) {
     if (!document.QueryClose()) return event->ignore();
-    const TextLines& lines = Pane().Text().Lines();
-    for (std::size_t line = 0; line < lines.Count(); line++) {
-        if (!(lines[line].marks & errorMark)) continue;
-        frame.Host().errors.ClearErrorList();
-        break;
-    }
+    document.OnClose();
     event->accept();
 }
 

@@ -21,13 +21,7 @@ CMainBars::CMainBars(QMainWindow& mainWindow, const CommandActions& actions)
     bar->setMovable(false);
     bar->setIconSize({18, 18});
     constexpr int widthOfAllButtons = 909;
-    for (Command command : toolBarCommands(window.screen()->availableSize().width() < widthOfAllButtons)) {
-        if (command == Command::none) {
-            bar->addSeparator();
-        } else {
-            bar->addAction(actions[command]);
-        }
-    }
+    actions.AddTo(*bar, toolBarCommands(window.screen()->availableSize().width() < widthOfAllButtons));
     callStack->setMinimumWidth(200);
     callStack->setToolTip("Call Stack (Alt+C)");
     connect(new QShortcut(QKeySequence("Alt+C"), callStack), &QShortcut::activated, callStack,

@@ -4,7 +4,6 @@
 #include <QCloseEvent>
 #include <QMdiArea>
 #include <QMdiSubWindow>
-#include <QMenu>
 #include <QMessageBox>
 #include <QMimeData>
 #include <QPointer>
@@ -14,11 +13,11 @@
 
 #include "editor/text/text_words.h"
 #include "editor/windows/command_icons.h"
-#include "editor/windows/recent_files.h"
 #include "editor/windows/window_places.h"
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
-#include "windows/numbered_item.h"
+#include "windows/menus/recent_file_items.h"
+#include "windows/menus/window_list.h"
 
 static const QString programTitle = "Orx Demo";
 
@@ -34,11 +33,11 @@ CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(n
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
     OrxAllowWindows(host.Instance());
-    connect(&actions, &CommandActions::triggered, this, &CMainFrame::Execute);
-    connect(&actions, &CommandActions::fileChosen, this, &CMainFrame::OpenFile);
     connect(&bars, &CMainBars::callChosen, this, [this](int index) { host.calls.CallStackSelected(index); });
-    actions.ShowRecentFiles(recentFiles());
-    connect(&actions.WindowMenu(), &QMenu::aboutToShow, this, &CMainFrame::ListWindows);
+    auto* recentItems =
+        new RecentFileItems(actions.MenuOf(Command::exit), actions[Command::exit], recentFiles);
+    connect(recentItems, &RecentFileItems::chosen, this, &CMainFrame::OpenFile);
+    new WindowList(actions.MenuOf(Command::tile), *area);
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
         UpdateCommands();
         ShowTitle();
@@ -148,11 +147,6 @@ void CMainFrame::UpdateCommands() {
     bars.ShowButtonsFor(host.GetRunState());
     if (active && active->Kind() == WindowKind::editor) bars.ShowCaretPosition(active->Pane().Text().Caret());
     if (windowTitle().contains("[*]")) setWindowModified(active && active->isWindowModified());
-}
-
-void CMainFrame::AddToRecentFiles(const QString& path) {
-    rememberRecentFile(path);
-    actions.ShowRecentFiles(recentFiles());
 }
 
 // ---- Windows
@@ -289,24 +283,6 @@ void CMainFrame::ArrangeIcons() {
             place = {0, place.y() - window->height()};
         window->move(place.x(), place.y() - window->height() + 1);
         place.rx() += window->width();
-    }
-}
-
-void CMainFrame::ListWindows() {
-    qDeleteAll(std::exchange(windowList, {}));
-    windowList << actions.WindowMenu().addSeparator();
-    for (QMdiSubWindow* window : area->subWindowList()) {
-        if (!window->isVisible()) continue;
-        QString title = window->windowTitle().remove("[*]");
-        QAction* action = actions.WindowMenu().addAction(numberedItem(windowList.size(), title));
-        action->setStatusTip("Activate this window");
-        action->setCheckable(true);
-        action->setChecked(window == area->currentSubWindow());
-        connect(action, &QAction::triggered, window, [this, window] {
-            if (window->isMinimized()) window->showNormal();
-            Activate(dynamic_cast<CPaneWindow&>(*window->widget()));
-        });
-        windowList << action;
     }
 }
 

@@ -16,6 +16,7 @@
 #include "editor/windows/main_bars.h"
 #include "editor/windows/questions.h"
 #include "editor/windows/variables_window.h"
+#include "platform/recent_files.h"
 #include "windows/help/help_window.h"
 
 class QMdiArea;
@@ -41,7 +42,6 @@ public:
     CPaneWindow* ActiveWindow() const;
     std::vector<CMacroWindow*> Editors() const;  // the one in front first
     CConsoleWindow* Console() const { return console; }
-    CVariablesWindow* Variables() const { return variables; }
     CMacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
@@ -51,7 +51,7 @@ public:
     void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
 
     CMainBars& Bars() { return bars; }
-    void AddToRecentFiles(const QString& path);
+    void AddToRecentFiles(const QString& path) { recentFiles.Add(path.toStdString()); }
 
     bool HelpOnWord(const QString& word);  // false: nothing is known of it
 
@@ -75,7 +75,6 @@ private:
     bool IsArranged() const;  // the user has moved no window since
     QRect PlaceOf(const QMdiSubWindow& window, const QSize& room) const;
     void ArrangeIcons();
-    void ListWindows();
     void EditDialog();
     bool MayCloseEditors();
     void CloseAll();
@@ -94,8 +93,8 @@ private:
     CConsoleWindow* console = nullptr;
     CVariablesWindow* variables = nullptr;
 
-    CommandActions actions{*this};
-    QList<QAction*> windowList;  // in the menu
+    platform::RecentFiles recentFiles{"Recent File List"};
+    CommandActions actions{*this, [this](Command command) { Execute(command); }};
     CMainBars bars{*this, actions};
 
     SearchState search;

@@ -9,10 +9,6 @@
 
 // One compile at a time runs in the process, from the first line to the written module.
 
-static constexpr int16_t internalError = 51;
-static constexpr int16_t unexpectedEnd = -2304;
-static constexpr int16_t notAClass = -2454;
-
 namespace {
 
 struct Request {
@@ -43,7 +39,7 @@ int16_t CompileModule(orxParser& parser, const Request& request) {
     ORX_DATATYPE classType = request.type == ORX_DATATYPE_VOID ? 0 : request.type;
     if (classType) {
         parser.moduleClass = ClassFromType(request.instance, classType);
-        if (!parser.moduleClass) return notAClass;
+        if (!parser.moduleClass) return Message::CompiledTypeIsNoClass;
     }
     parser.callbacks = request.callbacks;
     if (int16_t error = parser.source.OpenMainSource(request.source)) return error;
@@ -56,7 +52,7 @@ int16_t CompileModule(orxParser& parser, const Request& request) {
     parser.image.RegisterHostItems(classType);
     if (classType) DeclareMe(classType, request.instance);
     bool isComplete = parser.Parse();
-    if (!isComplete && parser.errors.count == 0) parser.errors.RaiseError(unexpectedEnd);
+    if (!isComplete && parser.errors.count == 0) parser.errors.RaiseError(Message::UnexpectedEndOfFile);
     return int16_t(parser.errors.count);
 }
 
@@ -89,8 +85,9 @@ int16_t Compile(const Request& request) {
         parser.isRealCompile = true;
         orxLockGuard lock(orxCompileLock);
         if (request.instance.compiling) {
-            request.instance.SetLastError(internalError, "A compile of this instance is running already");
-            return internalError;
+            request.instance.SetLastError(Message::InternalError,
+                                          "A compile of this instance is running already");
+            return Message::InternalError;
         }
         orxLockGuard names(request.instance.namesLock);
         orxRoundingGuard rounding;

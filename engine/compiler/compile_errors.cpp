@@ -6,7 +6,6 @@
 #include "core/symbols/names_pause.h"
 
 static constexpr int16_t fatalFlag = 2;
-static constexpr int16_t outOfMemory = 7;
 
 orxInstance* orxCompileErrors::Instance() {
     return &compiler.instance;
@@ -29,7 +28,7 @@ void orxCompileErrors::RaiseText(int16_t code, const char* text) {
         compiler.module.SetErrors();
     }
     if (int16_t answer = TellHost(code, text)) Stop(answer);
-    if (code == outOfMemory) Stop(code);
+    if (code == Message::OutOfMemory) Stop(code);
 }
 
 int16_t orxCompileErrors::TellHost(int16_t code, const char* text) {

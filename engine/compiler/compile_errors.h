@@ -5,7 +5,8 @@
 #include "compiler/compiler_part.h"
 #include "core/errors/error_sink.h"
 
-// Errors of a compile go to the host as they are found; the compile goes on unless one is fatal.
+// Errors of a compile go to the host as they are found; the compile goes on unless one is fatal. So whoever
+// raises one leaves something sound behind.
 class orxCompileErrors : public orxErrorSink, private orxCompilerPart {
 public:
     explicit orxCompileErrors(orxParser& owner) : orxCompilerPart(owner) {}

@@ -1,13 +1,9 @@
 #include "compiler/parser.h"
 
-#include "compiler/rules/rule_actions.h"
+#include "compiler/grammar/statement_tables.h"
 #include "core/symbols/name_scopes.h"
 #include "core/symbols/names_pause.h"
 #include "platform/letter_case.h"
-
-static constexpr int16_t parsingError = -2001;
-static constexpr int16_t illegalStatement = -2107;
-static constexpr int16_t assumesModule = -9001;
 
 orxParser::orxParser(orxInstance& owner)
     : instance(owner),
@@ -54,11 +50,11 @@ int orxParser::NextToken() {
 
 // The grammar's error rules report syntax errors, each in its own words.
 void orxParser::ParserError(const char* text) {
-    if (std::string_view(text) != "Syntax error") errors.RaiseError(parsingError, "Syntax Error");
+    if (std::string_view(text) != "Syntax error") errors.RaiseError(Message::ParsingError, "Syntax Error");
 }
 
 void orxParser::RunAction(int rule) {
-    RunRuleAction(*this, rule);
+    orxStatementTables::ruleActions[rule](*this);
 }
 
 uint32_t orxParser::SourceLine() const {
@@ -74,7 +70,11 @@ bool orxParser::IsEnabled(uint16_t keywordId) const {
 }
 
 void orxParser::CheckEnabled(uint16_t keywordId) {
-    if (!IsEnabled(keywordId)) errors.RaiseErrorOnce(illegalStatement);
+    if (!IsEnabled(keywordId)) errors.RaiseErrorOnce(Message::IllegalStatement);
+}
+
+void orxParser::RefuseDollar(const orxOperand& keyword, const char* written) {
+    if (keyword.dollarSuffix) errors.RaiseError(Message::ImproperReservedWord, written);
 }
 
 bool orxParser::HasCaseSensitiveNames() const {
@@ -95,7 +95,7 @@ bool orxParser::AskAboutUnknownFunction(const char* name) {
         answer = callback.TakesContext() ? callback.WithContext()(&context, name) : callback.Plain()(name);
     }
     context.RaiseStoredError();
-    if (answer == isPerhapsModule) errors.RaiseError(assumesModule, name);
+    if (answer == isPerhapsModule) errors.RaiseError(Message::AssumesModuleMain, name);
     return answer == isModule || answer == isPerhapsModule;
 }
 

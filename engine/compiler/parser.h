@@ -46,8 +46,9 @@
 
 class orxClass;
 
-// The compiler of one module. It owns the parts and lets them work: the grammar's rules call the names and
-// emit rooms while the source is read, in one pass without a syntax tree.
+// The compiler of one module, which owns its parts. All of them work while the source is read, in one pass
+// without a syntax tree: source/ reads and cuts it, grammar/ parses, rules/ has what each rule does, names/
+// finds and declares, emit/ writes p-code and module/ the module file.
 class orxParser : public orxTableParser {
 public:
     explicit orxParser(orxInstance& owner);
@@ -102,7 +103,8 @@ public:
     uint32_t SourceLine() const;               // the current one; an include counts as its metacommand
     uint16_t LineOffset() const;               // the same, from the procedure's first line
     bool IsEnabled(uint16_t keywordId) const;  // the host has not switched it off
-    void CheckEnabled(uint16_t keywordId);     // reports -2107 once a statement
+    void CheckEnabled(uint16_t keywordId);     // reports IllegalStatement once a statement
+    void RefuseDollar(const orxOperand& keyword, const char* written);  // of a word that is no function here
 
     bool HasCaseSensitiveNames() const;
     bool SameName(std::string_view first, std::string_view second) const;

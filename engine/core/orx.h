@@ -7,6 +7,10 @@
 // Threads, modules and types that are gone give an error. Instances and addresses of results are trusted.
 // An exception from a callback or from a routine that a macro called counts as error 51, with its text.
 
+#if __cplusplus < 202002L
+#error "orx.h needs C++20: compile with -std=c++20"
+#endif
+
 #include <cstdint>
 #include <cstring>
 
@@ -243,9 +247,9 @@ enum ORX_THREAD_STATE : uint16_t {
 };
 
 enum ORX_RESUME_MODE : int16_t {
-    ORX_RESUME_CONTINUE = 1,        // at the current instruction
+    ORX_RESUME_CONTINUE = 1,        // at the current instruction, so at a breakpoint it stops again
     ORX_RESUME_NEXT_STATEMENT = 2,  // skip the rest of the statement first
-    ORX_RESUME_SILENT = 3,          // without asking the statement callback first
+    ORX_RESUME_SILENT = 3,          // likewise, but on from a breakpoint, without asking the callback
 };
 
 enum ORX_SCOPE : uint16_t {
@@ -450,7 +454,8 @@ struct ORX_DIALOG;
 // Where two forms exist, the second also gets the caller's context.
 
 // Asked at statements. Reason 0: an ordinary statement; else the error that would end the run.
-// Result 0: go on; ORX_INTERRUPTED: leave the run call, to be resumed; other: the error to end with.
+// Result 0: go on, also behind the statement with the error; ORX_INTERRUPTED: leave the run call, to be
+// resumed; other: the error to end with. So a callback that doesn't care for errors returns its reason.
 using ORX_STATEMENT_CALLBACK = ORX_ERROR (*)(ORX_ERROR reason);
 using ORX_STATEMENT_CALLBACK_EX = ORX_ERROR (*)(ORX_ERROR reason, orxContext* context);
 
@@ -561,6 +566,7 @@ constexpr ORX_ERROR ORX_NO_SUCH_PROCEDURE = -1017;
 constexpr ORX_ERROR ORX_HALTED = -1005;
 constexpr ORX_ERROR ORX_ENUM_END = -1072;
 constexpr ORX_ERROR ORX_INTERRUPTED = -1083;  // OrxResumeThread goes on
+constexpr ORX_ERROR ORX_AT_BREAKPOINT = -1100;  // OrxResumeThread with ORX_RESUME_SILENT goes on
 constexpr ORX_ERROR ORX_ACTIVE_THREAD = -1104;
 
 enum ORX_CONTEXT_REQUEST : int16_t {   // the argument points to:
@@ -641,7 +647,7 @@ ORX_API ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* inde
 
 // Instances
 
-ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);
+ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);  // without host longs
 ORX_API ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs);
 // ORX_ACTIVE_THREAD while it runs or compiles. Null: there is nothing to end.
 ORX_API ORX_ERROR OrxTerminate(orxInstance* instance);
@@ -679,7 +685,7 @@ enum ORX_INSTANCE_FLAGS : uint32_t {
     ORX_INSTANCE_GET_CREATES = 0x8000,     // GetObject without a file makes a new object
     ORX_INSTANCE_NO_DEFAULTS = 0x10000,    // objects are not replaced by their default member
     ORX_INSTANCE_ROWS_FIRST = 0x20000,     // SQL results: the first index is the row
-    ORX_INSTANCE_CASE = 0x40000,           // names differ by case
+    ORX_INSTANCE_CASE = 0x40000,           // names differ by case, and OrxRun looks for `Sub MAIN`
     ORX_INSTANCE_PARENTHESES = 0x80000,    // a first argument in parentheses stays apart
     ORX_INSTANCE_YEARS_1900 = 0x100000,    // two-digit years are all 19xx
 };
@@ -700,7 +706,8 @@ ORX_API ORX_ERROR OrxGetInternational(orxInstance* instance, ORX_INTERNATIONAL* 
 ORX_API ORX_ERROR OrxCallingConventionMap(orxInstance* instance, uint16_t count,
                                           const ORX_CONVENTION_PAIR* pairs, int16_t* failing);
 
-// Statement callback. count 0: never, 1: every statement, -n: every n statements, n: every n ms.
+// Statement callback: for debuggers, time limits and whatever else stops a macro. count 0: for errors and
+// breakpoints alone; 1: also at every statement, -n: every n statements, n: every n ms.
 // Functions with a `form`: bit 0 says that the callback takes the context.
 ORX_API ORX_ERROR OrxSetCallBack(orxInstance* instance, ORX_STATEMENT_CALLBACK callback, int16_t count);
 ORX_API ORX_ERROR OrxGetCallBack(orxInstance* instance, ORX_STATEMENT_CALLBACK* callback, int16_t* count);
@@ -745,7 +752,8 @@ ORX_API ORX_ERROR OrxAllowWindows(orxInstance* instance);
 
 ORX_API ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argument);  // ORX_CONTEXT_REQUEST
 ORX_API uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size);  // returns the length
-// *code 0: the last error that the instance keeps. Returns the length of the text.
+// *code 0: the last error that the instance keeps; 0 comes back when there is none. Returns the length of the
+// text.
 ORX_API uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size);
 ORX_API uint16_t OrxGetErrorText(ORX_ERROR code, char* buffer, uint16_t size);
 ORX_API uint32_t OrxHelpContext(const char* keyword);  // topic of the language help; 0: none
@@ -825,6 +833,7 @@ ORX_API ORX_ERROR OrxConvertHandleFromApplHandle(orxOleApplHandle* handle, ORX_L
 
 // Compiling
 // Result: the number of errors, or the error that ended the compile. Module null: only check.
+// Options are a text such as "-w1 -X": -w1 reports warnings too, -X wants each variable declared, -O optimizes.
 
 ORX_API int16_t OrxCompile(orxInstance* instance, const char* source, const char* module,
                            ORX_COMPILE_CALLBACK errors, ORX_UNKNOWNFUNCTION_CALLBACK unknown,

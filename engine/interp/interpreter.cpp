@@ -13,11 +13,6 @@
 #include "interp/modules/module_manager.h"
 #include "platform/threads.h"
 
-static constexpr int16_t suspendedAtStatement = -1082;
-static constexpr int16_t breakpointReached = -1100;
-static constexpr int16_t noMoreCode = -1084;
-static constexpr int16_t dialogEnded = -2534;
-
 orxInterpreter::orxInterpreter(orxThread& thread)
     : thread(thread),
       instance(thread.instance),
@@ -25,7 +20,7 @@ orxInterpreter::orxInterpreter(orxThread& thread)
       activation(activations.get()),
       stackStart(static_cast<uint8_t*>(orxScriptMemory::Get().Take(orxEvaluationStackSize))),
       stackEnd(stackStart + orxEvaluationStackSize) {
-    if (!stackStart) throw orxError(7);
+    if (!stackStart) throw orxError(Message::OutOfMemory);
     activation->frame = stackStart;
     orxThreadBlock::Current();
 }
@@ -62,7 +57,7 @@ void orxInterpreter::DropResult() {
     const orxModule& module = activation->code->module;
     const orxModuleProcedure& procedure = module.procedures[activation->code->procedure];
     bool calledByHost = activation == activations.get() + 1;  // which has the object in a variable
-    if (calledByHost || !orxIsObjectType(orxTypeCodeOf(procedure.resultType))) return;
+    if (calledByHost || !orxIsObjectType(procedure.resultType)) return;
     int parameters = int(procedure.parameterTypes.size());
     void* variable = orxReadAddress(activation->frame + orxResultOffset(parameters, orxCellSize));
     void* object = variable ? orxReadAddress(variable) : nullptr;
@@ -159,7 +154,7 @@ int16_t orxInterpreter::Interpret(bool skipsStatement) {
             second.trappable = false;
             outcome = StopOrGoOn(second, false);
         }
-        if (outcome == noMoreCode) return 0;
+        if (outcome == Message::NoMoreCode) return 0;
         if (outcome) return outcome > 0 ? ORX_NOT_HANDLED : outcome;
     }
 }
@@ -173,7 +168,7 @@ const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* state
     thread.RaiseStoredError();
     betweenStatements = false;
     if (hasBreakpoint) {
-        if (!std::exchange(isSilent, false)) Yield(breakpointReached);
+        if (!std::exchange(isSilent, false)) Yield(ORX_AT_BREAKPOINT);
     } else if (countdown < 0) {
         AskHost();
     }
@@ -196,7 +191,7 @@ void orxInterpreter::Yield(int16_t reason) {
     if (int16_t answer = CallStatementCallback(reason)) {
         // An interruption by the host comes back in the middle of the statement's beginning.
         bool isInterruption = answer == ORX_INTERRUPTED && reason != ORX_INTERRUPTED;
-        orxError error(isInterruption ? suspendedAtStatement : answer);
+        orxError error(isInterruption ? Message::Suspended : answer);
         error.trappable = false;
         throw error;
     }
@@ -238,7 +233,7 @@ private:
 
 int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
     if (thread.haltRequested) return ORX_HALTED;
-    if (reason == dialogEnded) return reason;
+    if (reason == Message::DialogEnded) return reason;
     const auto& callback = instance.callbacks.statement;
     if (!callback) return reason;
     bool isTimed = !instance.callbacks.cadence.CountsStatements();
@@ -281,7 +276,7 @@ const orxInstruction* orxInterpreter::EndRoutine(const orxInstruction* call) {
         activation->next = call;
         stoppedAs = ORX_THREAD_SUSPENDED;
         thread.error.text[0] = 0;
-        instance.SetLastError(suspendedAtStatement);
+        instance.SetLastError(Message::Suspended);
         result = ORX_INTERRUPTED;
         return nullptr;
     }
@@ -340,14 +335,14 @@ int16_t orxInterpreter::EnterHandler(orxActivation& target, const orxError& erro
 // With the statement behind the failed one. 0, or that there is none.
 int16_t orxInterpreter::GoOn(bool hasEnded) {
     activation->next = GoOnBehind(StatementOffset(), hasEnded);
-    return activation->next ? 0 : noMoreCode;
+    return activation->next ? 0 : Message::NoMoreCode;
 }
 
 // No handler takes the error: the host decides.
 int16_t orxInterpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
     orxThread::ErrorState earlier = thread.error;
     int16_t code = error.code;
-    bool isInterruption = code == suspendedAtStatement;
+    bool isInterruption = code == Message::Suspended;
     if (isInterruption)
         code = ORX_INTERRUPTED;
     else

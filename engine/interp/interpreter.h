@@ -16,7 +16,8 @@ class orxInstance;
 class orxLock;
 class orxThread;
 
-// A value that a statement made and that is released when the next one begins.
+// A value that a statement made and that is released when the next one begins. An object that a routine
+// returns is one of these: cells on the working stack hold no reference of their own.
 struct orxTemporary {
     enum Kind : uint8_t {
         Object,   // drops the reference
@@ -70,7 +71,8 @@ struct orxActivation {
     }
 };
 
-// Runs the procedures of one script thread.
+// Runs the procedures of one script thread. Errors are thrown from anywhere below, and caught in Interpret
+// alone.
 class orxInterpreter {
 public:
     enum class ReturnMode { Normal, Unwinding };
@@ -137,9 +139,9 @@ public:
     // Asks the host's statement callback and raises its answer when that isn't 0.
     void Yield(int16_t reason);
 
-    // Raises 28 when the evaluation stack has no room for the procedure.
+    // Raises OutOfStackSpace when the evaluation stack has no room for the procedure.
     void CheckStack(const orxPreparedCode& code, const uint8_t* stackTop) const {
-        if (stackTop + code.stackNeed > stackEnd) throw orxError(28);
+        if (stackTop + code.stackNeed > stackEnd) throw orxError(Message::OutOfStackSpace);
     }
     // Lets a procedure begin that stands ready in the activation behind the running one.
     const orxInstruction* Begin(orxActivation& called, orxPreparedCode& code, uint8_t* stackTop);

@@ -156,12 +156,12 @@ bool forNext(const Registers& r) {
 // Of an array with one dimension. Its elements start behind the header and one pair of bounds.
 [[gnu::always_inline]] inline char* elementAt(const void* array, int64_t number) {
     auto subscript = int16_t(number);
-    if (subscript != number) fail(6);
+    if (subscript != number) fail(Message::Overflow);
     constexpr int sizeAt = 4, dimensionsAt = 7, lowerAt = 12, upperAt = 14, elementsAt = 16;
     char* block = static_cast<const ORX_DESCR*>(array)->data;
     if (!block || block[dimensionsAt] != 1 || subscript < orxRead<int16_t>(block + lowerAt) ||
         subscript > orxRead<int16_t>(block + upperAt)) {
-        fail(9);
+        fail(Message::SubscriptOutOfRange);
     }
     auto index = uint16_t(subscript - orxRead<int16_t>(block + lowerAt));
     return block + elementsAt + index * orxRead<uint16_t>(block + sizeAt);

@@ -64,14 +64,8 @@ bool SqliteStatement::Next() {
     return false;
 }
 
-void SqliteStatement::Bind(int place, std::nullptr_t) {
-    Check(sqlite3_bind_null(statement, place), sqlite3_db_handle(statement));
-}
 void SqliteStatement::BindInteger(int place, std::int64_t value) {
     Check(sqlite3_bind_int64(statement, place, value), sqlite3_db_handle(statement));
-}
-void SqliteStatement::Bind(int place, double value) {
-    Check(sqlite3_bind_double(statement, place, value), sqlite3_db_handle(statement));
 }
 void SqliteStatement::Bind(int place, std::string_view text) {
     const char* start = text.data() ? text.data() : "";  // null would store a missing value
@@ -84,14 +78,8 @@ void SqliteStatement::Bind(int place, SqliteBytes value) {
           sqlite3_db_handle(statement));
 }
 
-bool SqliteStatement::IsNull(int column) const {
-    return sqlite3_column_type(statement, column) == SQLITE_NULL;
-}
 std::int64_t SqliteStatement::Integer(int column) const {
     return sqlite3_column_int64(statement, column);
-}
-double SqliteStatement::Real(int column) const {
-    return sqlite3_column_double(statement, column);
 }
 std::string_view SqliteStatement::Text(int column) const {
     const unsigned char* text = sqlite3_column_text(statement, column);

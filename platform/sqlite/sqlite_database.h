@@ -1,7 +1,6 @@
 #pragma once
 
 #include <concepts>
-#include <cstddef>
 #include <cstdint>
 #include <stdexcept>
 #include <string>
@@ -57,18 +56,14 @@ public:
     }
 
     // Of the present row, by columns from 0. Texts and bytes stay until the next one.
-    bool IsNull(int column) const;
     std::int64_t Integer(int column) const;
-    double Real(int column) const;
     std::string_view Text(int column) const;
     std::string_view Bytes(int column) const;
 
 private:
     void Reset();
-    void Bind(int place, std::nullptr_t);
     void Bind(int place, std::integral auto value) { BindInteger(place, static_cast<std::int64_t>(value)); }
     void BindInteger(int place, std::int64_t value);
-    void Bind(int place, double value);
     void Bind(int place, std::string_view text);
     void Bind(int place, SqliteBytes bytes);
 

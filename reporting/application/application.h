@@ -16,6 +16,7 @@
 #include "reporting/application/toolbars.h"
 #include "reporting/application/universes.h"
 #include "reporting/application/variables.h"
+#include "reporting/databases/query/comparison.h"
 #include "reporting/databases/value_formatter.h"
 #include "reporting/documents/documents.h"
 #include "reporting/files/directories.h"
@@ -27,6 +28,11 @@ enum class ApplicationEvent : int { start = 0, quit = 1, beforeRefresh = 2, afte
 
 // Other programs of a suite, by the numbers that commands have for them.
 enum class ProgramKind : int { reporting = 1, administration = 2 };
+
+// With which a universe's database is asked.
+struct Account {
+    std::string user, password;
+};
 
 // What a program of the suite is to its agents and scripts. A program has one at a time, from its start to
 // its end. Everything here is used on its main thread.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <string>
 
@@ -14,13 +13,11 @@ struct LogLine {
 // What happened, for whoever looks for a fault. Secrets never go here.
 class Log {
 public:
-    void Write(const std::string& text, int code = 0);
+    void Write(const std::string& text, int code = 0) const {
+        if (onLine) onLine({text, code});
+    }
 
-    const std::deque<LogLine>& Lines() const { return lines; }  // the last thousand
-    std::function<void(const LogLine&)> onLine;                 // shows each line, too
-
-private:
-    std::deque<LogLine> lines;
+    std::function<void(const LogLine&)> onLine;  // shows or keeps each line
 };
 
 }  // namespace mavik

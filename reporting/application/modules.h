@@ -37,7 +37,6 @@ public:
     explicit Modules(Application& owner) : application(owner) {}
 
     void Add(const std::string& name, Answer answer, Prepare prepare = {});
-    void Remove(const std::string& name) { modules.erase(name); }
 
     // Whether the component exists and is ready to work.
     bool IsAvailable(const std::string& name);

@@ -27,6 +27,7 @@ public:
         if (onMessage) onMessage(text);
     }
 
+    // For other components that count their steps: the suite's own only say that they are busy.
     void Begin(const std::string& operation, int first, int last) {
         title = operation;
         low = position = first;

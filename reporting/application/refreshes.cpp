@@ -1,16 +1,75 @@
 #include "reporting/application/refreshes.h"
 
+#include <algorithm>
+#include <map>
+#include <stdexcept>
+
+#include "reporting/databases/capabilities.h"
+#include "reporting/databases/connection.h"
+#include "reporting/databases/query/query_sql.h"
+#include "reporting/files/universe_file.h"
+
 namespace mavik {
 
 namespace {
 
-RefreshSurroundings SurroundingsOf(Application& application) {
-    RefreshSurroundings surroundings;
-    surroundings.universe = [&](const std::string& name) { return application.universes.Open(name); };
-    surroundings.account = application.accountOf;
-    surroundings.accountRefused = application.onAccountRefused;
-    surroundings.query.readDate = application.readDate;
-    surroundings.query.valuesOf = [&](const std::string& name) -> std::optional<std::vector<std::string>> {
+using DataProviders = std::vector<std::shared_ptr<DataProvider>>;
+
+// Tells which data provider failed, and what the universe or the database says.
+class RefreshError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+template <class Work>
+auto For(const DataProviderDefinition& provider, Work work) {
+    try {
+        return work();
+    } catch (const std::runtime_error& error) {
+        throw RefreshError("Data provider \"" + provider.name + "\": " + error.what());
+    }
+}
+
+// A universe with its connection, which the data providers of one refresh share.
+struct Source {
+    std::shared_ptr<const UniverseFile> file;
+    Connection connection;
+
+    Source(std::shared_ptr<const UniverseFile> universeFile, const Application& application)
+        : file(std::move(universeFile)),
+          connection(file->Universe().Definition().connectionText, file->Folder()) {
+        if (!application.accountOf) return;
+        Account account = application.accountOf(file->Universe().Definition());
+        connection.UseAccount(account.user, account.password);
+    }
+};
+
+void Connect(Source& source, int seconds, const Application& application) try {
+    source.connection.Open(seconds);
+} catch (const DatabaseError&) {
+    if (application.onAccountRefused) application.onAccountRefused(source.file->Universe().Definition());
+    throw;
+}
+
+// Of the data provider's limit and the universe's, the smaller one holds.
+template <class Number>
+Number Smaller(Number limit, const QueryControl& control) {
+    if (!control.isOn || control.value <= 0) return limit;
+    auto other = static_cast<Number>(control.value);
+    return limit ? std::min(limit, other) : other;
+}
+
+QueryLimits LimitsOf(const DataProviderDefinition& provider, const UniverseDefinition& universe) {
+    return {.rows = Smaller(provider.mostRows, universe[Control::rows]),
+            .characters = Smaller(std::size_t{0}, universe[Control::textLength]),
+            .secondsToAnswer = Smaller(provider.mostSeconds, universe[Control::answerTime]),
+            .secondsToFetch = Smaller(provider.mostSeconds, universe[Control::fetchTime])};
+}
+
+QuerySurroundings SurroundingsOf(const Application& application) {
+    QuerySurroundings surroundings;
+    surroundings.readDate = application.readDate;
+    surroundings.valuesOf = [&](const std::string& name) -> std::optional<std::vector<std::string>> {
         std::shared_ptr<Variable> variable = application.variables.Find(name);
         if (!variable) return std::nullopt;
         return variable->values;
@@ -18,8 +77,41 @@ RefreshSurroundings SurroundingsOf(Application& application) {
     return surroundings;
 }
 
-bool Refresh(Application& application, const std::vector<std::shared_ptr<DataProvider>>& providers) try {
-    refresh(providers, SurroundingsOf(application));
+std::string SqlOf(const DataProviderDefinition& provider, const Universe& universe,
+                  const QuerySurroundings& surroundings) {
+    return provider.sql.empty() ? querySql(universe, provider.queries, surroundings) : provider.sql;
+}
+
+ResultSet ReadRows(Application& application, const DataProviderDefinition& provider,
+                   std::map<std::string, Source>& sources) {
+    auto source = sources.find(provider.universe);
+    if (source == sources.end()) {
+        source =
+            sources.try_emplace(provider.universe, application.universes.Open(provider.universe), application)
+                .first;
+    }
+    auto& [file, connection] = source->second;
+    const Universe& universe = file->Universe();
+    QueryLimits limits = LimitsOf(provider, universe.Definition());
+    Connect(source->second, limits.secondsToAnswer, application);
+    QuerySurroundings surroundings = SurroundingsOf(application);
+    surroundings.isEscaping = readSqlNames(connection).mark == "`";  // the connection may be a new one
+    return connection.Read(SqlOf(provider, universe, surroundings), limits,
+                           queryColumns(universe, provider.queries));
+}
+
+// All of the data providers get new rows, or each stays as it was.
+bool RefreshAll(Application& application, const DataProviders& providers) try {
+    std::map<std::string, Source> sources;
+    std::vector<ResultSet> results;
+    for (const std::shared_ptr<DataProvider>& provider : providers) {
+        const DataProviderDefinition& definition = provider->Definition();
+        results.push_back(For(definition, [&] { return ReadRows(application, definition, sources); }));
+    }
+    DateTime now = presentTime();
+    for (std::size_t place = 0; place < providers.size(); ++place) {
+        providers[place]->TakeRows(std::move(results[place]), now);
+    }
     return true;
 } catch (const RefreshError& error) {
     application.log.Write(error.what());
@@ -30,17 +122,21 @@ bool Refresh(Application& application, const std::vector<std::shared_ptr<DataPro
 
 bool refreshDocument(Application& application, std::shared_ptr<Document> document) {
     application.Tell(ApplicationEvent::beforeRefresh);
-    bool isDone = Refresh(application, document->DataProviders());
+    bool isDone = RefreshAll(application, document->DataProviders());
     application.Tell(ApplicationEvent::afterRefresh);
     return isDone;
 }
 
 bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider> provider) {
-    return Refresh(application, {std::move(provider)});
+    return RefreshAll(application, {std::move(provider)});
 }
 
 std::string sqlText(Application& application, const DataProvider& provider) try {
-    return sqlOf(provider, SurroundingsOf(application));
+    const DataProviderDefinition& definition = provider.Definition();
+    return For(definition, [&] {
+        return SqlOf(definition, application.universes.Open(definition.universe)->Universe(),
+                     SurroundingsOf(application));
+    });
 } catch (const RefreshError& error) {
     application.log.Write(error.what());
     return {};

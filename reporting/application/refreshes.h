@@ -5,8 +5,8 @@
 #include "reporting/application/application.h"
 #include "reporting/documents/document.h"
 
-// Refreshes as the application does them: with its universes, and with its variables for prompts. False: the
-// rows stay as they were, and the log tells the reason.
+// Bring new rows from the databases, with the application's universes, and its variables for prompts. False:
+// all rows stay as they were, and the log tells the reason.
 namespace mavik {
 
 // Tells the application's events before and after.

@@ -34,15 +34,10 @@ void Settings::Set(const std::string& key, const std::string& value) {
     changed[key] = value;
 }
 
-std::optional<std::string> Settings::Secret(const std::string& key) const {
+void Settings::Encrypt(const std::string& key) {
     std::optional<std::string> text = Text(key);
-    return text && platform::isEncrypted(*text) ? platform::decryptText(*text) : text;
-}
-
-bool Settings::SetSecret(const std::string& key, const std::string& value) {
-    std::optional<std::string> encrypted = value.empty() ? value : platform::encryptText(value);
-    if (encrypted) Set(key, *encrypted);
-    return encrypted.has_value();
+    if (!text || text->empty() || platform::isEncrypted(*text)) return;
+    if (std::optional<std::string> encrypted = platform::encryptText(*text)) Set(key, *encrypted);
 }
 
 std::error_code Settings::Save() {

@@ -18,9 +18,7 @@ public:
     void Set(const std::string& key, std::int64_t value);
     void Set(const std::string& key, const std::string& value);  // a single line
 
-    // A text that only this user can read in the file. One that isn't encrypted yet is read too.
-    std::optional<std::string> Secret(const std::string& key) const;
-    bool SetSecret(const std::string& key, const std::string& value);  // false: it can't be encrypted
+    void Encrypt(const std::string& key);  // so that only this user can read it, unless it is already
 
     // Writes only what was set here, so that programs running side by side keep each other's settings.
     std::error_code Save();

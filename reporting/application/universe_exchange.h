@@ -16,12 +16,8 @@ public:
     // The user chooses universes, which become files. Empty: cancelled.
     virtual std::vector<std::string> Import(Progress& progress) = 0;
 
-    struct ExportOptions {
-        bool option9 = false, option11 = false;  // of the user's settings
-    };
     // It may save a universe in another file, to which the universe then belongs.
-    virtual void Export(const std::vector<UniverseFile*>& universes, ExportOptions options,
-                        Progress& progress) = 0;
+    virtual void Export(const std::vector<UniverseFile*>& universes, Progress& progress) = 0;
 };
 
 }  // namespace mavik

@@ -32,7 +32,7 @@ public:
     bool IsOpen() const { return session != nullptr; }
 
     // The rows of a query. Its columns take names and types from those given, which are empty, and what these
-    // leave out from what the driver says.
+    // leave out from what the driver says. Drivers can't be trusted with types: all values are read as text.
     ResultSet Read(const std::string& sql, const QueryLimits& limits = {},
                    std::vector<ResultColumn> columns = {});
     // Lets the database read a single query without running it.

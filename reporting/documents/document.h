@@ -8,7 +8,6 @@
 #include "reporting/application/program_window.h"
 #include "reporting/documents/data_provider.h"
 #include "reporting/documents/modified_mark.h"
-#include "reporting/documents/refresh.h"
 #include "reporting/documents/report.h"
 #include "reporting/documents/summary.h"
 #include "reporting/files/stored_file.h"
@@ -53,8 +52,6 @@ public:
 
     // Those that show the document, in the order of their opening; at first one.
     std::vector<std::shared_ptr<ProgramWindow>> windows = {std::make_shared<ProgramWindow>()};
-
-    void Refresh(const RefreshSurroundings& surroundings) { refresh(dataProviders, surroundings); }
 
 private:
     Document();

@@ -26,7 +26,6 @@ public:
     // From then on the universe belongs to this file and counts as unmodified. When it can't be saved, all
     // stays as it was.
     void Save(const std::string& newPath);
-    void Save() { Save(path); }
 
 private:
     void ReadElements();

@@ -76,10 +76,4 @@ void CommandHistory::ModifyDefinitions(const std::function<void(UniverseDefiniti
     }
 }
 
-void CommandHistory::Clear() {
-    commands.clear();
-    done = 0;
-    Changed();
-}
-
 }  // namespace mavik

@@ -29,7 +29,6 @@ public:
     void Redo();
     void TakeBack();                                    // undoes the last command as if it had never run
     bool HasLastAdded(ElementReference element) const;  // whether it came with the last command
-    void Clear();
     // In all states that undo and redo lead to: for what must not come back.
     void ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change);
 

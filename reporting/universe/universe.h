@@ -114,10 +114,6 @@ public:
     // details of an object that is gone become dimensions. Many elements go in one call as fast as one.
     void Remove(const Selection& elements);
     void RemoveLinked(const Selection& elements);  // which nobody else may remove
-    void RemoveTable(ElementId id) { Remove({{ElementKind::table, id}}); }
-    void RemoveJoin(ElementId id) { Remove({{ElementKind::join, id}}); }
-    void RemoveClass(ElementId id) { Remove({{ElementKind::classKind, id}}); }
-    void RemoveObject(ElementId id) { Remove({{ElementKind::object, id}}); }
 
     // Calls visit(ElementKind, list) for each kind of elements.
     template <class Visit>

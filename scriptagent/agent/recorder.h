@@ -5,7 +5,8 @@
 
 #include "scriptagent/text/recorded_action.h"
 
-// Writes down what the user does as a macro. Each function tells whether it was done.
+// Writes down what the user of a reporting application with windows does as a macro. Each function tells
+// whether it was done.
 class Recorder {
 public:
     bool Start();

@@ -12,7 +12,6 @@ public:
     ScriptEnvironment(const ScriptEnvironment&) = delete;
     ScriptEnvironment& operator=(const ScriptEnvironment&) = delete;
 
-    bool IsStarted() const { return environment; }
     bool Start();  // does nothing when it is started
     bool Stop();   // false: a script runs
     orxInstance* Engine() const { return OrxiGetEngine(environment); }

@@ -55,6 +55,7 @@ public:
     virtual bool HasQuit() const = 0;  // the last script or macro ended itself with Quit or Exit
 
     // A recording turns what the user does into a macro. The program tells each action while it is going on.
+    // This is for reporting applications with windows: `reporter` has none, and records nothing.
     enum class RecordingState : int { off = 0, paused = 1, scriptRuns = 2, on = 3 };
     virtual RecordingState GetRecordingState() const = 0;
     virtual bool StartRecording() = 0;  // false: there is one, or a script runs

@@ -66,10 +66,10 @@ std::span<const ScriptType> scriptTypes() {
 
 ORX_ERROR registerScriptTypes(orxInstance* engine) {
     // Members name other types, so all types come first.
-    for (const ScriptType& type : types) {
+    for (const ScriptType& type : scriptTypes()) {
         if (ORX_ERROR error = OrxTypeError(type.registerObjects(engine))) return error;
     }
-    for (const ScriptType& type : types) {
+    for (const ScriptType& type : scriptTypes()) {
         ORX_DATATYPE owner = OrxGetClass(engine, type.name);
         if (ORX_ERROR error = OrxRegisterRows(engine, owner, type.members())) return error;
     }

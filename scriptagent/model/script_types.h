@@ -5,7 +5,8 @@
 
 #include "orx_class.h"
 
-// A type of object that scripts can use.
+// A type of object that scripts can use. Compiled scripts know a member by its place in this list, so new
+// ones go to the end and none is ever moved.
 struct ScriptType {
     const char* name;
     std::vector<OrxRow> (*members)();

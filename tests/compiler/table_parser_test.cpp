@@ -7,8 +7,10 @@
 #include <random>
 #include <sstream>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "compiler/grammar/rule_texts.h"
 #include "compiler/grammar/tokens.h"
 
 namespace {
@@ -50,17 +52,28 @@ std::string InSub(const std::string& statements) {
     return "Sub s | " + statements + " | End Sub |";
 }
 
-// Notes the actions that it is asked to run, and does what some of them do to the parser.
+bool IsMissingExpression(std::string_view rule) {
+    return rule.ends_with("_expr: %empty") || rule == "condition: %empty";
+}
+
+bool ReportsError(std::string_view rule) {
+    return IsMissingExpression(rule) || rule.starts_with("misplaced_statement:") ||
+           rule.ends_with("_error_mark: %empty") || rule.find(" error") != rule.npos;
+}
+
+// Notes the rules whose actions it is asked to run, and does what some of them do to the parser.
 class TestParser : public orxTableParser {
 public:
     explicit TestParser(std::vector<int> source) : tokens(std::move(source)) {}
     explicit TestParser(const std::string& source) : TestParser(Tokens(source)) {}
 
-    std::vector<int> ranActions;
-    std::vector<int> ranBeforeNextToken;
+    std::vector<std::string> ranRules;
+    std::vector<std::string> ranBeforeNextToken;
     std::vector<std::string> messages;
 
-    bool Ran(int rule) const { return std::ranges::find(ranActions, rule) != ranActions.end(); }
+    bool Ran(std::string_view beginOfRule) const {
+        return std::ranges::any_of(ranRules, [&](auto& rule) { return rule.starts_with(beginOfRule); });
+    }
 
 protected:
     int NextToken() override {
@@ -68,18 +81,13 @@ protected:
         return next < tokens.size() ? tokens[next++] : -1;
     }
     void ParserError(const char* text) override { messages.emplace_back(text); }
-    void RunAction(int rule) override {
-        ranActions.push_back(rule);
+    void RunAction(int number) override {
+        const std::string rule = ruleTexts[number];
+        ranRules.push_back(rule);
         if (lookahead == noToken) ranBeforeNextToken.push_back(rule);
-        switch (rule) {
-            case 138:  // missing expressions
-            case 139:
-            case 140:
-            case 141:
-            case 273: StartRecovery(); break;  // an unknown dialog control
-            case 555: Abandon(); break;
-            case 631: --next; break;  // the end mark is read again
-        }
+        if (IsMissingExpression(rule) || rule == "dialog_other_line: T_IDENT") StartRecovery();
+        if (rule == "misplaced_statement: T_EOF_MARK") Abandon();
+        if (rule == "module_item_end: T_EOF_MARK") --next;  // the end mark is read again
     }
 
 private:
@@ -88,36 +96,35 @@ private:
 };
 
 TEST(TableParser, ReportsErrorsThroughTheNearestErrorRule) {
-    const std::vector<int> errorRules = {138, 139, 140, 141, 157, 348, 410, 422, 426, 431, 440, 484, 485, 487,
-                                         521, 527, 555, 556, 557, 558, 559, 560, 591, 623, 624, 627, 632};
     struct {
         std::string source;
-        std::vector<int> errors;
+        std::vector<std::string> errors;
     } cases[] = {
         {"", {}},
         {"Option Base 1 | Dim a | " + InSub("a = 1"), {}},
-        {"x = 1 |", {632}},
-        {"Option 5 | Dim a |", {426}},
-        {"Declare 1 | Dim a |", {591}},
-        {InSub("Then"), {560}},
-        {InSub("If = 1 Then | x = 1 | End If"), {487, 485}},
-        {InSub("Open , For Input As 1"), {410}},
-        {InSub("x = ) | x = )"), {521, 521}},
-        {InSub("While | x = 1 | Wend"), {141, 521, 559}},
-        {InSub("ReDim x ( )"), {138, 422}},
-        {InSub("Mid ( s , ) = x"), {138, 521}},
-        {InSub("Loop While c"), {556, 157}},
-        {InSub("GoTo 5 6 7 8 | GoTo 5"), {348, 348}},
-        {"Sub s | x = 1 |", {555}},
-        {"Type 5 | a As Integer | End Type | Dim a |", {624, 623}},
+        {"x = 1 |", {"module_items: error"}},
+        {"Option 5 | Dim a |", {"option_clause: error"}},
+        {"Declare 1 | Dim a |", {"declare_statement: T_DECLARE error"}},
+        {InSub("Then"), {"misplaced_statement: error"}},
+        {InSub("If = 1 Then | x = 1 | End If"), {"if_error_mark: %empty", "bad_if_end: T_END error"}},
+        {InSub("Open , For Input As 1"), {"open_statement: T_OPEN error"}},
+        {InSub("x = ) | x = )"), {"assign_or_call: error", "assign_or_call: error"}},
+        {InSub("While | x = 1 | Wend"),
+         {"condition: %empty", "assign_or_call: error", "misplaced_statement: misplaced_mark T_WEND"}},
+        {InSub("ReDim x ( )"), {"int_expr: %empty", "redim_statement: redim_keyword error"}},
+        {InSub("Mid ( s , ) = x"), {"int_expr: %empty", "assign_or_call: error"}},
+        {InSub("Loop While c"),
+         {"misplaced_statement: misplaced_mark T_LOOP", "end_of_statement: error T_EOL"}},
+        {InSub("GoTo 5 6 7 8 | GoTo 5"), {"goto_statement: T_GOTO error", "goto_statement: T_GOTO error"}},
+        {"Sub s | x = 1 |", {"misplaced_statement: T_EOF_MARK"}},
+        {"Type 5 | a As Integer | End Type | Dim a |",
+         {"type_error_mark: %empty", "type_definition: T_TYPE error eos type_error_mark error type_end"}},
     };
     for (const auto& [source, expected] : cases) {
         TestParser parser(source);
         parser.Parse();
-        std::vector<int> errors;
-        std::ranges::copy_if(parser.ranActions, std::back_inserter(errors), [&](int rule) {
-            return std::ranges::find(errorRules, rule) != errorRules.end();
-        });
+        std::vector<std::string> errors;
+        std::ranges::copy_if(parser.ranRules, std::back_inserter(errors), ReportsError);
         EXPECT_EQ(errors, expected) << source;
     }
 }
@@ -126,28 +133,28 @@ TEST(TableParser, ReportsErrorsThroughTheNearestErrorRule) {
 TEST(TableParser, SettlesAmbiguousStatements) {
     struct {
         std::string statements;
-        int ran;
-        int notRan;
+        std::string ran;  // beginnings of rules
+        std::string notRan;
     } cases[] = {
-        {"If a Then : b = 1", 501, 495},
-        {"If a Then | b = 1 | End If", 495, 501},
-        {"If a Then b = 1 : c = 1 Else d = 1", 27, 28},
-        {"If a Then | b = 1 | Else | c = 1 | End If", 489, 558},
-        {"If a Then | b = 1 | ElseIf c Then | End If", 30, 557},
-        {"While a | Wend", 479, 559},
-        {"Close", 54, 138},
-        {"Close 1", 392, 54},
-        {"Get 1 , , a", 394, 139},
-        {"Lock 1", 385, 139},
-        {"a = InStr ( b , c , d )", 195, 122},
-        {"Open a For Input As 1 Len = 2", 396, 52},
-        {"Width # Len ( a ) , 1", 231, 138},
-        {"On Error Resume Next", 526, 63},
-        {"On a GoTo b , c", 63, 526},
-        {"a ( 1 ) = 2", 173, 251},
-        {"a . b = 2", 162, 184},
-        {"Begin Dialog a 1 , 2 , . b | End Dialog", 287, 184},
-        {"Begin Dialog a 1 , 2 | Text 1 , 2 , 3 , 4 , . b | End Dialog", 277, 184},
+        {"If a Then : b = 1", "line_if:", "block_if:"},
+        {"If a Then | b = 1 | End If", "block_if:", "line_if:"},
+        {"If a Then b = 1 : c = 1 Else d = 1", "line_if_else: T_ELSE", "line_if_else: %empty"},
+        {"If a Then | b = 1 | Else | c = 1 | End If", "else_jump:", "misplaced_statement:"},
+        {"If a Then | b = 1 | ElseIf c Then | End If", "elseif_parts:", "misplaced_statement:"},
+        {"While a | Wend", "while_statement:", "misplaced_statement:"},
+        {"Close", "close_statement: T_CLOSE", "int_expr: %empty"},
+        {"Close 1", "close_list: file_number", "close_statement: T_CLOSE"},
+        {"Get 1 , , a", "record_number: ',' ','", "long_expr: %empty"},
+        {"Lock 1", "lock_range_start: opt_comma", "long_expr: %empty"},
+        {"a = InStr ( b , c , d )", "opt_instr_arg: ','", "opt_instr_arg: %empty"},
+        {"Open a For Input As 1 Len = 2", "opt_open_len: T_LEN", "opt_open_len: %empty"},
+        {"Width # Len ( a ) , 1", "builtin_expr: T_LEN", "int_expr: %empty"},
+        {"On Error Resume Next", "on_error_action:", "on_goto_statement:"},
+        {"On a GoTo b , c", "on_goto_statement:", "on_error_action:"},
+        {"a ( 1 ) = 2", "call_args:", "value_expr:"},
+        {"a . b = 2", "arg: '.'", "with_member:"},
+        {"Begin Dialog a 1 , 2 , . b | End Dialog", "opt_dialog_func: ','", "with_member:"},
+        {"Begin Dialog a 1 , 2 | Text 1 , 2 , 3 , 4 , . b | End Dialog", "dialog_control:", "with_member:"},
     };
     for (const auto& [statements, ran, notRan] : cases) {
         TestParser parser(InSub(statements));
@@ -162,7 +169,9 @@ TEST(TableParser, SettlesAmbiguousStatements) {
 TEST(TableParser, RunsCertainRulesBeforeReadingOn) {
     TestParser parser("Option Base 1 | Type t | a As Integer | End Type | Dim a");
     EXPECT_TRUE(parser.Parse());
-    for (int rule : {434, 616, 620, 621, 593, 631})
+    for (std::string rule :
+         {"option_mark: %empty", "type_member_mark: %empty", "type_members: %empty",
+          "type_members: type_members type_member eos", "end_keyword: T_END", "module_item_end: T_EOF_MARK"})
         EXPECT_NE(std::ranges::find(parser.ranBeforeNextToken, rule), parser.ranBeforeNextToken.end())
             << rule;
 }
@@ -216,12 +225,14 @@ TEST(TableParser, GivesActionsTheValuesOfTheirSymbols) {
         std::vector<int> values;
 
     protected:
-        void RunAction(int rule) override {
+        void RunAction(int number) override {
+            const std::string rule = ruleTexts[number];
             // Each token's value is its place in the text.
-            if (rule == 437)
+            if (rule == "for_limit: T_TO scalar_expr")
                 values = {Value(-1).number, Value(0).number, Value(1).number, Value(2).number, result.number};
-            if (rule == 442) values.insert(values.end(), {Value(-1).number, Value(0).number, result.number});
-            TestParser::RunAction(rule);
+            if (rule == "for_limit_value: %empty")
+                values.insert(values.end(), {Value(-1).number, Value(0).number, result.number});
+            TestParser::RunAction(number);
         }
     };
     ValueParser parser(InSub("For a = 5 To 6"));

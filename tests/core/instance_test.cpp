@@ -114,7 +114,7 @@ TEST_F(Instance, ContextKeepsTheErrorOfTheHighestPriority) {
 }
 
 TEST_F(Instance, FindsErrorTexts) {
-    EXPECT_EQ(Error(0), "untouched");
+    EXPECT_EQ(Error(0), "");
     instance->SetLastError(28, "Out of stack space");
     EXPECT_EQ(Error(28, 5), "Out ");
     EXPECT_EQ(Error(28, 0), "untouched");

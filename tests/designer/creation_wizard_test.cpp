@@ -247,7 +247,7 @@ TEST_F(CreationWizardTest, StaysAwayFromTheStartOfWhoDoesNotWantIt) {
 }
 
 TEST_F(CreationWizardTest, NeedsItsComponent) {
-    frame->Application().modules.Remove("quarl");
+    frame->Application().modules.Add("quarl", {}, [](const mavik::ComponentContext&) { return false; });
     frame->RunCreationWizard();  // which would wait for its user
     EXPECT_EQ(frame->Universes().All().size(), 1u);
 }

@@ -12,7 +12,8 @@ using mavik::ElementKind;
 using FindDialogTest = PlinthTest;
 
 TEST_F(FindDialogTest, SearchesTheTreeAndKeepsItsTexts) {
-    frame->Settings().findHistory = {"EMP", "cust", "3", "4", "5", "6", "7", "8"};
+    for (const char* text : {"8", "7", "6", "5", "4", "3", "cust", "EMP"})
+        frame->Settings().RememberSearch(text);
     frame->Execute(DesignerCommand::find);
     QPointer<FindDialog> dialog = frame->findChild<FindDialog*>();
     ASSERT_TRUE(dialog && IsActive(dialog));

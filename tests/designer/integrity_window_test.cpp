@@ -82,7 +82,7 @@ TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     EXPECT_EQ(shop->Classes().Sheets().Sheet()->Item(), city);
 
     Document().Run("Delete", [&](Universe& universe) {
-        universe.RemoveJoin(join);
+        universe.Remove({{ElementKind::join, join}});
         return true;
     });
     Results().setCurrentIndex(objects);

@@ -44,7 +44,7 @@ TEST_F(ItemDialogsTest, AggregateNavigationWorksWithTheKeyboard) {
         pressKeys("Escape");
     }
     EXPECT_TRUE(Text() == before);
-    EXPECT_EQ(frame->Settings().toolsFlags, 4);
+    EXPECT_TRUE(frame->Settings().showsOnlyIncompatibleItems);
     AggregateNavigationDialog dialog(*shop);
     EXPECT_TRUE(findControl<QAbstractButton>(dialog, "showsOnlyIncompatible").isChecked());
     click(dialog, "detect");

@@ -24,13 +24,36 @@ TEST_F(OptionsSheetTest, ApplyLeavesOutTheValues) {
     findControl<QCheckBox>(*sheet, "areKeysUnderlined").setChecked(true);
     EXPECT_TRUE(sheet->Apply());
     EXPECT_EQ(frame->Settings().tableValuesCount, 100);
-    EXPECT_FALSE(frame->Formula().isVisible());
+    EXPECT_FALSE(frame->findChild<FormulaBar*>()->isVisible());
     sheet->accept();
     EXPECT_EQ(frame->Settings().tableValuesCount, 500);
     DesignerSettings stored;
     stored.Load();
     EXPECT_EQ(stored, frame->Settings());
     EXPECT_FALSE(Document().IsModified());
+}
+
+// A control that no option is named after would lose what the user chooses.
+TEST_F(OptionsSheetTest, EveryBoxChangesItsOption) {
+    auto sheet = MakeSheet();
+    std::map<QString, int> chosen;
+    for (auto* box : sheet->findChildren<QCheckBox*>()) {
+        box->toggle();
+        chosen[box->objectName()] = box->isChecked();
+    }
+    for (auto* box : sheet->findChildren<QSpinBox*>()) {
+        box->setValue(box->maximum());
+        chosen[box->objectName()] = box->maximum();
+    }
+    sheet->accept();
+    std::map<QString, int> stored;
+    const DesignerSettings& settings = frame->Settings();
+    for (const DesignerSwitch& option : designerSwitches()) stored[option.name] = settings.*option.field;
+    for (const DesignerNumber& option : designerNumbers()) stored[option.name] = int(settings.*option.field);
+    for (const auto& [name, value] : chosen) {
+        ASSERT_TRUE(stored.contains(name)) << name.toStdString();
+        EXPECT_EQ(stored[name], value) << name.toStdString();
+    }
 }
 
 TEST_F(OptionsSheetTest, PasswordsAreConfirmedAndAskedFor) {
@@ -82,13 +105,12 @@ TEST_F(OptionsSheetTest, ThePageOfTheUniverseIsLeftOnceItIsRight) {
 }
 
 TEST_F(OptionsSheetTest, ToolBarsKeepTheirButtons) {
-    FrameActions actions(*frame);
-    ToolBarsDialog dialog(frame.get(), ToolBarLook::Usual(), actions);
+    ToolBarsDialog dialog(frame.get(), ToolBarLook::Usual(), frame->Actions());
     QListWidget& buttons = findControl<QListWidget>(dialog, "buttons");
     buttons.findItems("Make a new universe", Qt::MatchExactly).front()->setCheckState(Qt::Unchecked);
     findControl<QCheckBox>(dialog, "hasTexts").setChecked(true);
     dialog.accept();
-    dialog.Look().Save();
+    dialog.Look().SaveChanges(ToolBarLook::Usual());
     ToolBarLook stored;
     stored.Load();
     EXPECT_EQ(stored.buttons[0].front(), DesignerCommand::open);
@@ -98,9 +120,9 @@ TEST_F(OptionsSheetTest, ToolBarsKeepTheirButtons) {
 
 TEST_F(OptionsSheetTest, EveryPageIsInOrder) {
     EXPECT_EQ(faultsAtAllFontSizes([this] { return MakeSheet(); }), "");
-    FrameActions actions(*frame);
     EXPECT_EQ(faultsAtAllFontSizes([&] {
-                  return std::make_unique<ToolBarsDialog>(frame.get(), ToolBarLook::Usual(), actions);
+                  return std::make_unique<ToolBarsDialog>(frame.get(), ToolBarLook::Usual(),
+                                                          frame->Actions());
               }),
               "");
 }

@@ -14,7 +14,8 @@ using enum DesignerCommand;
 class PrintingTest : public PlinthTest {};
 
 TEST_F(PrintingTest, LaysThePagesOutAnewWhenTheyAreTurned) {
-    frame->Settings().printFlags = -1;  // all there is
+    DesignerSettings& settings = frame->Settings();
+    settings.printsObjectDetails = settings.printsTableDetails = settings.printsJoinDetails = true;
     int portrait = UniversePages(Document().Universe(), frame->Settings()).Count();
     int shown = 0, turned = 0;
     QTimer::singleShot(0, [&] {

@@ -34,7 +34,7 @@ TEST_F(ProgramTest, ACommandLineOpensWhatThereIs) {
     EXPECT_EQ(frame->OpenUniverse(QString::fromStdString(folder.Path("Link.universe"))), shop);
     ASSERT_EQ(answers->messages.size(), 1);
     EXPECT_TRUE(answers->messages[0].contains("Broken"));
-    EXPECT_EQ(frame->Application().recentFiles.Paths(), std::vector<std::string>{shopPath});
+    EXPECT_EQ(frame->Application().recentFiles.All(), std::vector<std::string>{shopPath});
 
     // A recent file that is gone leaves the menu.
     frame->RememberFile(QString::fromStdString(folder.Path("R&D.universe")));
@@ -72,7 +72,7 @@ TEST_F(ProgramTest, ChangesOfAKilledProgramAreOffered) {
 TEST_F(ProgramTest, LostChangesTellWhenTheirFileHasNewerOnes) {
     frame->Execute(newClass);
     KillAndStartProgram();
-    UniverseDocument(shopPath).Save();
+    UniverseDocument(shopPath).Save(shopPath);
     frame->Universes().OfferLostChanges();
     EXPECT_EQ(answers->questions, QStringList("Shop, which has changed"));
     frame->Execute(undo);
@@ -168,6 +168,6 @@ TEST_F(ProgramTest, TheAgentMakesAndDestroysDocuments) {
     }
     first.kind = mavik::MessageKind(3);
     EXPECT_FALSE(answerDesignerMessage(first));
-    frame->Application().modules.Remove("hollet");
+    frame->Application().modules.Add("hollet", {}, [](const mavik::ComponentContext&) { return false; });
     EXPECT_THROW(frame->Application().StartModules(), std::runtime_error);
 }

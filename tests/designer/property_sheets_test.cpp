@@ -180,7 +180,7 @@ TEST_F(PropertySheetsTest, TellWhenTheDatabaseCantBeReached) {
 TEST_F(PropertySheetsTest, CloseWithWhatTheyShow) {
     Open(Object("Geography", "Region"));
     Document().Run("Delete", [&](Universe& universe) {
-        universe.RemoveClass(Class("Geography").id);
+        universe.Remove({{ElementKind::classKind, Class("Geography").id}});
         return true;
     });
     EXPECT_FALSE(Sheet() && Sheet()->isVisible());

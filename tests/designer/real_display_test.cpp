@@ -65,7 +65,7 @@ TEST_F(RealDisplayTest, TablesOfTheDatabaseBecomeClassesInTheTree) {
     if (!HasDisplay()) return;
     std::filesystem::copy_file(root / "examples/shop/shop.db", folder.Path("shop.db"));
     Document().Run("Delete", [](Universe& changed) {
-        changed.RemoveTable(changed.FindTable("order_line")->Id());
+        changed.Remove({{ElementKind::table, changed.FindTable("order_line")->Id()}});
         return true;
     });
     frame->Execute(DesignerCommand::showTableBrowser);

@@ -68,7 +68,7 @@ TEST_F(StrategiesInWindows, AreListedAnewForAnotherConnection) {
 TEST_F(StrategiesInWindows, InsertClassesWithTheirTables) {
     EXPECT_FALSE(frame->StateOf(showCandidateBrowser).isEnabled);
     Document().Run("Delete", [](Universe& changed) {
-        changed.RemoveTable(changed.FindTable("product")->Id());
+        changed.Remove({{ElementKind::table, changed.FindTable("product")->Id()}});
         return true;
     });
     Propose({"Goods", "Customers"});

@@ -115,7 +115,7 @@ TEST_F(StructureDialogsTest, InsertTablesAgainAndRenameThem) {
 
 TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
     Document().Run("Delete", [](Universe& changed) {
-        changed.RemoveTable(changed.FindTable("order_line")->Id());
+        changed.Remove({{ElementKind::table, changed.FindTable("order_line")->Id()}});
         return true;
     });
     frame->Settings().detectsJoinsOnInsert = frame->Settings().createsClassesForTables = true;
@@ -148,7 +148,7 @@ TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
 TEST_F(StructureDialogsTest, InsertTablesWhereTheUserIs) {
     for (const char* table : {"order_line", "region", "product"}) {
         Document().Run("Delete", [&](Universe& changed) {
-            changed.RemoveTable(changed.FindTable(table)->Id());
+            changed.Remove({{ElementKind::table, changed.FindTable(table)->Id()}});
             return true;
         });
     }
@@ -231,7 +231,7 @@ TEST_F(StructureDialogsTest, ProposeJoinsWithoutChangingTheUniverse) {
     Document().Run("Delete", [](Universe& changed) {
         for (const char* text :
              {"orders.employee_id=employee.employee_id", "product.supplier_id=supplier.supplier_id"})
-            changed.RemoveJoin(findJoin(changed, text)->Id());
+            changed.Remove({{ElementKind::join, findJoin(changed, text)->Id()}});
         return true;
     });
     std::string before = Text();
@@ -290,7 +290,7 @@ TEST_F(StructureDialogsTest, ShowValuesUntilTheirTableIsGone) {
     EXPECT_EQ(window->windowTitle(), "Values of region_name in country");
 
     Document().Run("Delete", [&](Universe& changed) {
-        changed.RemoveTable(region);
+        changed.Remove({{ElementKind::table, region}});
         return true;
     });
     EXPECT_TRUE(!window || !window->isVisible());

@@ -157,7 +157,7 @@ TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {
     QTest::mousePress(canvas->viewport(), Qt::LeftButton, {},
                       canvas->PlaceOf({box.left + 9, box.bottom}).toPoint());
     Document().Run("Delete", [&](mavik::Universe& universe) {
-        universe.RemoveTable(region.id);
+        universe.Remove({{ElementKind::table, region.id}});
         return true;
     });
     QPoint below = canvas->PlaceOf({box.left + 9, box.bottom + 60}).toPoint();
@@ -354,7 +354,7 @@ TEST_F(StructureWindowTest, TellsOfAWrongFormulaWhenItIsLeft) {
         Document().Select({{ElementKind::join, join.Id()}});
         frame->Execute(editFormula);
         typeText("x");
-        ASSERT_TRUE(Document().formula.IsChanged());
+        ASSERT_NE(Document().formula.Text(), join->text);
         answers->messages.clear();
         place->setFocus();
         EXPECT_EQ(answers->messages.size(), 1) << place->metaObject()->className();

@@ -26,8 +26,7 @@ struct FalseRepository : mavik::UniverseExchange {
     std::vector<std::string> Import(mavik::Progress&) override {
         return {place + "/1.universe", place + "/2.universe"};
     }
-    void Export(const std::vector<mavik::UniverseFile*>& universes, ExportOptions,
-                mavik::Progress&) override {
+    void Export(const std::vector<mavik::UniverseFile*>& universes, mavik::Progress&) override {
         for (mavik::UniverseFile* universe : universes) universe->Save(place + "/exported.universe");
     }
 
@@ -116,7 +115,7 @@ TEST_F(SuiteCommandsTest, UniversesGoToTheRepositoryAndBack) {
 
     frame->Execute(exportUniverses);
     EXPECT_EQ(Document().Path(), place + "/exported.universe");
-    std::vector<std::string> recent = application.recentFiles.Paths();
+    std::vector<std::string> recent = application.recentFiles.All();
     EXPECT_EQ(recent.front(), Document().Path());
     EXPECT_EQ(std::ranges::count(recent, shopPath), 0);
     EXPECT_EQ(objects, 0);

@@ -44,7 +44,7 @@ TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
 
 TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
     Tree().Select(Object("Geography", "Region"));
-    EXPECT_EQ(frame->Formula().Edit().text(), "region.region_name");
+    EXPECT_EQ(frame->findChild<FormulaBar*>()->Edit().text(), "region.region_name");
     frame->Execute(editFormula);
     pressKeys("End");
     typeText("||'!'");
@@ -53,7 +53,7 @@ TEST_F(UniverseWindowsTest, ATextInTheFormulaBarIsSavedWithoutEnter) {
               "region.region_name||'!'");
     EXPECT_EQ(Document().UndoName(), "Edit Text");
     frame->Execute(undo);
-    EXPECT_EQ(frame->Formula().Edit().text(), "region.region_name");
+    EXPECT_EQ(frame->findChild<FormulaBar*>()->Edit().text(), "region.region_name");
     EXPECT_EQ(frame->StateOf(undo).isEnabled, false);
     pressKeys("Ctrl+Shift+Z");  // in the formula bar, where nothing was typed since
     EXPECT_EQ(Document().UndoName(), "Edit Text");
@@ -96,7 +96,7 @@ TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {
     Tree().Select(Object("Geography", "Country"));
     EXPECT_EQ(Document().UndoName(), "Fill");
     Tree().Select(region);
-    frame->Formula().Edit().setFocus();
+    frame->findChild<FormulaBar*>()->Edit().setFocus();
     pressKeys("End");
     typeText("!");
     pressKeys("Enter");
@@ -123,7 +123,7 @@ TEST_F(UniverseWindowsTest, AFullDiskLeavesTheUniverseToItsOldFile) {
 
 TEST_F(UniverseWindowsTest, WhatAnotherProgramSavedIsReplacedAfterAQuestion) {
     frame->Execute(newClass);
-    UniverseDocument(shopPath).Save();
+    UniverseDocument(shopPath).Save(shopPath);
     const std::string saved = folder.Read("Shop.universe");
     answers->confirms = false;
     frame->Execute(save);

@@ -72,7 +72,7 @@ TEST_F(AggregateNavigationTest, StoresOnlyWhatWasChanged) {
 
     // What is deleted leaves the lists, and comes back with undo.
     document.Run("Delete", [&](Universe& universe) {
-        universe.RemoveObject(region);
+        universe.Remove({{ElementKind::object, region}});
         return true;
     });
     EXPECT_EQ((*Shop().FindTable("orders"))->incompatibleObjects.size(), 2u);

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "reporting/application/settings.h"
+#include "platform/settings.h"
 #include "tests/temporary_folder.h"
 
 class DesignerSettingsTest : public testing::Test {
@@ -12,100 +12,110 @@ protected:
     void SetUp() override { setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1); }
     void TearDown() override { unsetenv("XDG_CONFIG_HOME"); }
 
-    static void Store(const std::string& key, auto value) {
-        mavik::Settings store("designer");
-        store.Set(key, value);
-        ASSERT_FALSE(store.Save());
+    void WriteFile(const std::string& lines) const {
+        folder.Write("config/orx/settings.ini", "[designer]\n" + lines);
     }
-    static std::int64_t Stored(const std::string& key) {
-        return mavik::Settings("designer").Number(key).value_or(-1);
+    static DesignerSettings Loaded() {
+        DesignerSettings settings;
+        settings.Load();
+        return settings;
     }
 
     TemporaryFolder folder;
-    DesignerSettings settings;
 };
 
-TEST_F(DesignerSettingsTest, TheFirstStartHasDefaultsAndTheStoredForm) {
-    settings.Load();
-    EXPECT_EQ(settings, DesignerSettings());
-    EXPECT_EQ(Stored("4.1"), 1);
-    EXPECT_EQ(Stored("graphics"), 145231896);
-    settings.Save();
-    EXPECT_EQ(Stored("parameters"), 98308);
-}
-
-TEST_F(DesignerSettingsTest, AllFieldsComeBack) {
-    settings = {.newUniverseOpensWizard = true,
-                .isStatusBarShown = false,
-                .recentFileCount = 10,
-                .defaultJoinOperator = 5,
-                .minutesBetweenSaves = 59,
-                .tableValuesCount = 10000,
-                .gridUnit = 8,
-                .areKeysUnderlined = true,
-                .isRaised = false,
-                .shownRowCount = 200,
-                .joinLineStyle = 3,
-                .cardinalityNotation = 0,
-                .printFlags = 0,
-                .folder = "/srv/universes",
-                .readPassword = "Gr\u00fc\u00dfe",
-                .writePassword = "secret",
-                .findHistory = {"EMP", "DEPT"},
-                .matchesCase = false,
-                .keepsRecoveryCopies = false};
-    settings.Save();
-    Store("4.1", 1);
-    DesignerSettings loaded;
-    loaded.Load();
-    EXPECT_EQ(loaded, settings);
+TEST_F(DesignerSettingsTest, AllOptionsComeBack) {
+    EXPECT_EQ(Loaded(), DesignerSettings());
+    DesignerSettings settings = Loaded();
+    for (const DesignerSwitch& option : designerSwitches())
+        settings.*option.field = !(settings.*option.field);
+    for (const DesignerNumber& option : designerNumbers()) settings.*option.field = option.largest;
+    settings.gridUnit = 8;
+    EXPECT_FALSE(settings.Save());
+    EXPECT_EQ(Loaded(), settings);
 }
 
 TEST_F(DesignerSettingsTest, TwoProgramsKeepWhatTheOtherHasChanged) {
-    settings.Load();
-    settings.Save();
-    DesignerSettings other;
-    other.Load();
-    settings.tableValuesCount = 7;
-    settings.Save();
-    other.findHistory = {"EMP"};
-    other.Save();
-    other.Save();
-    DesignerSettings loaded;
-    loaded.Load();
-    EXPECT_EQ(loaded.tableValuesCount, 7);
-    EXPECT_EQ(loaded.findHistory, std::vector<std::string>{"EMP"});
+    DesignerSettings first = Loaded(), second = Loaded();
+    first.recentFileCount = 9;
+    first.printsSummary = false;
+    first.RememberSearch("EMP");
+    EXPECT_FALSE(first.Save());
+    second.printsTables = false;
+    second.RememberSearch("DEPT");
+    EXPECT_FALSE(second.Save());
+    first.isRaised = false;
+    EXPECT_FALSE(first.Save());
+
+    DesignerSettings expected;
+    expected.recentFileCount = 9;
+    expected.printsSummary = expected.printsTables = expected.isRaised = false;
+    expected.findHistory = {"DEPT", "EMP"};
+    EXPECT_EQ(Loaded(), expected);
+
+    first.isRaised = true;  // as it was at first
+    EXPECT_FALSE(first.Save());
+    EXPECT_TRUE(Loaded().isRaised);
 }
 
-TEST_F(DesignerSettingsTest, PasswordsAreReadableForThisUserAlone) {
-    settings.writePassword = "secret";
-    settings.Save();
-    std::string stored = mavik::Settings("designer").Text("write password").value();
-    EXPECT_EQ(stored.find("secret"), std::string::npos);
+TEST_F(DesignerSettingsTest, FilesOfOlderVersionsAreRead) {
+    WriteFile(
+        "4.1=1\nparameters=156306007\ngraphics=344138512\nprint flags=9\ntools flags=4\n"
+        "table values count=500\nstart wizard=0\nrecovery copies=0\nMatch Case=0\n"
+        "Find Str0=EMP\nFind Str1=\nFind Str2=DEPT\n");
+    DesignerSettings expected{.newUniverseOpensWizard = true,
+                              .startsWizard = false,
+                              .isStatusBarShown = false,
+                              .recentFileCount = 7,
+                              .defaultJoinOperator = 5,
+                              .tableValuesCount = 500,
+                              .keepsRecoveryCopies = false,
+                              .minutesBetweenSaves = 9,
+                              .gridUnit = 8,
+                              .areColumnTypesShown = true,
+                              .areKeysUnderlined = true,
+                              .areAliasLinesShown = false,
+                              .isRaised = false,
+                              .shownRowCount = 20,
+                              .joinLineStyle = 3,
+                              .cardinalityNotation = 2,
+                              .printsDrawing = false,
+                              .printsLinkedItems = true,
+                              .printsObjectTree = false,
+                              .printsConditionTree = false,
+                              .printsHierarchies = false,
+                              .printsTables = false,
+                              .printsJoins = false,
+                              .printsContexts = false,
+                              .matchesCase = false,
+                              .showsOnlyIncompatibleItems = true,
+                              .findHistory = {"EMP", "DEPT"}};
+    DesignerSettings settings = Loaded();
+    EXPECT_EQ(settings, expected);
+
+    settings.recentFileCount = expected.recentFileCount = 10;
+    settings.RememberSearch("SALES");
+    expected.findHistory = {"SALES", "EMP", "DEPT"};
+    EXPECT_FALSE(settings.Save());
+    EXPECT_EQ(Loaded(), expected);
+}
+
+TEST_F(DesignerSettingsTest, OddValuesAreMended) {
+    WriteFile("graphics=131072\n");  // before 4.1, keys were underlined without having been asked for
+    EXPECT_FALSE(Loaded().areKeysUnderlined);
+    EXPECT_EQ(Loaded().gridUnit, 12u);
+    WriteFile("gridUnit=7\nrecentFileCount=4000000000\ntableValuesCount=-1\nshownRowCount=many\n");
+    EXPECT_EQ(Loaded(), DesignerSettings());
+}
+
+TEST_F(DesignerSettingsTest, PasswordsOfOtherProgramsStayReadableForThisUserAlone) {
+    WriteFile("read password=plain\n");
+    EXPECT_FALSE(Loaded().Save());
+    std::string encrypted = platform::readSettings("designer")["read password"];
+    EXPECT_FALSE(encrypted.empty());
+    EXPECT_EQ(encrypted.find("plain"), std::string::npos);
     auto permissions = std::filesystem::status(folder.Path("config/orx/key")).permissions();
     EXPECT_EQ(permissions, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-
-    Store("read password", std::string("plain"));  // as older versions wrote it
-    stored.back() = stored.back() == '0' ? '1' : '0';
-    Store("write password", stored);
-    settings.Load();
-    EXPECT_EQ(settings.readPassword, "plain");
-    EXPECT_EQ(settings.writePassword, "");
-}
-
-TEST_F(DesignerSettingsTest, OldAndOddValuesAreMended) {
-    Store("graphics", 145362968);  // in the old form: keys are underlined without having been asked for
-    settings.Load();
-    EXPECT_FALSE(settings.areKeysUnderlined);
-    EXPECT_EQ(Stored("graphics"), 145231896);
-
-    Store("graphics", 0);
-    Store("Find Str0", std::string());
-    Store("Find Str1", std::string("EMP"));
-    settings.Load();
-    EXPECT_EQ(settings.gridUnit, 12u);
-    EXPECT_EQ(settings.findHistory, std::vector<std::string>{"EMP"});
-    settings.Save();
-    EXPECT_EQ(mavik::Settings("designer").Text("Find Str0"), "EMP");
-    EXPECT_EQ(mavik::Settings("designer").Text("Find Str1"), "");
+    EXPECT_FALSE(Loaded().Save());
+    EXPECT_EQ(platform::readSettings("designer")["read password"], encrypted);
 }

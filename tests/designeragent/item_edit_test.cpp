@@ -98,7 +98,7 @@ TEST_F(ItemEditTest, FollowsOtherChangesWithoutLosingTheUsersOwn) {
     EXPECT_EQ(object.values.description, "typed");
     EXPECT_EQ(object.values.select, "upper(region.region_name)");
     document.Run("Delete", [&](Universe& universe) {
-        universe.RemoveObject(region.id);
+        universe.Remove({{ElementKind::object, region.id}});
         return true;
     });
     EXPECT_FALSE(object.Refresh());
@@ -252,7 +252,7 @@ TEST_F(ItemEditTest, ADateIsOfferedAsYearAndMonthToo) {
     object.Apply();
     EXPECT_FALSE(universe.FindObject("Orders", "Year"));
     document.Run("Delete", [&](Universe& changed) {
-        changed.RemoveObject(date.id);
+        changed.Remove({{ElementKind::object, date.id}});
         return true;
     });
     EXPECT_FALSE(universe.FindObject("Orders", "Order date month"));

@@ -102,7 +102,7 @@ TEST_F(RebuiltUniverse, GivesTheSameRows) {
     AddObject("Country", "country.country_name");
     AddObject("Category", "product.category");
     AddObject("Revenue", "sum(order_line.quantity*product.unit_price*(1-order_line.discount))");
-    document.Save();
+    document.Save(document.Path());
 
     UniverseDocument opened(shop.folder.Path("Shop.universe"));
     EXPECT_EQ(opened.Universe().Joins()[1]->cardinality, Cardinality::manyToOne);

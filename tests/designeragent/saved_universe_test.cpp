@@ -36,7 +36,7 @@ TEST(SavedUniverse, IsWhatDocumentsUseAtTheirNextRefresh) {
     });
     EXPECT_TRUE(tree.Rename(country, "Land"));
     tree.MoveTo({{ElementKind::classKind, designer.Universe().Classes().FindByName("Customers")->Id()}});
-    designer.Save();
+    designer.Save(designer.Path());
 
     ASSERT_TRUE(refreshDocument(application, sales));
     EXPECT_EQ(firstRow(*sales->DataProviders().at(0)), "BRAZIL|Pots|112.86|22|");
@@ -48,12 +48,12 @@ TEST(SavedUniverse, FindsItsFilesFromAnotherFolder) {
     std::filesystem::create_directory("elsewhere");
     UniverseDocument designer(shop.folder.Path("Shop.universe"));
     designer.Link("Other.universe");
-    designer.SaveAs(shop.folder.Path("Copy.universe"));
+    designer.Save(shop.folder.Path("Copy.universe"));
     EXPECT_EQ(designer.UndoName(), "Link Universe");
-    EXPECT_THROW(designer.SaveAs(shop.folder.Path("missing/Shop.universe")), FileError);
+    EXPECT_THROW(designer.Save(shop.folder.Path("missing/Shop.universe")), FileError);
     EXPECT_EQ(designer.UndoName(), "Link Universe");
 
-    designer.SaveAs(shop.folder.Path("elsewhere/Shop.universe"));
+    designer.Save(shop.folder.Path("elsewhere/Shop.universe"));
     EXPECT_FALSE(designer.IsModified());
     UniverseDocument moved(shop.folder.Path("elsewhere/Shop.universe"));
     EXPECT_TRUE(moved.UnreadLinks().empty());

@@ -149,7 +149,7 @@ TEST_F(Drawing, LeavesProposedPlacesAsTheyAreWhenTablesGo) {
     drawing.Reload();
     DrawingPoint place = PlaceOf(three);
     universe.view[int(UniverseView::proposedPlaces)] = drawing.Memory().PlacesText(universe);
-    universe.RemoveTable(one);
+    universe.Remove({{ElementKind::table, one}});
     drawing.Reload();
     EXPECT_EQ(PlaceOf(three), place);
     StructureDrawing opened(universe, settings, widthOf);

@@ -21,9 +21,12 @@ protected:
         universe.AddObject({.name = "Quarter", .derivedFrom = date, .period = Period::quarter}, sales);
         universe.AddClass({.name = "Returns"}, sales);
     }
-    std::string Text(std::int32_t flags) {
+    std::string Text(std::initializer_list<bool DesignerSettings::*> printed) {
+        DesignerSettings settings;
+        for (const DesignerSwitch& option : designerSwitches()) settings.*option.field = false;
+        for (auto option : printed) settings.*option = true;
         PlainTextLines lines;
-        UniversePrintWriter(universe, flags, lines).Write();
+        UniversePrintWriter(universe, settings, lines).Write();
         return lines.Text();
     }
 
@@ -33,13 +36,14 @@ protected:
 }  // namespace
 
 TEST_F(Description, HasTheChosenSections) {
-    EXPECT_EQ(Text(0), "");
-    EXPECT_EQ(Text(0x40), "Hierarchies\n\n  no hierarchies\n\n");
-    EXPECT_EQ(Text(0x10), "Classes and objects\n  Sales\n    Day\n    Day/Quarter\n    Returns\n\n");
+    EXPECT_EQ(Text({}), "");
+    EXPECT_EQ(Text({&DesignerSettings::printsHierarchies}), "Hierarchies\n\n  no hierarchies\n\n");
+    EXPECT_EQ(Text({&DesignerSettings::printsObjectTree}),
+              "Classes and objects\n  Sales\n    Day\n    Day/Quarter\n    Returns\n\n");
     EXPECT_EQ(
-        Text(0x4000),
+        Text({&DesignerSettings::printsJoinDetails}),
         "Joins in detail\n\n  Join 0: a.x=b.x\n  Cardinality: one to many\n  May be missing: none\n\n\n");
-    EXPECT_EQ(Text(0x2000),
+    EXPECT_EQ(Text({&DesignerSettings::printsTableDetails}),
               "Tables in detail\n\n  Table: a\n    Columns:\n      x number primary key\n"
               "  Table: b\n    Columns:\n      x text\n\n");
 }
@@ -50,7 +54,7 @@ TEST_F(Description, TellsDatesAndLimits) {
         definition.controls[std::size_t(Control::answerTime)] = {true, 300};
         definition.comments = "one\r\ntwo";
     });
-    std::string text = Text(0x1);
+    std::string text = Text({&DesignerSettings::printsSummary});
     for (const char* line : {"    Created: -  by", "    Longest time until an answer: 5 minutes\n",
                              "    Comments: one\n      two\n", "    Most rows: none\n"})
         EXPECT_NE(text.find(line), text.npos) << line << text;
@@ -58,19 +62,22 @@ TEST_F(Description, TellsDatesAndLimits) {
 
 TEST_F(Description, NamesTheStrategies) {
     std::string usual = "  Strategies\n    Joins: Same names\n    Objects: None\n    Tables: None\n";
-    EXPECT_NE(Text(0x1).find(usual), std::string::npos) << Text(0x1);
+    EXPECT_NE(Text({&DesignerSettings::printsSummary}).find(usual), std::string::npos)
+        << Text({&DesignerSettings::printsSummary});
     universe.ModifyDefinition([](UniverseDefinition& definition) {
         definition.joinStrategy = "Foreign keys";
         definition.objectStrategy = "Shop classes";
         definition.tableStrategy = "Dictionary";
     });
     std::string chosen = "    Joins: Foreign keys\n    Objects: Shop classes\n    Tables: Dictionary\n";
-    EXPECT_NE(Text(0x1).find(chosen), std::string::npos) << Text(0x1);
+    EXPECT_NE(Text({&DesignerSettings::printsSummary}).find(chosen), std::string::npos)
+        << Text({&DesignerSettings::printsSummary});
 }
 
 TEST_F(Description, LeavesOutWhatIsLinkedUnlessItIsWanted) {
     universe.ModifyDefinition([](UniverseDefinition& definition) { definition.links = {{1, "Base"}}; });
     universe.Tables().Add({.name = "linked"}, 1 << 16 | 1);
-    EXPECT_EQ(Text(0x80), "Tables\n\n  a\n  b\n\n");
-    EXPECT_EQ(Text(0x88), "Tables\n\n  a\n  b\n  linked (Base)\n\n");
+    EXPECT_EQ(Text({&DesignerSettings::printsTables}), "Tables\n\n  a\n  b\n\n");
+    EXPECT_EQ(Text({&DesignerSettings::printsTables, &DesignerSettings::printsLinkedItems}),
+              "Tables\n\n  a\n  b\n  linked (Base)\n\n");
 }

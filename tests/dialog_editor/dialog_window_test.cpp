@@ -33,7 +33,11 @@ protected:
         EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
         canvas.setFocus();
     }
-    std::string Line(std::size_t number) { return window.Block().Lines()[number].Source(); }
+    std::vector<DialogLine> Lines() {  // as the macro gets them
+        window.Update();
+        return DialogBlock(sent).Lines();
+    }
+    std::string Line(std::size_t number) { return Lines().at(number).Source(); }
 
     DialogWindow window;
     DialogCanvas& canvas = *window.findChild<DialogCanvas*>();
@@ -46,14 +50,14 @@ TEST_F(DialogWindowTest, KeysMoveSizeAndUndo) {
     pressKeys("Ctrl+Z Ctrl+Z");
     EXPECT_EQ(Line(2), "OKButton 11, 20, 42, 14\r\n");
     pressKeys("Ctrl+Y Ctrl+S");
-    EXPECT_EQ(sent, window.Block().Text());
+    EXPECT_NE(sent.find("OKButton 11, 28, 42, 14\r\n"), std::string::npos) << sent;
     EXPECT_TRUE(window.IsSent());
     pressKeys("Tab Right");
     EXPECT_EQ(Line(3), "Text 11, 40, wide, 8, \"Hello\"\r\n");
     pressKeys("Shift+Right");  // an expression stays
     EXPECT_EQ(Line(3), "Text 11, 40, wide, 8, \"Hello\"\r\n");
     pressKeys("Del");
-    EXPECT_EQ(window.Block().Lines().size(), 4u);
+    EXPECT_EQ(Lines().size(), 4u);
 }
 
 TEST_F(DialogWindowTest, TheMouseMovesAControl) {
@@ -62,9 +66,9 @@ TEST_F(DialogWindowTest, TheMouseMovesAControl) {
     QTest::mousePress(&canvas, Qt::LeftButton, {}, middle);
     QTest::mouseMove(&canvas, middle + QPoint(40, 0));
     QTest::mouseRelease(&canvas, Qt::LeftButton, {}, middle + QPoint(40, 0));
-    EXPECT_GT(window.Block().Lines()[2].Number(Measure::x), 10);
-    EXPECT_EQ(window.Block().Lines()[2].Number(Measure::y), 20);
-    EXPECT_EQ(window.Block().Lines()[2].Number(Measure::width), 42);
+    EXPECT_GT(Lines()[2].Number(Measure::x), 10);
+    EXPECT_EQ(Lines()[2].Number(Measure::y), 20);
+    EXPECT_EQ(Lines()[2].Number(Measure::width), 42);
 }
 
 TEST_F(DialogWindowTest, PropertiesChangeTheChosenControl) {

@@ -59,12 +59,12 @@ TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
              ConsoleText();  // what is printed leaves the editor's position alone
              EXPECT_EQ(findControl<QLabel>(frame, "caretPosition").text(), "Row: 5, Col: 11");
              EXPECT_EQ(findControl<QComboBox>(frame, "callStack").currentText(), "Main - count(5)");
-             std::size_t line = lineWith(*frame.Variables(), "s$: \"first\"");
-             frame.Variables()->Pane().Select({{line, 0}, {line, 0}});
-             frame.Activate(*frame.Variables());
+             std::size_t line = lineWith(*Variables(), "s$: \"first\"");
+             Variables()->Pane().Select({{line, 0}, {line, 0}});
+             frame.Activate(*Variables());
              answerDialog("second");
              frame.Execute(Command::changeValue);
-             lineWith(*frame.Variables(), "s$: \"second\"");
+             lineWith(*Variables(), "s$: \"second\"");
              frame.activateWindow();
              ASSERT_TRUE(QTest::qWaitForWindowActive(&frame));
              frame.Activate(*frame.Editors().front());
@@ -77,13 +77,13 @@ TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
              pressKeys("F5");
          },
          [&] {
-             lineWith(*frame.Variables(), "i%: 2");
-             frame.Activate(*frame.Variables());
-             frame.Variables()->Pane().Select({});
+             lineWith(*Variables(), "i%: 2");
+             frame.Activate(*Variables());
+             Variables()->Pane().Select({});
              pressKeys("Return");
-             lineWith(*frame.Variables(), "+Main");
+             lineWith(*Variables(), "+Main");
              pressKeys("Return");
-             lineWith(*frame.Variables(), "-Main");
+             lineWith(*Variables(), "-Main");
              frame.Activate(*frame.Editors().front());
              frame.Execute(Command::toggleBreakpoint);
              pressKeys("F5");
@@ -224,9 +224,9 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
              frame.Execute(Command::closeAll);
          },
          [&] {
-             EXPECT_FALSE(frame.Console() || frame.Variables());
+             EXPECT_FALSE(frame.Console() || Variables());
              frame.Execute(Command::variables);
-             EXPECT_TRUE(frame.Variables());
+             EXPECT_TRUE(Variables());
              frame.Execute(Command::stepInto);
          },
          [&] { frame.close(); }},

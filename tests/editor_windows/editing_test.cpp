@@ -90,6 +90,15 @@ TEST_F(EditingTest, ClosingAsksAboutChanges) {
     EXPECT_EQ(folder.Read("kept.orx"), "xSub Main\r\nEnd Sub\r\n");
 }
 
+TEST_F(EditingTest, ClosingAWindowForgetsItsErrors) {
+    CMacroWindow& wrong = Open("wrong.orx", "Sub Main\n1 +\nEnd Sub\n");
+    frame.Execute(Command::compile);
+    Open("other.orx", "Sub Main\nEnd Sub\n").close();
+    EXPECT_EQ(frame.Host().GetRunState(), RunState::error);
+    wrong.close();
+    EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
+}
+
 TEST_F(EditingTest, AWindowStaysWhileItsFileIsChosen) {
     frame.Execute(Command::newMacro);
     typeText("Sub Main");
@@ -141,6 +150,13 @@ TEST_F(EditingTest, TheWindowMenuLeadsToEveryWindow) {
     EXPECT_TRUE(first.Pane().hasFocus());
 }
 
+TEST_F(EditingTest, TheFileMenuLeadsToRecentFiles) {
+    CMacroWindow& first = Open("first.orx", "");
+    Open("second.orx", "");
+    pressKeys("Alt+F 2");
+    EXPECT_EQ(frame.ActiveWindow(), &first);
+}
+
 // No command may be in a menu, enabled, and then do nothing for want of code.
 TEST_F(EditingTest, EveryWindowCommandWorks) {
     Open("first.orx", "Sub Main\nEnd Sub\n");
@@ -150,7 +166,7 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
         << frame.windowTitle().toStdString();
     frame.Execute(Command::console);
     frame.Execute(Command::variables);
-    ASSERT_TRUE(frame.Console() && frame.Variables());
+    ASSERT_TRUE(frame.Console() && Variables());
     for (Command command : {Command::tile, Command::cascade, Command::arrangeIcons, Command::arrange}) {
         frame.Execute(command);
         EXPECT_EQ(frame.Editors().size(), 2u);
@@ -166,7 +182,7 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
     EXPECT_EQ(Editor().parentWidget()->height(), heightBeside);
     frame.Execute(Command::closeAll);
     EXPECT_FALSE(frame.ActiveWindow());
-    EXPECT_FALSE(frame.Console() || frame.Variables());
+    EXPECT_FALSE(frame.Console() || Variables());
     frame.Execute(Command::console);
     EXPECT_TRUE(frame.Console());
 }

@@ -41,6 +41,7 @@ protected:
 
     CMacroWindow& Open(const std::string& name, const std::string& text);
     CMacroWindow& Editor() { return dynamic_cast<CMacroWindow&>(*frame.ActiveWindow()); }
+    CVariablesWindow* Variables() { return frame.findChild<CVariablesWindow*>(); }
     std::string ConsoleText();
     std::size_t CaretLine() { return Editor().Pane().Text().Caret().line + 1; }
 

@@ -206,13 +206,13 @@ TEST_F(Callbacks, StopAtBreakpoints) {
     EXPECT_EQ(set(1, 204), 0);
     EXPECT_EQ(set(5, 0, 1), 0);
     EXPECT_EQ(get(5), -1101);
-    EXPECT_EQ(machine.Run(gap), -1100);
+    EXPECT_EQ(machine.Run(gap), ORX_AT_BREAKPOINT);
     EXPECT_EQ(State(), ORX_THREAD_STOPPED);
-    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_CONTINUE), -1100);
+    EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_CONTINUE), ORX_AT_BREAKPOINT);
     EXPECT_EQ(OrxResumeThread(machine.thread, ORX_RESUME_SILENT), 0);
     Install(0);
     EXPECT_EQ(machine.Run(gap), 0);
-    EXPECT_EQ(calls, (Calls{{-1100, 204}}));
+    EXPECT_EQ(calls, (Calls{{ORX_AT_BREAKPOINT, 204}}));
     EXPECT_EQ(set(1, 0, 1), 0);
     EXPECT_EQ(machine.Run(gap), 0);
     EXPECT_EQ(calls.size(), 1u);
@@ -238,5 +238,5 @@ TEST_F(Callbacks, ComeAtBreakpointsInTheCode) {
     int16_t result = 0;
     EXPECT_EQ(machine.Run(marked, &result), 0);
     EXPECT_EQ(result, 8);
-    EXPECT_EQ(calls, (Calls{{-1100, 100}, {-1100, 103}}));
+    EXPECT_EQ(calls, (Calls{{ORX_AT_BREAKPOINT, 100}, {-1100, 103}}));
 }

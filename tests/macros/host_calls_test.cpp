@@ -266,7 +266,7 @@ TEST_F(FussyObjects, AreAllLetGoAndFailInTheCaller) {
         for (int16_t mode : {ORX_RESUME_SILENT, ORX_RESUME_NEXT_STATEMENT}) {
             Fussy::isContent = true;
             Fussy::raising = raising;
-            EXPECT_EQ(Call("Main", {}), -1100);
+            EXPECT_EQ(Call("Main", {}), ORX_AT_BREAKPOINT);
             Fussy::isContent = false;
             EXPECT_EQ(OrxResumeThread(thread, mode), ORX_NOT_HANDLED);
             ExpectError(6);

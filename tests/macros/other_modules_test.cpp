@@ -138,7 +138,7 @@ TEST_F(Macros, RunOtherModulesByTheirName) {
     const ORX_BREAKPOINT place = {module, 4, 0};
     ASSERT_EQ(OrxSetBreakPoint(instance, 0, &place, sizeof place, 0), 0);
     OrxSetCallBack(
-        instance, [](ORX_ERROR reason) -> ORX_ERROR { return reason == -1100 ? 0 : reason; }, 0);
+        instance, [](ORX_ERROR reason) -> ORX_ERROR { return reason == ORX_AT_BREAKPOINT ? 0 : reason; }, 0);
     EXPECT_EQ(Run("main"), " 1  1 ");
     orxModuleEnumerator* enumerator = nullptr;
     ORX_MODULE_INFO info{};

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <thread>
 
+#include "platform/recent_texts.h"
 #include "temporary_folder.h"
 
 namespace {
@@ -34,4 +36,32 @@ TEST_F(SettingsFile, MakesTheFileAndRefusesValuesOfSeveralLines) {
     EXPECT_FALSE(platform::writeSettings("editor", {{"log", "1"}}));
     EXPECT_EQ(platform::writeSettings("editor", {{"log", "2\n[intl]"}}), std::errc::invalid_argument);
     EXPECT_EQ(folder.Read("config/orx/settings.ini"), "[editor]\nlog=1\n");
+}
+
+TEST_F(SettingsFile, KeepsAllThatIsWrittenAtTheSameTime) {
+    constexpr int count = 20;
+    auto write = [](const std::string& name) {
+        platform::RecentTexts recent("Recent File List", "file", 1, 2 * count);
+        for (int i = 0; i < count; i++) {
+            recent.Add(name + std::to_string(i));
+            EXPECT_FALSE(platform::writeSettings("editor", {{name + std::to_string(i), "1"}}));
+        }
+    };
+    std::thread first(write, "a"), second(write, "b");
+    first.join();
+    second.join();
+    EXPECT_EQ(platform::readSettings("editor").size(), 2u * count);
+    EXPECT_EQ(platform::RecentTexts("Recent File List", "file", 1, 2 * count).All().size(), 2u * count);
+}
+
+TEST_F(SettingsFile, ListsRecentTextsOnceWithTheLatestFirst) {
+    folder.Write("config/orx/settings.ini", "[Recent File List]\nFile1=a\nFile2=b\nFile3=c\nFile4=d\n");
+    platform::RecentTexts recent("Recent File List", "file", 1, 4);
+    recent.Add("c");
+    recent.Add("e");
+    EXPECT_EQ(recent.All(), (std::vector<std::string>{"e", "c", "a", "b"}));
+    recent.count = 2;
+    recent.Remove("c");
+    recent.count = 4;
+    EXPECT_EQ(recent.All(), std::vector<std::string>{"e"});
 }

@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "reporting/documents/refresh.h"
 #include "reporting/files/universe_file.h"
 #include "temporary_folder.h"
 
@@ -19,7 +18,6 @@ public:
             std::filesystem::copy(source / name, folder.Path(name));
         }
         file = std::make_shared<UniverseFile>(folder.Path("Shop.universe"));
-        surroundings.universe = [this](const std::string&) { return file; };
     }
 
     mavik::Universe& Universe() { return file->Universe(); }
@@ -42,7 +40,6 @@ protected:
 public:
     TemporaryFolder folder;
     std::shared_ptr<UniverseFile> file;
-    RefreshSurroundings surroundings;
 };
 
 }  // namespace mavik

@@ -14,7 +14,8 @@
 class DialogControl;
 
 // A dialog of a macro, made as the engine describes it. What the user does is kept as reports; the engine
-// decides what comes of it.
+// decides what comes of it once it takes them. Nothing of the engine runs inside a signal of Qt, through
+// which no exception may pass.
 class MacroDialog : public QDialog {
     Q_OBJECT
 

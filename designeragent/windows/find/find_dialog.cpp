@@ -54,13 +54,11 @@ void FindDialog::FindNext() {
 void FindDialog::KeepText() {
     QString text = controls->text->currentText();
     if (text.isEmpty()) return;
-    std::vector<std::string>& history = frame.Settings().findHistory;
-    std::erase(history, text.toStdString());
-    history.insert(history.begin(), text.toStdString());
-    if (history.size() > DesignerSettings::longestFindHistory) history.pop_back();
+    frame.Settings().RememberSearch(text.toStdString());
     const QSignalBlocker keepsButtonEnabled(controls->text);
     controls->text->clear();
-    for (const std::string& known : history) controls->text->addItem(QString::fromStdString(known));
+    for (const std::string& known : frame.Settings().findHistory)
+        controls->text->addItem(QString::fromStdString(known));
     controls->text->lineEdit()->selectAll();
 }
 

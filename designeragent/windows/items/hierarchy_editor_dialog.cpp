@@ -59,7 +59,7 @@ HierarchyEditorDialog::HierarchyEditorDialog(UniverseWindows& ofUniverse)
     controls->items->setExpandsOnDoubleClick(false);
     controls->items->viewport()->installEventFilter(this);
     controls->items->setCurrentIndex(listed->index(0, 0));
-    bool showsAll = universe.Frame().Settings().toolsFlags & showsObjectsInHierarchies;
+    bool showsAll = universe.Frame().Settings().showsObjectsInHierarchies;
     controls->showsUsed->setChecked(showsAll);
     listed->ShowAll(showsAll);
     ConnectButtons();
@@ -200,7 +200,7 @@ void HierarchyEditorDialog::accept() {
 // The box keeps its state, whatever becomes of the rest.
 void HierarchyEditorDialog::done(int result) {
     DesignerSettings& settings = universe.Frame().Settings();
-    settings.SetToolsFlag(showsObjectsInHierarchies, controls->showsUsed->isChecked());
+    settings.showsObjectsInHierarchies = controls->showsUsed->isChecked();
     settings.Save();
     DesignerDialog::done(result);
 }

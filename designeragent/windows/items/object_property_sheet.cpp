@@ -213,7 +213,7 @@ void ObjectPropertySheet::EditList() {
 void ObjectPropertySheet::ShowList() {
     DatabaseValues values;
     bool isAnswered = false;
-    auto most = std::size_t(std::max(universe.Frame().Settings().tableValuesCount, 1));
+    std::size_t most = universe.Frame().Settings().tableValuesCount;
     universe.Frame().Attempt([&] {
         isAnswered =
             askDatabase(universe, "Reading the values of " + Subject() + "...",

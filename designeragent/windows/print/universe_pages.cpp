@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr std::int32_t printsDrawing = 2;  // of DesignerSettings::printFlags
-
 QFont fontOf(PrintFont font) {
     QFont result("Helvetica");
     result.setPixelSize(font.size * PageSetup::unitsPerPoint);
@@ -57,10 +55,10 @@ QPalette paperColours() {
 UniversePages::UniversePages(const mavik::Universe& printedUniverse, const DesignerSettings& printSettings)
     : UniversePages(
           printedUniverse, printSettings,
-          [&printedUniverse, flags = printSettings.printFlags](PrintLines& lines) {
-              UniversePrintWriter(printedUniverse, flags, lines).Write();
+          [&printedUniverse, printSettings](PrintLines& lines) {
+              UniversePrintWriter(printedUniverse, printSettings, lines).Write();
           },
-          printSettings.printFlags & printsDrawing) {}
+          printSettings.printsDrawing) {}
 
 UniversePages::UniversePages(const mavik::Universe& printedUniverse,
                              const std::function<void(PrintLines&)>& describe)

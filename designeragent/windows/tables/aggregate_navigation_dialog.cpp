@@ -16,10 +16,10 @@ AggregateNavigationDialog::AggregateNavigationDialog(UniverseWindows& ofUniverse
       controls(std::make_unique<Ui::AggregateNavigationDialog>()) {
     controls->setupUi(this);
     controls->items->setModel(&tree);
-    std::int32_t flags = universe.Frame().Settings().toolsFlags;
-    controls->listsOnlyRestricted->setChecked(flags & listsOnlyRestrictedTables);
-    controls->showsOnlyIncompatible->setChecked(flags & showsOnlyIncompatibleItems);
-    (flags & showsConditions ? controls->conditions : controls->objects)->setChecked(true);
+    const DesignerSettings& settings = universe.Frame().Settings();
+    controls->listsOnlyRestricted->setChecked(settings.listsOnlyRestrictedTables);
+    controls->showsOnlyIncompatible->setChecked(settings.showsOnlyIncompatibleItems);
+    (settings.showsIncompatibleConditions ? controls->conditions : controls->objects)->setChecked(true);
     FillTables();
 
     connect(controls->tables, &QListWidget::currentItemChanged, this, &AggregateNavigationDialog::ShowItems);
@@ -75,9 +75,9 @@ void AggregateNavigationDialog::accept() {
 // The boxes keep their state, whatever becomes of the rest.
 void AggregateNavigationDialog::done(int result) {
     DesignerSettings& settings = universe.Frame().Settings();
-    settings.SetToolsFlag(listsOnlyRestrictedTables, controls->listsOnlyRestricted->isChecked());
-    settings.SetToolsFlag(showsOnlyIncompatibleItems, controls->showsOnlyIncompatible->isChecked());
-    settings.SetToolsFlag(showsConditions, controls->conditions->isChecked());
+    settings.listsOnlyRestrictedTables = controls->listsOnlyRestricted->isChecked();
+    settings.showsOnlyIncompatibleItems = controls->showsOnlyIncompatible->isChecked();
+    settings.showsIncompatibleConditions = controls->conditions->isChecked();
     settings.Save();
     DesignerDialog::done(result);
 }

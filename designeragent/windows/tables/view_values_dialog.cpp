@@ -55,7 +55,7 @@ bool ViewValuesDialog::Load() {
     bool isAnswered = false;
     bool isAllowed = universe.Frame().Attempt([&] {
         std::string sql = source.Sql(controls->isDistinct->isChecked());
-        auto most = std::size_t(std::max(universe.Frame().Settings().tableValuesCount, 1));
+        std::size_t most = universe.Frame().Settings().tableValuesCount;
         isAnswered =
             askDatabase(universe, "Reading values of " + what + "...", [&](const auto&, auto& connection) {
                 values = {connection, sql, most};

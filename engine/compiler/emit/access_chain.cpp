@@ -6,10 +6,6 @@
 
 namespace {
 
-bool IsObject(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type));
-}
-
 bool HasStorage(const orxSymbol& symbol) {
     return symbol.kind == orxSymbolKind::Variable || symbol.kind == orxSymbolKind::Parameter ||
            symbol.kind == orxSymbolKind::FunctionResult;
@@ -44,7 +40,8 @@ orxAccessChain orxAccessChains::BuildAccessChain(orxNamePart* first) {
     for (orxNamePart* part = first; part; part = part->next) {
         orxAccessEntry& entry = *new (&chain.entries[++chain.last]) orxAccessEntry;
         entry.part = part;
-        if (chain.last && IsObject(chain.entries[chain.last - 1].type)) entry.flags |= orxAccessThroughObject;
+        if (chain.last && orxIsObjectType(chain.entries[chain.last - 1].type))
+            entry.flags |= orxAccessThroughObject;
         if (part->flags & orxPartLateBound) {  // the rest of the name belongs to it
             entry.type = ORX_DATATYPE_VARIANT;
             break;
@@ -91,7 +88,7 @@ int16_t orxAccessChains::PrepareChainArguments(orxAccessChain& chain) {
         if (entry.part->member) {
             if (entry.part->member->resultType != ORX_DATATYPE_VOID)
                 compiler.calls.PushNewTemporary(entry.part->member->resultType);
-            if (!compiler.calls.EmitCallArguments(entry)) return orxErrorReported;
+            if (!compiler.calls.EmitCallArguments(entry)) return Message::AlreadyReported;
         } else if (entry.Is(orxAccessElement)) {
             if (int16_t error = EmitSubscripts(entry)) return error;
             entry.flags |= orxAccessAddressOnly;
@@ -116,8 +113,8 @@ int16_t orxAccessChains::EmitSubscripts(orxAccessEntry& entry) {
     bool isOpen = array.kind == orxSymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
     if (isOpen && isComplete && !dimensions) dimensions = uint8_t(subscripts.size());
     if (isComplete && !subscripts.empty() && dimensions == subscripts.size()) return 0;
-    compiler.errors.RaiseError(-2365, entry.part->name);
-    return orxErrorReported;
+    compiler.errors.RaiseError(Message::WrongSubscriptCount, entry.part->name);
+    return Message::AlreadyReported;
 }
 
 void orxAccessChains::EmitArrayIndex(orxAccessEntry& entry) {
@@ -149,12 +146,12 @@ void orxAccessChains::EmitBase(orxAccessChain& chain, orxOperand& operand) {
     bool notNothing = entry.part->flags & orxPartNotNothing;
     if (entry.part->member) {
         compiler.calls.EmitCallOpcode(entry);
-        if (IsObject(entry.type)) compiler.variables.EmitDeref(entry.type, notNothing, operand);
+        if (orxIsObjectType(entry.type)) compiler.variables.EmitDeref(entry.type, notNothing, operand);
         compiler.calls.PasteArgumentCopies(entry);
-        if (IsObject(entry.type) && entry.Is(orxAccessKeepObject)) KeepObject(entry);
+        if (orxIsObjectType(entry.type) && entry.Is(orxAccessKeepObject)) KeepObject(entry);
     } else if (HasStorage(symbol)) {
         const auto& variable = static_cast<const orxVariableSymbol&>(symbol);
-        if (IsObject(entry.type) && !entry.Is(orxAccessAddressOnly)) {
+        if (orxIsObjectType(entry.type) && !entry.Is(orxAccessAddressOnly)) {
             bool locked = compiler.variables.EmitLock(operand, 2);
             compiler.variables.EmitSymbolValue(variable, entry.type, notNothing, operand, entry.recordOffset);
             compiler.variables.EmitUnlock(locked);
@@ -184,7 +181,7 @@ int16_t orxAccessChains::EmitAccessChain(orxAccessChain& chain, orxOperand& oper
             compiler.code.Emit(orxOpcode::ADD_RECOFF, compiler.module.AddRecordOffset(entry.recordOffset));
         if (entry.Is(orxAccessElement)) EmitArrayIndex(entry);
         bool isField = !entry.part->member;
-        onElement |= isField && IsObject(entry.type);
+        onElement |= isField && orxIsObjectType(entry.type);
         if (i < chain.last) EmitAccessPart(chain, i, true, operand);
     }
     return 0;
@@ -233,7 +230,8 @@ int16_t orxAccessChains::EmitChainValue(orxAccessChain& chain, orxOperand& opera
         if (int16_t error = EmitAccessChain(chain, operand)) return error;
         const orxAccessEntry& last = chain.Last();
         bool isWholeArray = chain.type & ORX_DATATYPE_ARRAY;
-        bool isLoadedObject = chain.last == 0 && IsObject(chain.type) && !last.Is(orxAccessAddressOnly);
+        bool isLoadedObject =
+            chain.last == 0 && orxIsObjectType(chain.type) && !last.Is(orxAccessAddressOnly);
         if (EmitAccessPart(chain, chain.last, false, operand))
             operand.lockLevel = 0;  // what a member gives belongs to nobody else
         else if (!isWholeArray && !isLoadedObject &&

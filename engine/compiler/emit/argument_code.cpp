@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int16_t typeMismatch = -2335;
-
 bool IsText(orxTypeCode code) {
     return code == orxTypeCode::String || code == orxTypeCode::FixedString;
 }
@@ -59,7 +57,7 @@ int16_t orxArgumentCode::ReplaceMissing(orxSavedOperand& argument) {
     bool isOptional = argument.parameterType & ORX_DATATYPE_OPTIONAL;
     argument.parameterType &= ~ORX_DATATYPE_OPTIONAL;
     if (argument.argumentType != orxMissingArgument) return 0;
-    if (!isOptional) return typeMismatch;
+    if (!isOptional) return Message::ParameterTypeMismatch;
     orxTypeCode code = orxTypeCodeOf(argument.parameterType);
     if (orxIsNumericType(code))
         compiler.operands.MakeIntegerOperand(argument.operand, 0);
@@ -74,8 +72,9 @@ int16_t orxArgumentCode::PassArgument(orxSavedOperand& argument) {
     if (int16_t error = ReplaceMissing(argument)) return error;
     bool isObjectOutput = orxTypeCodeOf(argument.parameterType) == orxTypeCode::ObjectOutput;
     const orxOperand& operand = argument.operand;
-    if (!operand.Is(orxOperandName)) return isObjectOutput ? int16_t{-2537} : PassExpression(argument);
-    if (isObjectOutput && operand.path->next) return -2537;
+    if (!operand.Is(orxOperandName))
+        return isObjectOutput ? Message::ObjectOutputNeedsVariable : PassExpression(argument);
+    if (isObjectOutput && operand.path->next) return Message::ObjectOutputNeedsVariable;
     if (IsObjectOnly(argument) && argument.parameterType == (ORX_DATATYPE_VARIANT | ORX_DATATYPE_BYVAL))
         return PassVariantReference(argument);
     bool isBuiltin =
@@ -105,11 +104,12 @@ int16_t orxArgumentCode::CheckByVal(orxSavedOperand& argument) {
     orxTypeCode parameter = orxTypeCodeOf(argument.parameterType);
     bool parameterByValue = argument.parameterType & ORX_DATATYPE_BYVAL;
     if (argument.flags & orxArgumentByValue) {
-        if (argument.argumentType & (ORX_DATATYPE_STRUCTURE | ORX_DATATYPE_ARRAY)) return -2419;
-        if (!parameterByValue && parameter != orxTypeCode::Any) return typeMismatch;
+        if (argument.argumentType & (ORX_DATATYPE_STRUCTURE | ORX_DATATYPE_ARRAY))
+            return Message::ByValueNotAllowed;
+        if (!parameterByValue && parameter != orxTypeCode::Any) return Message::ParameterTypeMismatch;
         if (orxTypeCodeOf(argument.argumentType) == orxTypeCode::Variant &&
             (parameter == orxTypeCode::None || parameter == orxTypeCode::Any))
-            return -2419;
+            return Message::ByValueNotAllowed;
     }
     if (parameterByValue) {
         argument.flags |= orxArgumentByValue;
@@ -129,7 +129,7 @@ bool orxArgumentCode::CanConvert(ORX_DATATYPE given, ORX_DATATYPE wanted) const 
 
 int16_t orxArgumentCode::PassByValue(orxSavedOperand& argument) {
     orxOperand& operand = argument.operand;
-    if (argument.argumentType & ORX_DATATYPE_ARRAY) return typeMismatch;
+    if (argument.argumentType & ORX_DATATYPE_ARRAY) return Message::ParameterTypeMismatch;
     if (orxTypeCodeOf(operand.type) == orxTypeCode::FixedString) compiler.variables.ReadFixedString(operand);
     ORX_DATATYPE wanted = argument.parameterType, given = operand.type;
     orxTypeCode wantedCode = orxTypeCodeOf(wanted), givenCode = orxTypeCodeOf(given);
@@ -137,7 +137,8 @@ int16_t orxArgumentCode::PassByValue(orxSavedOperand& argument) {
     argument.slotCode = ValueSlotCode(isAny ? given : wanted);
 
     if (wantedCode == orxTypeCode::String || (isAny && givenCode == orxTypeCode::String)) {
-        if (givenCode != orxTypeCode::String && givenCode != orxTypeCode::Variant) return typeMismatch;
+        if (givenCode != orxTypeCode::String && givenCode != orxTypeCode::Variant)
+            return Message::ParameterTypeMismatch;
         compiler.operands.Coerce(operand, ORX_DATATYPE_STRING);
         if (argument.flags & orxArgumentKeepCopy) KeepText(operand);
         if (!IsObjectOnly(argument))
@@ -153,7 +154,7 @@ int16_t orxArgumentCode::PassByValue(orxSavedOperand& argument) {
     }
     if (wanted == given || isAny) return 0;
     if (wantedCode == orxTypeCode::Me && orxIsObjectType(givenCode)) return 0;
-    if (!CanConvert(given, wanted)) return typeMismatch;
+    if (!CanConvert(given, wanted)) return Message::ParameterTypeMismatch;
     compiler.operands.Coerce(operand, wanted);
     return 0;
 }
@@ -168,10 +169,10 @@ int16_t orxArgumentCode::PassByReference(orxSavedOperand& argument) {
         bool bothArrays = wanted & given & ORX_DATATYPE_ARRAY;
         bool sameElements = wantedCode == orxTypeCode::None ||
                             (wantedCode == givenCode && orxTypeHandleOf(wanted) == orxTypeHandleOf(given));
-        return bothArrays && sameElements ? int16_t{0} : typeMismatch;
+        return bothArrays && sameElements ? int16_t{0} : Message::ParameterTypeMismatch;
     }
     if (IsText(wantedCode) && IsText(givenCode)) return 0;
-    if (!CanConvert(given, wanted)) return typeMismatch;
+    if (!CanConvert(given, wanted)) return Message::ParameterTypeMismatch;
     compiler.operands.Coerce(operand, wanted);
     return 0;
 }
@@ -217,7 +218,7 @@ int16_t orxArgumentCode::KeepArgumentCopy(orxSavedOperand& argument) {
         case orxTypeCode::Handle:
         case orxTypeCode::Class: keep = orxOpcode::NOPOP_O; break;
         case orxTypeCode::Variant:
-        case orxTypeCode::Record: return typeMismatch;  // no instruction keeps these
+        case orxTypeCode::Record: return Message::ParameterTypeMismatch;  // no instruction keeps these
         default: break;
     }
     uint16_t slot = compiler.storage.TemporaryOfType(kept == ORX_DATATYPE_STRING ? ORX_DATATYPE_LONG : kept);
@@ -243,11 +244,12 @@ int16_t orxArgumentCode::PassVariantReference(orxSavedOperand& argument) {
     argument.slotCode = uint8_t(orxSlotCode::VariantByValue);
     argument.argumentType = ORX_DATATYPE_VARIANT;
     orxTypeCode code = orxTypeCodeOf(operand.type);
-    if ((operand.type & ORX_DATATYPE_ARRAY) || code == orxTypeCode::Record) return typeMismatch;
+    if ((operand.type & ORX_DATATYPE_ARRAY) || code == orxTypeCode::Record)
+        return Message::ParameterTypeMismatch;
     if (compiler.references.IsAddressable(operand) && !orxIsObjectType(code) &&
         code != orxTypeCode::FixedString) {
         ORX_VARTYPE varType = DataTypeToVarType(operand.type);
-        if (!compiler.access.EmitNameAddress(operand)) return orxErrorReported;
+        if (!compiler.access.EmitNameAddress(operand)) return Message::AlreadyReported;
         compiler.code.Emit(orxOpcode::CVT_BYREF_V, uint16_t(varType));
         compiler.storage.NoteTemporary();
     } else {

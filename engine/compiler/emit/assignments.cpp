@@ -9,10 +9,6 @@
 
 namespace {
 
-bool IsObject(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type)) && !(type & ORX_DATATYPE_ARRAY);
-}
-
 bool IsPut(const orxProcDescriptor* member) {
     return member && member->IsPropertyPut();
 }
@@ -21,7 +17,7 @@ bool IsPut(const orxProcDescriptor* member) {
 
 bool orxAssignments::BindTarget(orxOperand& target, ORX_DATATYPE valueType) {
     int16_t error = compiler.names.ResolveName(target, orxResolveTarget, valueType);
-    if (error && error != orxErrorReported)
+    if (error && error != Message::AlreadyReported)
         error = compiler.names.ResolveName(target, orxResolveTarget | orxResolveDeclare, valueType);
     return !error;
 }
@@ -36,7 +32,7 @@ void orxAssignments::CompileAssignment(orxOperand& target, orxSavedOperand* valu
     const orxNamePart& last = orxNameResolver::LastPart(*target.path);
     if (!target.Is(orxOperandLateBound)) {
         if (isSet && !target.path->next && target.path->symbol->kind == orxSymbolKind::Parameter) {
-            compiler.errors.RaiseError(-2468);
+            compiler.errors.RaiseError(Message::ParameterCannotBeSet);
             return;
         }
         if (!isSet && CompileAssignmentOperator(target, *value)) return;
@@ -47,12 +43,12 @@ void orxAssignments::CompileAssignment(orxOperand& target, orxSavedOperand* valu
             if (mode == orxAssignmentMode::Plain)
                 CompileComparisonCall(target, *value, further);
             else
-                compiler.errors.RaiseError(-2435, last.symbol->name);
+                compiler.errors.RaiseError(Message::AssignmentToFunction, last.symbol->name);
             return;
         }
     }
     if (further) {
-        compiler.errors.RaiseError(-2299);
+        compiler.errors.RaiseError(Message::LetSyntaxError);
         return;
     }
     if (mode == orxAssignmentMode::RecordLSet && !CheckRecordLSet(target, *value)) return;
@@ -75,7 +71,7 @@ void orxAssignments::CallConstructor(orxNamePart* target, orxArgumentList* argum
 bool orxAssignments::CompileAssignmentOperator(orxOperand& target, orxSavedOperand& value) {
     orxNamePart& last = orxNameResolver::LastPart(*target.path);
     orxOperand call{};
-    if (IsObject(target.type) && !IsPut(last.member)) {
+    if (orxIsSingleObject(target.type) && !IsPut(last.member)) {
         orxNamePart* operation = compiler.names.NewNamePart(".=");
         operation->arguments = compiler.operands.NewArgumentCell(&value, nullptr);
         last.next = operation;
@@ -100,11 +96,11 @@ void orxAssignments::CompileComparisonCall(orxOperand& target, orxSavedOperand& 
                                            orxArgumentList* further) {
     orxNamePart& last = orxNameResolver::LastPart(*target.path);
     if (!last.arguments || last.arguments->next) {
-        compiler.errors.RaiseError(-2435, last.symbol->name);
+        compiler.errors.RaiseError(Message::AssignmentToFunction, last.symbol->name);
         return;
     }
     if (!last.arguments->item) {
-        compiler.errors.RaiseError(-2299);
+        compiler.errors.RaiseError(Message::LetSyntaxError);
         return;
     }
     orxSavedOperand& argument = *last.arguments->item;
@@ -126,7 +122,8 @@ void orxAssignments::CompileComparisonCall(orxOperand& target, orxSavedOperand& 
 bool orxAssignments::CheckRecordLSet(const orxOperand& target, const orxSavedOperand& value) {
     if (orxTypeCodeOf(target.type) != orxTypeCode::Record) return true;
     if (orxTypeCodeOf(value.operand.type) != orxTypeCode::Record) {
-        compiler.errors.RaiseError(-2335, 1, compiler.instance.Text(268), "LSet");
+        compiler.errors.RaiseError(Message::ParameterTypeMismatch, 1,
+                                   compiler.instance.Text(Message::StatementWord), "LSet");
         return false;
     }
     orxTypeDescriptor* into = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(target.type));
@@ -135,7 +132,7 @@ bool orxAssignments::CheckRecordLSet(const orxOperand& target, const orxSavedOpe
     compiler.image.RegisterRecordType(*into);
     compiler.image.RegisterRecordType(*from);
     if ((into->memberFlags | from->memberFlags) & 3) {
-        compiler.errors.RaiseError(-2469);
+        compiler.errors.RaiseError(Message::RecordLSetWithString);
         return false;
     }
     return true;
@@ -152,8 +149,8 @@ int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& valu
                                        orxAssignmentMode mode) {
     ORX_DATATYPE valueType = compiler.operands.ValueType(value.operand);
     if (!isSet && valueType == ORX_DATATYPE_CLASS) {
-        compiler.errors.RaiseError(-2467);
-        return orxErrorReported;
+        compiler.errors.RaiseError(Message::IllegalObjectAssignment);
+        return Message::AlreadyReported;
     }
     orxAccessChain chain = compiler.access.BuildAccessChain(target.path);
     chain.MarkAddressOnly();
@@ -163,14 +160,14 @@ int16_t orxAssignments::EmitAssignment(orxOperand& target, orxSavedOperand& valu
     if (copiesRecord) chain.type = value.operand.type = SmallerRecord(chain.type, valueType);
     target.flags &= uint16_t(~orxOperandName);
     if (target.path->symbol->kind == orxSymbolKind::Constant) {
-        compiler.errors.RaiseError(-2411);
-        return orxErrorReported;
+        compiler.errors.RaiseError(Message::AssignmentToConstant);
+        return Message::AlreadyReported;
     }
     if ((chain.assignedType | valueType) & ORX_DATATYPE_ARRAY) {
         bool isValue = !(chain.assignedType & ORX_DATATYPE_ARRAY);
         const char* name = isValue && value.operand.path ? value.operand.path->name : targetName;
-        compiler.errors.RaiseError(-2375, name);
-        return orxErrorReported;
+        compiler.errors.RaiseError(Message::MissingSubscripts, name);
+        return Message::AlreadyReported;
     }
     orxAccessEntry& last = chain.Last();
     if (IsPut(last.part->member)) {
@@ -189,11 +186,11 @@ bool orxAssignments::CheckStore(const orxAccessChain& chain, bool isSet) {
     orxTypeCode code = orxTypeCodeOf(chain.type);
     int16_t error = 0;
     if ((variable.flags & orxVariableMe) && !chain.last)
-        error = -2460;
+        error = Message::MeCannotBeWritten;
     else if (orxIsObjectType(code) && HasClassFlag(compiler.instance, chain.type, orxClassNoSet))
-        error = -2543;
+        error = Message::SetNotSupported;
     else if (isSet && !orxIsObjectType(code) && code != orxTypeCode::Variant)
-        error = -2562;
+        error = Message::ObjectRequired;
     if (error) compiler.errors.RaiseError(error);
     return !error;
 }
@@ -204,7 +201,7 @@ int16_t orxAssignments::StoreInto(orxAccessChain& chain, orxOperand& target, orx
     bool isLateBound = last.part->flags & orxPartLateBound;
     ORX_DATATYPE type = isLateBound ? ORX_DATATYPE_VARIANT : chain.type;
     orxTypeCode code = orxTypeCodeOf(type);
-    if (!isLateBound && !CheckStore(chain, isSet)) return orxErrorReported;
+    if (!isLateBound && !CheckStore(chain, isSet)) return Message::AlreadyReported;
     orxOperand& given = value.operand;
     compiler.operands.EmitSaved(value, code == orxTypeCode::FixedString ? ORX_DATATYPE_STRING : type);
     if (int16_t error = compiler.access.EmitAccessChain(chain, target)) return error;
@@ -225,13 +222,13 @@ int16_t orxAssignments::StoreInto(orxAccessChain& chain, orxOperand& target, orx
 
 int16_t orxAssignments::CompileCallStatement(orxOperand& operand) {
     int16_t error = compiler.names.ResolveName(operand, orxResolveCall);
-    if (error == orxErrorReported) return error;
+    if (error == Message::AlreadyReported) return error;
     if (error) {
         if (operand.path->next)
-            compiler.errors.RaiseError(-2300);
+            compiler.errors.RaiseError(Message::CallSyntaxError);
         else
             compiler.builtins.ImplicitModuleCall(operand.path->name, operand.path->arguments);
-        return orxErrorReported;
+        return Message::AlreadyReported;
     }
     ORX_DATATYPE resultType = ORX_DATATYPE_VOID;
     error = EmitCallStatement(operand, resultType);
@@ -250,11 +247,11 @@ int16_t orxAssignments::EmitCallStatement(orxOperand& operand, ORX_DATATYPE& res
         return error;
     }
     if (!last.member) {
-        compiler.errors.RaiseError(5);
-        return orxErrorReported;
+        compiler.errors.RaiseError(Message::IllegalFunctionCall);
+        return Message::AlreadyReported;
     }
     if (suffix && suffix != chain.type && suffix != ORX_DATATYPE_VOID)
-        compiler.errors.RaiseError(-2127, last.name);
+        compiler.errors.RaiseError(Message::FunctionTypeConflict, last.name);
     resultType = chain.type;
     return compiler.access.EmitChainValue(chain, operand);
 }
@@ -263,7 +260,9 @@ int16_t orxAssignments::EmitCallStatement(orxOperand& operand, ORX_DATATYPE& res
 orxSavedOperand* orxAssignments::ParenthesisedValue(orxSavedOperand& argument) {
     orxOperand& operand = argument.operand;
     orxTypeCode code = orxTypeCodeOf(operand.type);
-    int16_t error = operand.type & ORX_DATATYPE_ARRAY ? -2453 : code == orxTypeCode::Record ? -2360 : 0;
+    int16_t error = operand.type & ORX_DATATYPE_ARRAY ? Message::ArrayInExpression
+                    : code == orxTypeCode::Record     ? Message::RecordInExpression
+                                                      : 0;
     if (error) {
         compiler.errors.RaiseErrorOnce(error);
         return compiler.operands.MakeIntegerArgument(1);
@@ -271,7 +270,7 @@ orxSavedOperand* orxAssignments::ParenthesisedValue(orxSavedOperand& argument) {
     if (!operand.Is(orxOperandName)) return &argument;
     operand.flags &= uint16_t(~orxOperandArgument);
     if (int16_t unbound = compiler.names.ResolveName(operand, orxResolveDeclare)) {
-        if (unbound != orxErrorReported) compiler.errors.RaiseErrorOnce(unbound, operand.path->name);
+        if (unbound != Message::AlreadyReported) compiler.errors.RaiseErrorOnce(unbound, operand.path->name);
         return compiler.operands.MakeIntegerArgument(1);
     }
     compiler.access.LoadNameOperand(operand);
@@ -292,7 +291,7 @@ bool orxAssignments::AttachParenthesisedArgument(orxOperand& operand, orxArgumen
     bool holdsAll = compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES);
     if (holdsAll && !further) return true;
     if (holdsAll || !last.arguments->item || last.arguments->next) {
-        compiler.errors.RaiseError(-2393);
+        compiler.errors.RaiseError(Message::SyntaxError);
         return false;
     }
     orxArgumentList* first =

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int16_t textImplicitCall = 266;
-
 orxProcDescriptor* FindRow(orxProcedureSymbol& routine, orxBuiltinId row) {
     for (orxProcDescriptor* form = routine.overloads.get(); form; form = form->next.get())
         if (form->convention == int32_t(orxCallingConvention::Builtin) && form->memberId == uint32_t(row))
@@ -92,7 +90,7 @@ void orxBuiltinCalls::LengthOperand(orxOperand& result, orxOperand& argument, co
         compiler.operands.MakeLongOperand(
             result, compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed));
     } else {
-        compiler.errors.RaiseError(-2404);
+        compiler.errors.RaiseError(Message::LenNeedsVariable);
         compiler.operands.MakeErrorOperand(result);
     }
 }
@@ -117,7 +115,7 @@ void orxBuiltinCalls::ArrayBoundCall(orxBuiltinId row, orxOperand& array, orxOpe
     result = {};
     result.type = ORX_DATATYPE_INTEGER;
     if (!array.path) {
-        compiler.errors.RaiseErrorOnce(-2393);
+        compiler.errors.RaiseErrorOnce(Message::SyntaxError);
         result.codeOffset = compiler.operands.EmitInteger(1);
         return;
     }
@@ -129,7 +127,7 @@ void orxBuiltinCalls::ArrayBoundCall(orxBuiltinId row, orxOperand& array, orxOpe
     }
     const char* name = array.path->name;
     ORX_DATATYPE type = compiler.access.EmitNameAddress(array);
-    if (type && !(type & ORX_DATATYPE_ARRAY)) compiler.errors.RaiseError(-2366, name);
+    if (type && !(type & ORX_DATATYPE_ARRAY)) compiler.errors.RaiseError(Message::NotAnArray, name);
     compiler.code.Emit(orxOpcode::PUSH_CONTEXT);
     EmitBuiltin(uint16_t(row));
 }
@@ -142,12 +140,14 @@ bool orxBuiltinCalls::PushImplicitArgument(const char* name, orxArgumentList* ar
     }
     orxSavedOperand& argument = *arguments->item;
     if (arguments->next) {
-        compiler.errors.RaiseError(-2330, compiler.instance.Text(textImplicitCall), name);
+        compiler.errors.RaiseError(Message::TooManyArguments,
+                                   compiler.instance.Text(Message::ImplicitCallWords), name);
         return false;
     }
     compiler.operands.EmitSaved(argument);
     if (orxTypeCodeOf(argument.operand.type) != orxTypeCode::String) {
-        compiler.errors.RaiseError(-2335, 1, compiler.instance.Text(textImplicitCall), name);
+        compiler.errors.RaiseError(Message::ParameterTypeMismatch, 1,
+                                   compiler.instance.Text(Message::ImplicitCallWords), name);
         return false;
     }
     argument.operand.flags |= orxOperandLoaded;
@@ -157,7 +157,7 @@ bool orxBuiltinCalls::PushImplicitArgument(const char* name, orxArgumentList* ar
 
 void orxBuiltinCalls::ImplicitModuleCall(const char* name, orxArgumentList* arguments) {
     if (!compiler.AskAboutUnknownFunction(name)) {
-        compiler.errors.RaiseError(-2002, name);
+        compiler.errors.RaiseError(Message::UnknownFunction, name);
         return;
     }
     uint16_t module = compiler.module.AddExternalModule(name);

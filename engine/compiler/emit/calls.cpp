@@ -13,16 +13,6 @@ namespace {
 constexpr ORX_DATATYPE calledAsStatement = ORX_DATATYPE_VOID;
 constexpr size_t mostExtraArguments = 31;
 
-enum MessageText : int16_t {
-    textDefaultMember = 267,
-    textStatement = 268,
-    textExternalSubprogram = 269,
-    textObjectMethod = 271,
-    textSubprogram = 272,
-    textExternalFunction = 273,
-    textFunction = 275,
-};
-
 bool IsNative(orxCallKind kind) {
     return kind == orxCallKind::Native || kind == orxCallKind::ClassMethod;
 }
@@ -72,19 +62,19 @@ struct orxCallCode::Assembly {
 };
 
 std::string orxCallCode::NameInMessages(const std::string& name) {
-    return name.empty() ? compiler.instance.Text(textDefaultMember) : name;
+    return name.empty() ? compiler.instance.Text(Message::DefaultMemberWords) : name;
 }
 
 std::string orxCallCode::RoutineKindText(ORX_DATATYPE wanted, orxCallKind kind) {
     if (wanted != calledAsStatement)
-        return compiler.instance.Text(kind == orxCallKind::ExternalProcedure ? textExternalFunction
-                                                                             : textFunction);
+        return compiler.instance.Text(kind == orxCallKind::ExternalProcedure ? Message::ExternalFunctionWords
+                                                                             : Message::FunctionWord);
     switch (kind) {
-        case orxCallKind::Builtin: return compiler.instance.Text(textStatement);
-        case orxCallKind::ExternalProcedure: return compiler.instance.Text(textExternalSubprogram);
+        case orxCallKind::Builtin: return compiler.instance.Text(Message::StatementWord);
+        case orxCallKind::ExternalProcedure: return compiler.instance.Text(Message::ExternalSubprogramWords);
         case orxCallKind::ClassMethod:
-        case orxCallKind::ExternalMethod: return compiler.instance.Text(textObjectMethod);
-        default: return compiler.instance.Text(textSubprogram);
+        case orxCallKind::ExternalMethod: return compiler.instance.Text(Message::ObjectMethodWords);
+        default: return compiler.instance.Text(Message::SubprogramWord);
     }
 }
 
@@ -94,20 +84,20 @@ bool orxCallCode::CheckCallResultType(const orxNamePart& part, orxCallKind kind)
     const std::string& name = part.symbol->name;
     if (wanted == orxExtraArgumentsPart || procedure.IsPropertyPut()) return true;
     if (wanted != calledAsStatement && result == ORX_DATATYPE_VOID) {
-        compiler.errors.RaiseError(-2004, name);
+        compiler.errors.RaiseError(Message::SubprogramUsedAsFunction, name);
         return false;
     }
     if (wanted && wanted != calledAsStatement) {
         if (wanted != result) {
-            compiler.errors.RaiseError(-2336, name);
+            compiler.errors.RaiseError(Message::InvalidReturnType, name);
         } else if (kind == orxCallKind::Builtin && result != ORX_DATATYPE_STRING) {
-            compiler.errors.RaiseError(-2418, name);
+            compiler.errors.RaiseError(Message::SuffixOfBuiltinProhibited, name);
             return false;
         }
     }
     bool compareText = compiler.options.compare == orxOptionCompare::Text;
     if (procedure.flags & (compareText ? orxProcedureForBinary : orxProcedureForText)) {
-        compiler.errors.RaiseError(-2532, name);
+        compiler.errors.RaiseError(Message::CompareSettingNotSupported, name);
         return false;
     }
     return true;
@@ -121,11 +111,11 @@ bool orxCallCode::CheckArgumentCount(orxNamePart& part, orxCallKind kind, size_t
         trailingOptional = parameter & ORX_DATATYPE_OPTIONAL ? trailingOptional + 1 : 0;
     }
     int16_t error = 0;
-    if (given < visible && given + trailingOptional < visible) error = -2331;
+    if (given < visible && given + trailingOptional < visible) error = Message::TooFewArguments;
     if (given > visible) {
         extraArguments = given - visible;
         if (!orxIsVariadicConvention(part.member->convention) || extraArguments > mostExtraArguments)
-            error = -2330;
+            error = Message::TooManyArguments;
     }
     if (error) {
         compiler.errors.RaiseError(error, RoutineKindText(part.declaredType, kind),
@@ -164,7 +154,7 @@ std::vector<int16_t> orxCallCode::AskHostAboutArguments(const orxNamePart& part)
         next = next->next;
         if (operand.Is(orxOperandConstant)) {
             entries[position] = &operand.constant;
-        } else if (orxIsObjectType(orxTypeCodeOf(operand.type))) {
+        } else if (orxIsObjectType(operand.type)) {
             values[position].type = ORX_VT_OBJECT;
             values[position].classHandle = orxTypeHandleOf(operand.type);
             entries[position] = &values[position];
@@ -185,10 +175,10 @@ uint16_t orxCallCode::ArgumentTypeList(const orxArgumentList* arguments, size_t 
 
 void orxCallCode::ReportArgument(const Assembly& call, int16_t error, size_t parameter) {
     const orxNamePart& part = call.Part();
-    if (error == orxErrorReported) return;
+    if (error == Message::AlreadyReported) return;
     if (part.name[0] == '.')
-        compiler.errors.RaiseError(-2544);
-    else if (error == -2537)
+        compiler.errors.RaiseError(Message::OperationNotSupportedForTypes);
+    else if (error == Message::ObjectOutputNeedsVariable)
         compiler.errors.RaiseError(error);
     else
         compiler.errors.RaiseError(error, parameter, RoutineKindText(part.declaredType, call.kind),
@@ -208,7 +198,7 @@ void orxCallCode::RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type
     size_t index = size_t(known - call.recordSizes.begin());
     if (known == call.recordSizes.end()) call.recordSizes.push_back(size);
     if (index >= mostRecordSizes) {
-        compiler.errors.RaiseErrorOnce(51);
+        compiler.errors.RaiseErrorOnce(Message::InternalError);
         index = 0;
     }
     call.AddSlot(uint8_t(uint8_t(orxSlotCode::SizedReference) + index));
@@ -224,10 +214,10 @@ bool orxCallCode::PassExtraArguments(Assembly& call, orxArgumentList*& next, siz
     uint16_t types = count ? ArgumentTypeList(next, count) : uint16_t{0};
     for (size_t i = 0; i < count; i++, next = next->next) {
         orxSavedOperand& argument = *next->item;
-        int16_t error =
-            argument.flags & orxArgumentByValue ? -2419 : compiler.arguments.PassExtraArgument(argument);
+        int16_t error = argument.flags & orxArgumentByValue ? Message::ByValueNotAllowed
+                                                            : compiler.arguments.PassExtraArgument(argument);
         if (error) {
-            ReportArgument(call, -2419, call.procedure.parameters.size() + count - i);
+            ReportArgument(call, Message::ByValueNotAllowed, call.procedure.parameters.size() + count - i);
             return false;
         }
         call.AddSlot(argument.slotCode);
@@ -285,8 +275,9 @@ bool orxCallCode::PassParameter(Assembly& call, size_t index, orxArgumentList*& 
     argument->parameterType = type & ~ORX_DATATYPE_RHS;
     argument->argumentType = compiler.operands.ValueType(argument->operand);
     int16_t error = compiler.arguments.PassArgument(*argument);
-    if (error == -2335 && isAssigned)
-        compiler.errors.RaiseErrorOnce(-2431, compiler.operands.TypeNameText(argument->argumentType),
+    if (error == Message::ParameterTypeMismatch && isAssigned)
+        compiler.errors.RaiseErrorOnce(Message::CannotConvert,
+                                       compiler.operands.TypeNameText(argument->argumentType),
                                        compiler.operands.TypeNameText(argument->parameterType));
     else if (error)
         ReportArgument(

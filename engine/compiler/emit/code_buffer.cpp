@@ -16,7 +16,7 @@ void orxCodeBuffer::Restart() {
 }
 
 void orxCodeBuffer::RefuseProcedure() {
-    compiler.errors.RaiseErrorOnce(-2305);
+    compiler.errors.RaiseErrorOnce(Message::ProcedureTooLarge);
     Restart();
     isRefused = true;
 }

@@ -46,17 +46,17 @@ orxVariableSymbol* orxForLoops::BeginForVariable(const char* name, ORX_DATATYPE 
     orxSymbol* symbol = LookupSymbol(name, compiler.instance);
     if (!symbol) symbol = compiler.declarations.DeclareImplicit(name, suffixType);
     if (!symbol || !CanControlLoop(*symbol)) {
-        compiler.errors.RaiseError(-2384, name);
+        compiler.errors.RaiseError(Message::InvalidForVariable, name);
         Pop();
         return nullptr;
     }
     auto* variable = static_cast<orxVariableSymbol*>(symbol);
     for (const orxForRecord* outer = innermost->outer; outer; outer = outer->outer)
-        if (outer->variable == variable) compiler.errors.RaiseError(-2423);
+        if (outer->variable == variable) compiler.errors.RaiseError(Message::ForVariableReused);
     innermost->variable = variable;
     innermost->loopType = variable->type & ~ORX_DATATYPE_OPTIONAL;
     if (variable->kind == orxSymbolKind::Constant) {
-        compiler.errors.RaiseError(-2384, name);
+        compiler.errors.RaiseError(Message::InvalidForVariable, name);
         return variable;
     }
     compiler.variables.UseVariable(*variable);
@@ -95,12 +95,13 @@ void orxForLoops::EmitForEnter() {
 
 void orxForLoops::EmitNext(const char* name) {
     if (!innermost) {
-        compiler.errors.RaiseError(-2295);
+        compiler.errors.RaiseError(Message::NextWithoutFor);
         return;
     }
     orxForRecord& loop = *innermost;
     if (name && (!loop.variable || !compiler.SameName(loop.variable->name, name)))
-        compiler.errors.RaiseError(-2414, name, loop.variable ? loop.variable->name.c_str() : "unknown");
+        compiler.errors.RaiseError(Message::NextDoesNotMatchFor, name,
+                                   loop.variable ? loop.variable->name.c_str() : "unknown");
     if (loop.loopType) {
         compiler.code.Emit(OpcodesOf(loop.loopType).next, loop.counterSlot, loop.stepSlot);
         compiler.code.EmitWord(loop.limitSlot);
@@ -115,5 +116,5 @@ void orxForLoops::EmitNext(const char* name) {
 }
 
 void orxForLoops::CheckSameBlock(int32_t idAtStart) {
-    if (idAtStart != CurrentBlockId()) compiler.errors.RaiseError(-2413);
+    if (idAtStart != CurrentBlockId()) compiler.errors.RaiseError(Message::ForAndNextInDifferentBlocks);
 }

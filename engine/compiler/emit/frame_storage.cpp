@@ -40,7 +40,7 @@ void orxFrameStorage::EndProcedure() {
 uint16_t orxFrameStorage::Reserve(uint16_t& top, uint16_t size) {
     uint32_t offset = Align(top, size);
     if (offset + size >= areaLimit) {
-        compiler.errors.RaiseError(-2417);
+        compiler.errors.RaiseError(Message::TooManyVariables);
         top = 0;
         return 0;
     }

@@ -25,7 +25,7 @@ bool orxInputCode::EmitInputItem(ORX_DATATYPE type, bool wholeLine) {
     std::optional<orxBuiltinId> row = InputRow(code);
     if (wholeLine) row = code == orxTypeCode::String ? std::optional(orxBuiltinId::LineInput) : std::nullopt;
     if (!row) {
-        compiler.errors.RaiseError(-2381);
+        compiler.errors.RaiseError(Message::InputTypeMismatch);
         return false;
     }
     compiler.code.Emit(orxOpcode::PUSH_CONTEXT);
@@ -39,7 +39,7 @@ void orxInputCode::CompileInputTarget(orxOperand& target, bool wholeLine) {
     bool isVariable = first.kind == orxSymbolKind::Variable || first.kind == orxSymbolKind::Parameter ||
                       first.kind == orxSymbolKind::FunctionResult;
     if (!isVariable || (target.type & ORX_DATATYPE_ARRAY)) {
-        compiler.errors.RaiseError(-2389);
+        compiler.errors.RaiseError(Message::InputSyntaxError);
         return;
     }
     const orxNamePart& last = orxNameResolver::LastPart(*target.path);

@@ -68,7 +68,7 @@ void orxJumps::JumpTo(Label& label, int32_t jump) {
 
 void orxJumps::Define(Label& label, uint16_t position) {
     if (label.position >= 0) {
-        compiler.errors.RaiseError(-2122, label.Text());
+        compiler.errors.RaiseError(Message::LabelRedefinition, label.Text());
         return;
     }
     label.position = position;
@@ -99,7 +99,7 @@ void orxJumps::DefineNumberedLabel(int32_t label, uint16_t position) {
 
 void orxJumps::EndProcedure() {
     for (const Label& label : labels) {
-        if (label.position < 0) compiler.errors.RaiseError(-2030, label.Text());
+        if (label.position < 0) compiler.errors.RaiseError(Message::MissingLabel, label.Text());
         if (label.number >= 0) placeOfNumber[size_t(label.number)] = -1;
     }
     labels.clear();

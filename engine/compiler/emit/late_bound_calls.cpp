@@ -38,11 +38,11 @@ void DescribeName(std::string& description, const orxNamePart& part) {
 // The arguments in source order; the description names those that have a name, the last one first.
 static int16_t DescribeArguments(std::string& description, const std::vector<orxSavedOperand*>& arguments) {
     if (arguments.empty()) return 0;
-    if (arguments.size() > mostArguments) return -2507;
+    if (arguments.size() > mostArguments) return Message::TooManyParameters;
     size_t positional = 0;
     while (positional < arguments.size() && !arguments[positional]->name[0]) positional++;
     for (size_t i = positional; i < arguments.size(); i++)
-        if (!arguments[i]->name[0]) return -2513;
+        if (!arguments[i]->name[0]) return Message::NamedBeforeUnnamed;
     size_t named = arguments.size() - positional;
     description.push_back(char(argumentsMark | (named ? namesMark : 0) | (arguments.size() - 1)));
     if (named) description.push_back(char(named));
@@ -64,7 +64,7 @@ int16_t orxLateBoundCalls::EncodeLateBoundCall(orxAccessEntry& entry, ORX_DATATY
         DescribeName(description, *part);
         if (int16_t error = DescribeArguments(description, arguments)) {
             compiler.errors.RaiseError(error);
-            return orxErrorReported;
+            return Message::AlreadyReported;
         }
     }
     description.push_back(0);
@@ -80,7 +80,7 @@ int16_t orxLateBoundCalls::EncodeLateBoundCall(orxAccessEntry& entry, ORX_DATATY
                 error, entry.lateBoundArguments,
                 compiler.calls.RoutineKindText(entry.part->declaredType, orxCallKind::ClassMethod),
                 entry.part->name);
-            return orxErrorReported;
+            return Message::AlreadyReported;
         }
     return 0;
 }
@@ -93,8 +93,9 @@ int16_t orxLateBoundCalls::PushVariantArgument(orxSavedOperand& argument) {
         code != orxTypeCode::FixedString) {
         ORX_VARTYPE varType = DataTypeToVarType(operand.type);
         // Records and whole arrays have no Variant form.
-        if ((operand.type & ORX_DATATYPE_ARRAY) || varType == orxNoVarType) return -2335;
-        if (!compiler.access.EmitNameAddress(operand)) return orxErrorReported;
+        if ((operand.type & ORX_DATATYPE_ARRAY) || varType == orxNoVarType)
+            return Message::ParameterTypeMismatch;
+        if (!compiler.access.EmitNameAddress(operand)) return Message::AlreadyReported;
         compiler.code.Emit(orxOpcode::CVT_BYREF_V, uint16_t(varType));
         return 0;
     }

@@ -7,12 +7,8 @@
 
 namespace {
 
-bool IsObject(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type));
-}
-
 bool IsObjectOrVariant(ORX_DATATYPE type) {
-    return IsObject(type) || orxTypeCodeOf(type) == orxTypeCode::Variant;
+    return orxIsObjectType(type) || orxTypeCodeOf(type) == orxTypeCode::Variant;
 }
 
 }  // namespace
@@ -21,10 +17,10 @@ void orxObjectCode::NewObjectOperand(orxOperand& result, const char* className) 
     result = {};
     orxTypeDescriptor* found = LookupType(className, compiler.instance);
     if (found) result.type = found->type;
-    if (!found || !IsObject(found->type))
-        compiler.errors.RaiseError(-2465, className);
+    if (!found || !orxIsObjectType(found->type))
+        compiler.errors.RaiseError(Message::NotAClass, className);
     else if (!HasClassFlag(compiler.instance, found->type, orxClassSupportsNew))
-        compiler.errors.RaiseError(-2464);
+        compiler.errors.RaiseError(Message::ClassWithoutNew);
     else
         compiler.image.RegisterClassReference(found->type);
     result.codeOffset = compiler.code.Emit(orxOpcode::NEW, orxTypeHandleOf(result.type));
@@ -34,18 +30,18 @@ void orxObjectCode::NewObjectOperand(orxOperand& result, const char* className) 
 void orxObjectCode::ApplyNewArguments(orxOperand& result, const orxOperand& newOperand,
                                       orxArgumentList* arguments) {
     result = newOperand;
-    bool takesArguments = IsObject(newOperand.type) &&
+    bool takesArguments = orxIsObjectType(newOperand.type) &&
                           HasClassFlag(compiler.instance, newOperand.type, orxClassNewTakesArguments);
     if (takesArguments) {
         result.flags |= orxOperandNewArguments;
         result.newArguments = arguments;
-    } else if (arguments || !IsObject(newOperand.type)) {
-        compiler.errors.RaiseError(-2393);
+    } else if (arguments || !orxIsObjectType(newOperand.type)) {
+        compiler.errors.RaiseError(Message::SyntaxError);
     }
 }
 
 void orxObjectCode::FoldTest(orxOperand& result, orxOperand& operand, bool outcome) {
-    compiler.errors.RaiseError(outcome ? -9003 : -9004);
+    compiler.errors.RaiseError(outcome ? Message::ConditionAlwaysTrue : Message::ConditionAlwaysFalse);
     // What was written for the operand is not needed; a name has no code yet.
     if (!operand.Is(orxOperandName | orxOperandConstant)) compiler.variables.EmitPop(operand.type);
     compiler.operands.MakeIntegerOperand(result, outcome ? 1 : 0);
@@ -58,7 +54,7 @@ void orxObjectCode::TypeOfTest(orxOperand& result, orxOperand& operand, const ch
         compiler.operands.ErrorOperand(operand);
     result = operand;
     orxTypeDescriptor* tested = LookupType(className, compiler.instance);
-    if (!tested || !IsObject(tested->type)) compiler.errors.RaiseError(-2465, className);
+    if (!tested || !orxIsObjectType(tested->type)) compiler.errors.RaiseError(Message::NotAClass, className);
     if (!tested) return;
     if (orxClass* type = ClassFromType(compiler.instance, operand.type)) {
         if (type->classFlags & orxClassNoSubclasses)
@@ -66,11 +62,13 @@ void orxObjectCode::TypeOfTest(orxOperand& result, orxOperand& operand, const ch
         if (!IsDerivedFrom(compiler.instance, tested->handle, type->handle))
             return FoldTest(result, operand, false);
         compiler.operands.MaterializeOperand(operand);
-        if (!type->SpecialMember(orxSpecialMember::TypeOf)) compiler.errors.RaiseErrorOnce(-2462);
+        if (!type->SpecialMember(orxSpecialMember::TypeOf))
+            compiler.errors.RaiseErrorOnce(Message::ClassWithoutTypeOf);
         compiler.code.Emit(orxOpcode::TYPEOF, type->handle, tested->handle);
     } else {
         compiler.operands.MaterializeOperand(operand);
-        if (orxTypeCodeOf(operand.type) != orxTypeCode::Variant) compiler.errors.RaiseErrorOnce(13);
+        if (orxTypeCodeOf(operand.type) != orxTypeCode::Variant)
+            compiler.errors.RaiseErrorOnce(Message::TypeMismatch);
         compiler.code.Emit(orxOpcode::TYPEOFVAR, tested->handle);
     }
     compiler.image.RegisterClassReference(tested->type);
@@ -83,11 +81,11 @@ void orxObjectCode::ObjectIsTest(orxOperand& result, orxOperand& left, orxOperan
     result = left;
     if (!left.Is(orxOperandObject) || !right.Is(orxOperandObject)) return;
     if (!IsObjectOrVariant(left.type) || !IsObjectOrVariant(right.type))
-        compiler.errors.RaiseErrorOnce(-2459);
+        compiler.errors.RaiseErrorOnce(Message::InvalidObjectReference);
     uint16_t leftClass = orxTypeHandleOf(left.type), rightClass = orxTypeHandleOf(right.type);
     if (leftClass && rightClass && !IsDerivedFrom(compiler.instance, leftClass, rightClass) &&
         !IsDerivedFrom(compiler.instance, rightClass, leftClass))
-        compiler.errors.RaiseError(-9005);
+        compiler.errors.RaiseError(Message::IncompatibleClassesCompared);
     PushObject(right, left);
     compiler.code.Emit(orxOpcode::EQ_L);
     result = {};

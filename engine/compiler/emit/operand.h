@@ -56,5 +56,7 @@ struct orxOperand {
     T* Item() const {
         return static_cast<T*>(item);
     }
+    orxSavedOperand* Argument() const { return Item<orxSavedOperand>(); }
+    orxArgumentList* Arguments() const { return Item<orxArgumentList>(); }
 };
 static_assert(sizeof(orxOperand) == 64, "copied for every token and rule");

@@ -11,10 +11,6 @@
 
 namespace {
 
-constexpr int16_t cannotConvert = -2431;
-
-enum MessageText : int16_t { textString = 277, textStructure = 278, textUserDialog = 279, textUnknown = 281 };
-
 void MakeConstant(orxOperand& operand, ORX_DATATYPE type, ORX_VARTYPE varType) {
     operand = {};
     operand.type = type;
@@ -209,7 +205,7 @@ orxArgumentList* orxOperandCode::NewArgumentCell(orxSavedOperand* argument, orxA
 int16_t orxOperandCode::ConvertConstant(orxOperand& operand, ORX_VARTYPE target) {
     ORX_VARIANT converted{};
     int16_t error = ChangeVariantType(compiler.context, converted, operand.constant, target);
-    if (error == 13) return cannotConvert;
+    if (error == Message::TypeMismatch) return Message::CannotConvert;
     if (error) return error;
     HoldConstant(converted);
     operand.constant = converted;
@@ -220,19 +216,19 @@ int16_t orxOperandCode::ConvertConstant(orxOperand& operand, ORX_VARTYPE target)
 int16_t orxOperandCode::ConvertOperand(orxOperand& operand, ORX_VARTYPE target) {
     ORX_VARTYPE source = VarTypeOf(operand);
     if (source == target) return 0;
-    if (source == orxNoVarType || IsRefused(source, target)) return cannotConvert;
+    if (source == orxNoVarType || IsRefused(source, target)) return Message::CannotConvert;
     if (target == ORX_VT_VARIANT) {
         MaterializeOperand(operand);
         if (operand.type == ORX_DATATYPE_VARIANT) return 0;
     } else if (source == ORX_VT_NULL) {
-        return cannotConvert;
+        return Message::CannotConvert;
     }
     if (operand.Is(orxOperandConstant)) return ConvertConstant(operand, target);
     if (source == ORX_VT_EMPTY) {
         operand.type = orxBaseTypeTable[uint16_t(target)].type;
         return 0;
     }
-    return compiler.operators.EmitConversion(operand, source, target) ? 0 : cannotConvert;
+    return compiler.operators.EmitConversion(operand, source, target) ? 0 : Message::CannotConvert;
 }
 
 void orxOperandCode::Coerce(orxOperand& operand, ORX_DATATYPE target, bool condition) {
@@ -260,12 +256,13 @@ void orxOperandCode::Coerce(orxOperand& operand, ORX_DATATYPE target, bool condi
     } else {
         ORX_VARTYPE targetVarType = DataTypeToVarType(target);
         compiler.storage.NoteTemporary();
-        error = targetVarType == orxNoVarType ? cannotConvert : ConvertOperand(operand, targetVarType);
+        error =
+            targetVarType == orxNoVarType ? Message::CannotConvert : ConvertOperand(operand, targetVarType);
     }
     if (!error) return;
     MakeErrorOperand(operand);
-    if (error == cannotConvert)
-        compiler.errors.RaiseErrorOnce(cannotConvert, TypeNameText(source), TypeNameText(target));
+    if (error == Message::CannotConvert)
+        compiler.errors.RaiseErrorOnce(Message::CannotConvert, TypeNameText(source), TypeNameText(target));
     else
         compiler.errors.RaiseErrorOnce(error);
 }
@@ -305,7 +302,8 @@ int16_t orxOperandCode::CoerceToObject(orxOperand& operand, ORX_DATATYPE source,
         MaterializeOperand(operand);
         compiler.code.Emit(orxOpcode::CVT_V2OBJ, to);
     } else if (source != ORX_DATATYPE_CLASS && !IsDerivedFrom(compiler.instance, from, to)) {
-        if (!AllowsCheckedObjectConversion(compiler.instance, from, to)) return -2467;
+        if (!AllowsCheckedObjectConversion(compiler.instance, from, to))
+            return Message::IllegalObjectAssignment;
         MaterializeOperand(operand);
         compiler.image.RegisterClassReference(source);
         compiler.image.RegisterClassReference(target);
@@ -332,9 +330,9 @@ ORX_DATATYPE orxOperandCode::ValueType(const orxOperand& operand) const {
 
 std::string orxOperandCode::TypeNameText(ORX_DATATYPE type) {
     orxTypeCode code = orxTypeCodeOf(type);
-    if (code == orxTypeCode::String) return compiler.instance.Text(textString);
+    if (code == orxTypeCode::String) return compiler.instance.Text(Message::StringWord);
     if (const orxBaseType* row = orxFindBaseType(type)) return row->name;
-    if (code == orxTypeCode::Record) return compiler.instance.Text(textStructure);
-    if (code == orxTypeCode::Dialog) return compiler.instance.Text(textUserDialog);
-    return compiler.instance.Text(textUnknown);
+    if (code == orxTypeCode::Record) return compiler.instance.Text(Message::StructureWord);
+    if (code == orxTypeCode::Dialog) return compiler.instance.Text(Message::UserDialogWords);
+    return compiler.instance.Text(Message::UnknownWord);
 }

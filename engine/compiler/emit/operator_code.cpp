@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int16_t illegalArguments = -2430, cannotConvert = -2431;
-
 ORX_VARTYPE VarTypeOf(const orxOperand& operand) {
     return operand.Is(orxOperandConstant) ? ORX_VARTYPE(operand.constant.type)
                                           : DataTypeToVarType(operand.type);
@@ -25,14 +23,14 @@ orxTypeCode ValueCode(const orxOperand& operand) {
 
 // Operators of objects are members of their class.
 bool orxOperatorCode::IsClassOperand(const orxOperand& operand) {
-    return !operand.Is(orxOperandNeverClass) && orxIsObjectType(orxTypeCodeOf(operand.type)) &&
+    return !operand.Is(orxOperandNeverClass) && orxIsObjectType(operand.type) &&
            orxTypeHandleOf(operand.type) != 0;
 }
 
 bool orxOperatorCode::RefuseArrays(orxOperand& result, const orxOperand& left, const orxOperand& right) {
     if (!((left.type | right.type) & ORX_DATATYPE_ARRAY)) return false;
     compiler.operands.MakeErrorOperand(result);
-    compiler.errors.RaiseErrorOnce(-2453);
+    compiler.errors.RaiseErrorOnce(Message::ArrayInExpression);
     return true;
 }
 
@@ -42,7 +40,7 @@ void orxOperatorCode::CallMember(const char* member, orxOperand& result, orxOper
     part->arguments = compiler.operands.NewArgumentCell(compiler.operands.MakeArgument(argument), nullptr);
     if (!object.Is(orxOperandName)) {  // a value that was computed has no name to add a member to
         compiler.operands.MakeErrorOperand(result);
-        compiler.errors.RaiseErrorOnce(-2544);
+        compiler.errors.RaiseErrorOnce(Message::OperationNotSupportedForTypes);
         return;
     }
     orxNameResolver::LastPart(*object.path).next = part;
@@ -52,7 +50,7 @@ void orxOperatorCode::CallMember(const char* member, orxOperand& result, orxOper
     if (!error) error = compiler.access.EmitNameValue(result);
     if (!error) return;
     compiler.operands.MakeErrorOperand(result);
-    if (error != orxErrorReported) compiler.errors.RaiseErrorOnce(error);
+    if (error != Message::AlreadyReported) compiler.errors.RaiseErrorOnce(error);
 }
 
 // A name has no code yet: the left one's has to come before the right side's.
@@ -95,10 +93,10 @@ void orxOperatorCode::UnaryOperator(const orxOperator& operation, orxOperand& re
 void orxOperatorCode::Report(int16_t error, const orxOperator& operation, orxOperand& result) {
     if (!error) return;
     compiler.operands.MakeErrorOperand(result);
-    if (error == illegalArguments)
+    if (error == Message::IllegalArguments)
         compiler.errors.RaiseError(error, operation.name);
     else
-        compiler.errors.Raise(error == cannotConvert ? int16_t{-2040} : error);
+        compiler.errors.Raise(error == Message::CannotConvert ? Message::ExpressionTypeMismatch : error);
 }
 
 int16_t orxOperatorCode::Fold(const orxOperator& operation, orxOperand& result, const orxOperand& left,
@@ -120,7 +118,7 @@ int16_t orxOperatorCode::GenBinary(const orxOperator& operation, orxOperand& res
                                    orxOperand& right) {
     ORX_VARTYPE computing = operation.ComputingType(VarTypeOf(left), VarTypeOf(right));
     const orxOperatorRow& row = operation.Row(computing);
-    if (!row.IsAllowed()) return illegalArguments;
+    if (!row.IsAllowed()) return Message::IllegalArguments;
     int16_t rightError = compiler.operands.ConvertOperand(right, computing);
     compiler.operands.MaterializeOperand(right);
     int16_t leftError = 0;
@@ -143,7 +141,7 @@ int16_t orxOperatorCode::GenBinary(const orxOperator& operation, orxOperand& res
 int16_t orxOperatorCode::GenUnary(const orxOperator& operation, orxOperand& result, orxOperand& operand) {
     ORX_VARTYPE computing = operation.ComputingType(VarTypeOf(operand));
     const orxOperatorRow& row = operation.Row(computing);
-    if (!row.IsAllowed()) return illegalArguments;
+    if (!row.IsAllowed()) return Message::IllegalArguments;
     int16_t error = compiler.operands.ConvertOperand(operand, computing);
     compiler.operands.MaterializeOperand(operand);
     bool locked = compiler.variables.EmitLock(operand, 1);
@@ -152,7 +150,7 @@ int16_t orxOperatorCode::GenUnary(const orxOperator& operation, orxOperand& resu
     EmitOperatorRow(row, result);
     compiler.variables.EmitUnlock(locked);
     compiler.storage.NoteTemporary();
-    return error == cannotConvert ? illegalArguments : error;
+    return error == Message::CannotConvert ? Message::IllegalArguments : error;
 }
 
 void orxOperatorCode::EmitOperatorRow(const orxOperatorRow& row, orxOperand& result) {
@@ -212,7 +210,7 @@ void orxOperatorCode::AddOperator(orxOperand& result, orxOperand& left, orxOpera
 void orxOperatorCode::CompareOperator(const orxOperator& operation, orxOperand& result, orxOperand& left,
                                       orxOperand& right) {
     auto comparesItself = [this](const orxOperand& operand) {
-        return orxIsObjectType(orxTypeCodeOf(operand.type)) &&
+        return orxIsObjectType(operand.type) &&
                HasClassFlag(compiler.instance, operand.type, orxClassOperators);
     };
     CompleteNames(left, right);

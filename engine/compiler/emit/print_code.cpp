@@ -64,7 +64,7 @@ void orxPrintCodeWriter::EmitPrintItem(orxSavedOperand* item, orxPrintCode code,
     if (row)
         calls.CallBuiltinById(*row, {item, integer(int(code))});
     else
-        compiler.errors.RaiseError(-2380);
+        compiler.errors.RaiseError(Message::PrintTypeMismatch);
 }
 
 void orxPrintCodeWriter::EmitWriteItem(orxSavedOperand* item, orxPrintCode code) {
@@ -76,5 +76,5 @@ void orxPrintCodeWriter::EmitWriteItem(orxSavedOperand* item, orxPrintCode code)
     if (row)
         compiler.builtins.CallBuiltinById(*row, {item});
     else
-        compiler.errors.RaiseError(-2387);
+        compiler.errors.RaiseError(Message::WriteTypeMismatch);
 }

@@ -43,7 +43,7 @@ bool orxRecordIoCode::BindGetTarget(orxOperand& target) {
     const orxNamePart& last = orxNameResolver::LastPart(*target.path);
     bool isConstant = target.path->symbol->kind == orxSymbolKind::Constant;
     if (!isConstant && (!last.member || last.member->IsPropertyPut())) return true;
-    compiler.errors.RaiseError(-2473);
+    compiler.errors.RaiseError(Message::ExpectedVariable);
     return false;
 }
 
@@ -60,9 +60,9 @@ void orxRecordIoCode::EmitRecordIo(const Opcodes& opcodes, orxOperand& fileNumbe
     ORX_DATATYPE type = compiler.operands.ValueType(item);
     orxTypeCode code = orxTypeCodeOf(type);
     if (orxIsObjectType(code) || code == orxTypeCode::Dialog) {
-        compiler.errors.RaiseError(-2470);
+        compiler.errors.RaiseError(Message::IllegalUseOfObject);
     } else if (type & ORX_DATATYPE_ARRAY) {
-        compiler.errors.RaiseError(-2453);
+        compiler.errors.RaiseError(Message::ArrayInExpression);
     } else if (isAddressable) {
         compiler.code.Emit(orxOpcode::DUP2);
         if (code == orxTypeCode::Record)
@@ -127,7 +127,7 @@ bool orxRecordIoCode::CanTransfer(const orxTypeDescriptor& record) {
             if (!CanTransfer(*DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(member->type))))
                 return false;
         } else if (orxIsObjectType(code)) {
-            compiler.errors.RaiseError(-2470);
+            compiler.errors.RaiseError(Message::IllegalUseOfObject);
             return false;
         }
     }
@@ -138,23 +138,24 @@ void orxRecordIoCode::EmitErase(orxOperand& array) {
     if (!array.path) return;  // the name's error is reported
     const char* name = array.path->name;
     ORX_DATATYPE type = compiler.access.EmitNameAddress(array);
-    if (type && !(type & ORX_DATATYPE_ARRAY)) compiler.errors.RaiseError(-2366, name);
+    if (type && !(type & ORX_DATATYPE_ARRAY)) compiler.errors.RaiseError(Message::NotAnArray, name);
     compiler.code.Emit(orxOpcode::ERASE);
 }
 
 uint16_t orxRecordIoCode::CheckOpenMode(uint16_t mode) {
     constexpr uint16_t lockBits = 0x0f00;
-    enum { input = 1, output = 2, append = 3, read = 0x10, write = 0x20 };
     uint16_t locks = mode & lockBits, rest = mode & uint16_t(~lockBits);
     switch (rest) {
-        case append | read:
-        case input | write:
-        case input | read | write:
-        case output | read:
-        case output | read | write: compiler.errors.RaiseError(-2393); break;
-        case append: rest = append | write; break;
-        case input: rest = input | read; break;
-        case output: rest = output | write; break;
+        case orxOpenAppend | orxOpenReads:
+        case orxOpenInput | orxOpenWrites:
+        case orxOpenInput | orxOpenReads | orxOpenWrites:
+        case orxOpenOutput | orxOpenReads:
+        case orxOpenOutput | orxOpenReads | orxOpenWrites:
+            compiler.errors.RaiseError(Message::SyntaxError);
+            break;
+        case orxOpenAppend: rest |= orxOpenWrites; break;
+        case orxOpenInput: rest |= orxOpenReads; break;
+        case orxOpenOutput: rest |= orxOpenWrites; break;
         default: break;
     }
     return rest | locks;

@@ -5,6 +5,21 @@
 
 class orxTypeDescriptor;
 
+// The mode word of Open: a mode, the access and the locks.
+enum orxOpenMode : uint16_t {
+    orxOpenInput = 1,
+    orxOpenOutput = 2,
+    orxOpenAppend = 3,
+    orxOpenBinary = 4,
+    orxOpenRandom = 5,
+    orxOpenReads = 0x10,
+    orxOpenWrites = 0x20,
+    orxOpenShared = 0x100,
+    orxOpenLocksReading = 0x200,
+    orxOpenLocksWriting = 0x300,
+    orxOpenLocksAll = 0x400,
+};
+
 // Put # and Get #, Erase, and the mode word of Open.
 class orxRecordIoCode : public orxCompilerPart {
 public:

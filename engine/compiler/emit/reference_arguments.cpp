@@ -5,13 +5,7 @@
 #include "core/symbols/class.h"
 #include "core/symbols/lookup.h"
 
-namespace {
-
-bool IsObject(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type));
-}
-
-}  // namespace
+namespace {}  // namespace
 
 bool orxReferenceArguments::IsAddressable(const orxOperand& name) const {
     for (const orxNamePart* part = name.path; part; part = part->next)
@@ -38,7 +32,7 @@ bool orxReferenceArguments::IsPassedDirectly(const orxSavedOperand& argument, OR
     ORX_DATATYPE wanted = argument.parameterType;
     if (wanted == type || orxTypeCodeOf(wanted) == orxTypeCode::Any || (wanted & type & ORX_DATATYPE_ARRAY))
         return true;
-    return IsObject(wanted) && IsObject(type) &&
+    return orxIsObjectType(wanted) && orxIsObjectType(type) &&
            IsDerivedFrom(compiler.instance, orxTypeHandleOf(type), orxTypeHandleOf(wanted));
 }
 
@@ -102,7 +96,7 @@ int16_t orxReferenceArguments::PassConvertedCopy(orxSavedOperand& argument, orxA
     orxOperand& operand = argument.operand;
     orxAccessEntry& last = chain.Last();
     bool isLateBound = last.part->flags & orxPartLateBound;
-    writeBack = writeBack && !IsObject(chain.type) && !IsObject(argument.parameterType);
+    writeBack = writeBack && !orxIsObjectType(chain.type) && !orxIsObjectType(argument.parameterType);
     const orxProcDescriptor* put = writeBack ? MatchingPut(chain) : nullptr;
     writeBack = writeBack && (isLateBound || put || !last.part->member);
     if (put) {

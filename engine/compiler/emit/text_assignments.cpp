@@ -28,7 +28,7 @@ void orxTextAssignments::EmitChange(const Rows& rows, orxOperand& target,
     bool isText =
         code == orxTypeCode::String || code == orxTypeCode::FixedString || code == orxTypeCode::Variant;
     if (!isText || (target.type & ORX_DATATYPE_ARRAY) || !compiler.references.IsAddressable(target)) {
-        compiler.errors.RaiseError(-2040);
+        compiler.errors.RaiseError(Message::ExpressionTypeMismatch);
         return;
     }
     bool isFixed = code == orxTypeCode::FixedString;

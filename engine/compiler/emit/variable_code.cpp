@@ -73,8 +73,7 @@ uint16_t orxVariableCode::EmitLoad(orxStorageKind storage, ORX_DATATYPE type, ui
 uint16_t orxVariableCode::EmitAddress(orxStorageKind storage, ORX_DATATYPE type, uint16_t offset,
                                       bool temporaryObject, orxOffsetPair member) {
     if (HasDescriptor(type)) return EmitAccess(orxLoadDescriptor, storage, offset, {});
-    if (temporaryObject && orxIsObjectType(orxTypeCodeOf(type)))
-        return compiler.code.Emit(orxOpcode::PUSHA_TEMP_O, offset);
+    if (temporaryObject && orxIsObjectType(type)) return compiler.code.Emit(orxOpcode::PUSHA_TEMP_O, offset);
     return EmitAccess(orxLoadAddress, storage, offset, member);
 }
 

@@ -1,14 +1,25 @@
 /* The statement grammar of the macro language. make_tables.py turns it into the parser's tables (see
-   statement_tables.h) and into the token names (tokens.h).
+   statement_tables.h), into the token names (tokens.h) and into the functions that run the rules' actions.
 
-   The number behind a rule names its action: the files of compiler/rules/ give the functions. A rule without
-   a number has nothing to do; its value is that of its first symbol. Symbols named ..._mark and many others
-   are empty: their actions do their work at that place of a construct.
+   An action is C++ with the names of bison: $$ is the value of the rule, $name or $label that of a symbol.
+   Functions that it calls stand in compiler/rules/. A rule without an action has nothing to do; its value is
+   that of its first symbol.
+
+   Many symbols are empty: their actions do their work at that place of a construct, and often keep something
+   until its end. They can also name the symbols before them in the rule that they stand in.
 
    Where only one rule can follow, its action runs before the next token is read. Actions that switch the
    scanner's mode depend on that.
 
    Of two rules that fit equally well the first in this file is taken, so mind the order when moving rules. */
+
+%{
+#include "compiler/grammar/tokens.h"
+#include "compiler/rules/rule_actions.h"
+
+using namespace orxOperators;
+using Kind = orxDialogDefinitions::Kind;
+%}
 
 /* Reserved words, each named by its word. T_GOSUB stands for Return too, T_BUTTON for PushButton. No rule has
    T_GOSUB and T_GETCURVALUES: they are syntax errors wherever they stand. */
@@ -88,22 +99,22 @@
    again as the module's end. */
 
 module: module_start module_items module_end ;
-module_start: %empty { 634 } ;
-module_end: module_end_mark T_EOF_MARK { 633 } ;
+module_start: %empty { BeginModule(parser); } ;
+module_end: module_end_mark T_EOF_MARK { EndModule(parser); } ;
 module_end_mark: %empty ;
 module_items
     : %empty
     | module_items module_item_line
-    | error { 632 }
+    | error { parser.errors.RaiseError(Message::ErrorInStatement); }
     ;
 module_item_line: module_item module_item_end ;
 module_item_end
-    : T_EOF_MARK { 631 }
+    : T_EOF_MARK { ReadEndAgain(parser); }
     | eos
     ;
 module_item
     : %empty
-    | error { 627 }
+    | error { parser.errors.RaiseError(Message::IllegalStatement); }
     | type_definition
     | declare_statement
     | module_const
@@ -114,121 +125,142 @@ module_item
     | procedure
     | option_statement
     ;
-eos: end_of_statement { 159 } ;
+eos: end_of_statement { EndStatement(parser); } ;
 end_of_statement
-    : error T_EOL { 157 }
-    | T_EOL { 158 }
+    : error T_EOL { parser.errors.RaiseError(Message::SyntaxError); }
+    | T_EOL { EndLine(parser); }
     | ':'
     ;
-option_statement: T_OPTION option_mark option_clause { 433 } ;
-option_mark: %empty { 434 } ;
-option_clause
-    : error { 426 }
-    | T_STRING_LITERAL { 427 }
-    | T_EXPLICIT { 428 }
-    | T_COMPARE T_TEXT { 429 }
-    | T_COMPARE T_BINARY { 430 }
-    | T_BASE error { 431 }
-    | T_BASE T_NUMBER { 432 }
+option_statement
+    : T_OPTION option_mark option_clause { parser.words.DisableKeywordGroups(orxKeywordsOption); }
     ;
-using_statement: T_USING T_STRING_LITERAL { 626 } ;
+option_mark: %empty { parser.words.EnableKeywordGroups(orxKeywordsOption); } ;
+option_clause
+    : error { parser.errors.RaiseError(Message::OptionSyntaxError); }
+    | T_STRING_LITERAL { SetOptionText(parser, $T_STRING_LITERAL); }
+    | T_EXPLICIT { SetOptionExplicit(parser, $T_EXPLICIT); }
+    | T_COMPARE T_TEXT
+      { SetOptionCompare(parser, $T_COMPARE, $T_TEXT, orxOptionCompare::Text, orxStringComparison::Text); }
+    | T_COMPARE T_BINARY
+      { SetOptionCompare(parser, $T_COMPARE, $T_BINARY, orxOptionCompare::Binary,
+                         orxStringComparison::Binary); }
+    | T_BASE error { parser.errors.RaiseError(Message::OptionBaseOutOfRange); }
+    | T_BASE T_NUMBER { SetOptionBase(parser, $T_BASE, $T_NUMBER); }
+    ;
+using_statement: T_USING T_STRING_LITERAL { parser.errors.RaiseError(Message::UsingNotImplemented); } ;
 rem_statement: T_REM ;
 
 /* Procedures */
 
 procedure
-    : proc_scope proc_head proc_start_mark proc_params_mark opt_proc_params proc_header_end opt_func_type
-        proc_body_start eos statements T_END proc_kind { 301 }
+    : proc_scope proc_head proc_frame proc_result opt_proc_params constructor_params opt_func_type
+        proc_body_start eos statements T_END proc_kind
+      { EndProcedure(parser, $proc_head, $proc_frame, $proc_result, $proc_body_start, $proc_kind); }
     | proc_scope proc_head error proc_error_mark T_END proc_kind
     ;
-proc_error_mark: %empty { 305 } ;
+proc_error_mark: %empty { AbandonProcedure(parser); } ;
 proc_scope
-    : %empty { 75 }
-    | T_STATIC { 73 }
-    | T_PRIVATE { 74 }
-    | T_PRIVATE T_STATIC { 295 }
-    | T_STATIC T_PRIVATE { 296 }
+    : %empty { ProcedureScope(parser, 0); }
+    | T_STATIC { parser.CheckEnabled($T_STATIC.keywordId); ProcedureScope(parser, orxStaticProcedure); }
+    | T_PRIVATE { ProcedureScope(parser, orxPrivateProcedure); }
+    | T_PRIVATE T_STATIC
+      { parser.CheckEnabled($T_STATIC.keywordId);
+        ProcedureScope(parser, orxPrivateProcedure | orxStaticProcedure); }
+    | T_STATIC T_PRIVATE
+      { parser.CheckEnabled($T_STATIC.keywordId);
+        ProcedureScope(parser, orxPrivateProcedure | orxStaticProcedure); }
     ;
-proc_head: proc_kind proc_name { 299 } ;
+proc_head: proc_kind proc_name { ProcedureHead(parser, $proc_kind, $proc_name); } ;
 proc_kind
-    : T_SUB { 587 }
-    | T_FUNCTION { 588 }
+    : T_SUB { $$.number = T_SUB; }
+    | T_FUNCTION { $$.number = T_FUNCTION; }
     ;
 proc_name
-    : T_NEW { 297 }
+    : T_NEW { ConstructorName(parser); }
     | T_IDENT
     ;
-proc_start_mark: %empty { 71 } ;
-proc_params_mark: %empty { 304 } ;
-proc_header_end: %empty { 303 } ;
+proc_frame: %empty { BeginProcedureCode(parser); } ;
+proc_result: %empty { $$.item = parser.procedures.ReturnVariable(parser.state.currentProcedure); } ;
+constructor_params: %empty { ConstructorParameters(parser, $opt_proc_params, $proc_result); } ;
 opt_func_type
-    : %empty { 72 }
-    | as_type opt_call_args { 300 }
+    : %empty
+    | as_type opt_call_args { $$.item = $opt_call_args.item; }
     ;
-proc_body_start: %empty { 302 } ;
+proc_body_start
+    : %empty
+      { BeginProcedureBody(parser, $opt_proc_params, $proc_result, $constructor_params, $opt_func_type); }
+    ;
 opt_proc_params
     : %empty
-    | '(' ')' { 576 }
-    | '(' proc_param_list ')' { 577 }
+    | '(' ')' { $$.item = nullptr; }
+    | '(' proc_param_list ')' { $$ = $proc_param_list; }
     ;
 proc_param_list
-    : proc_param { 12 }
-    | proc_param ',' proc_param_list { 574 }
+    : proc_param { BeginParameters(parser, $proc_param); }
+    | proc_param ',' proc_param_list { AddParameter(parser, $proc_param, $proc_param_list); }
     ;
-proc_param: param_modifier pass_mode param_name opt_array_suffix opt_as_type { 572 } ;
+proc_param
+    : param_modifier pass_mode param_name opt_array_suffix opt_as_type
+      { DeclareParameter(parser, $param_modifier, $pass_mode, $param_name, $opt_array_suffix, $opt_as_type); }
+    ;
 declare_statement
-    : T_DECLARE error { 591 }
-    | T_DECLARE declare_start declare_head opt_declare_lib opt_declare_params opt_as_type { 592 }
+    : T_DECLARE error { AbandonDeclare(parser); }
+    | T_DECLARE declare_start declare_head opt_declare_lib opt_declare_params opt_as_type
+      { EndDeclare(parser, $opt_declare_lib, $opt_declare_params, $opt_as_type); }
     ;
-declare_start: %empty { 5 } ;
-declare_head: proc_kind T_IDENT { 586 } ;
+declare_start: %empty { BeginDeclare(parser, $T_DECLARE); } ;
+declare_head: proc_kind T_IDENT { DeclareHead(parser, $proc_kind, $T_IDENT); } ;
 opt_declare_lib
-    : %empty { 6 }
-    | basiclib_clause { 589 }
+    : %empty { $$.number = orxOwnModule; }
+    | basiclib_clause { $$.number = orxOtherModule; }
     | lib_clause
     ;
 lib_clause
-    : lib_keyword_clause { 7 }
-    | lib_keyword_clause alias_clause { 585 }
+    : lib_keyword_clause { $$.number = orxLibraryByName; }
+    | lib_keyword_clause alias_clause { $$ = $alias_clause; }
     ;
 lib_keyword_clause
-    : T_LIB error { 584 }
+    : T_LIB error { RefuseLibrary(parser); }
     | T_LIB lib_name
     ;
 basiclib_clause
-    : T_BASICLIB lib_name alias_clause { 580 }
+    : T_BASICLIB lib_name alias_clause { ModuleAlias(parser, $alias_clause); }
     | T_BASICLIB lib_name
     ;
-lib_name: T_STRING_LITERAL { 581 } ;
+lib_name: T_STRING_LITERAL { LibraryName(parser, $T_STRING_LITERAL); } ;
 alias_clause
-    : T_ALIAS T_STRING_LITERAL { 582 }
-    | T_ALIAS alias_ordinal_mark int_constant { 583 }
+    : T_ALIAS T_STRING_LITERAL { AliasText(parser, $T_STRING_LITERAL); }
+    | T_ALIAS alias_ordinal_mark int_constant { $$.number = $int_constant.number; }
     ;
-alias_ordinal_mark: %empty { 8 } ;
+alias_ordinal_mark: %empty { parser.state.constantError = Message::InvalidAlias; } ;
 opt_declare_params
     : %empty
-    | '(' ')' { 578 }
-    | '(' declare_param_list ')' { 579 }
+    | '(' ')' { $$.item = nullptr; }
+    | '(' declare_param_list ')' { $$ = $declare_param_list; }
     ;
 declare_param_list
-    : declare_param { 11 }
-    | declare_param ',' declare_param_list { 575 }
+    : declare_param { BeginParameters(parser, $declare_param); }
+    | declare_param ',' declare_param_list { AddParameter(parser, $declare_param, $declare_param_list); }
     ;
-declare_param: param_modifier pass_mode param_name opt_array_suffix opt_param_as_type { 573 } ;
+declare_param
+    : param_modifier pass_mode param_name opt_array_suffix opt_param_as_type
+      { DeclareParameter(parser, $param_modifier, $pass_mode, $param_name, $opt_array_suffix,
+                         $opt_param_as_type); }
+    ;
 param_modifier
     : %empty
-    | T_PARAMARRAY { 568 }
-    | T_OPTIONAL { 569 }
+    | T_PARAMARRAY { $$.number = 0; }
+    | T_OPTIONAL { $$.number = int32_t(ORX_DATATYPE_OPTIONAL); }
     ;
 pass_mode
     : %empty
-    | T_BYREF { 570 }
-    | T_BYVAL { 571 }
+    | T_BYREF { $$.number = 0; }
+    | T_BYVAL { $$.number = int32_t(ORX_DATATYPE_BYVAL); }
     ;
-param_name: T_IDENT { 567 } ;
+param_name: T_IDENT ;
 opt_array_suffix
     : %empty
-    | '(' ')' { 566 }
+    | '(' ')' { $$.type = ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC; }
     ;
 opt_as_type
     : %empty
@@ -236,10 +268,10 @@ opt_as_type
     ;
 opt_param_as_type
     : %empty
-    | T_AS param_type { 565 }
+    | T_AS param_type { $$ = $param_type; }
     ;
 param_type
-    : T_ANY { 563 }
+    : T_ANY { $$.type = ORX_DATATYPE_ANY; }
     | type_name
     ;
 
@@ -247,58 +279,62 @@ param_type
    rules that stand around a member's name. */
 
 type_definition
-    : T_TYPE error eos type_error_mark error type_end { 623 }
-    | T_TYPE type_def_name eos type_members type_end { 625 }
+    : T_TYPE error eos type_error_mark error type_end { parser.words.SetSingleWordMode(false); }
+    | T_TYPE type_def_name eos type_members type_end { EndRecordType(parser); }
     ;
-type_def_name: T_IDENT { 617 } ;
-type_error_mark: %empty { 624 } ;
+type_def_name: T_IDENT { BeginRecordType(parser, $T_TYPE, $T_IDENT); } ;
+type_error_mark: %empty { parser.errors.RaiseError(Message::BadTypeStatement); } ;
 type_members
-    : %empty { 620 }
-    | type_members type_member eos { 621 }
+    : %empty { parser.words.SetSingleWordMode(true); }
+    | type_members type_member eos { parser.words.SetSingleWordMode(true); }
     ;
 type_member
-    : type_member_name error { 618 }
-    | type_member_name dim_as_type { 619 }
-    | error { 2 }
+    : type_member_name error { UntypedMember(parser, $type_member_name); }
+    | type_member_name dim_as_type { AddMember(parser, $type_member_name, $dim_as_type.type); }
+    | error { LineWithoutMember(parser); }
     ;
 type_member_name
-    : end_keyword { 3 }
+    : end_keyword { MemberCalledEnd(parser); }
     | T_IDENT type_member_mark empty_type_suffix
     ;
-type_member_mark: %empty { 616 } ;
+type_member_mark: %empty { EndMemberName(parser, $T_IDENT); } ;
 type_end
-    : end_keyword error { 622 }
+    : end_keyword error { parser.errors.RaiseError(Message::MissingEndType); }
     | end_keyword T_TYPE
     ;
-end_keyword: T_END { 593 } ;
-as_type: T_AS type_name { 615 } ;
+end_keyword: T_END { parser.words.SetSingleWordMode(false); } ;
+as_type: T_AS type_name { $$ = $type_name; } ;
 type_name
-    : error { 611 }
+    : error { InvalidType(parser); }
     | named_type
     | builtin_type
     ;
-dim_as_type: T_AS dim_type { 614 } ;
+dim_as_type: T_AS dim_type { $$ = $dim_type; } ;
 dim_type
-    : error { 607 }
+    : error { InvalidType(parser); }
     | new_type
-    | named_type { 609 }
+    | named_type { NamedTypeOfVariable(parser); }
     | builtin_type
     ;
 builtin_type
-    : T_STRING { 4 }
-    | T_STRING '*' fixed_string_mark int_constant { 599 }
-    | T_LONG { 601 }
-    | T_SINGLE { 602 }
-    | T_VARIANT { 603 }
-    | T_CURRENCY { 604 }
-    | T_DOUBLE { 605 }
-    | T_INTEGER { 606 }
+    : T_STRING { parser.RefuseDollar($T_STRING, "String$"); $$.type = ORX_DATATYPE_STRING; }
+    | T_STRING '*' fixed_string_mark int_constant { FixedStringType(parser, $int_constant); }
+    | T_LONG { $$.type = ORX_DATATYPE_LONG; }
+    | T_SINGLE { $$.type = ORX_DATATYPE_SINGLE; }
+    | T_VARIANT { $$.type = ORX_DATATYPE_VARIANT; }
+    | T_CURRENCY { $$.type = ORX_DATATYPE_CURRENCY; }
+    | T_DOUBLE { $$.type = ORX_DATATYPE_DOUBLE; }
+    | T_INTEGER { $$.type = ORX_DATATYPE_INTEGER; }
     ;
-fixed_string_mark: %empty { 600 } ;
-named_type: class_name named_type_lookup empty_type_suffix { 597 } ;
-named_type_lookup: %empty { 598 } ;
+fixed_string_mark
+    : %empty
+      { parser.state.constantError = Message::FixedStringTooLong;
+        parser.RefuseDollar($T_STRING, "String$"); }
+    ;
+named_type: class_name named_type_lookup empty_type_suffix { $$ = $named_type_lookup; } ;
+named_type_lookup: %empty { $$.type = parser.recordTypes.RecordTypeForNew($class_name.name); } ;
 empty_type_suffix: %empty ;
-new_type: T_NEW class_name { 596 } ;
+new_type: T_NEW class_name { NewType(parser, $class_name); } ;
 class_name
     : T_TYPE_NAME
     | T_IDENT
@@ -306,45 +342,47 @@ class_name
 
 /* Variables and constants */
 
-dim_statement: dim_keyword dim_list { 65 } ;
+dim_statement: dim_keyword dim_list { EndDim(parser); } ;
 dim_keyword
-    : T_DIM { 66 }
-    | T_DIM T_SHARED error { 317 }
-    | T_STATIC { 318 }
+    : T_DIM { parser.CheckEnabled($T_DIM.keywordId); }
+    | T_DIM T_SHARED error { parser.errors.RaiseError(Message::SharedInProcedure); }
+    | T_STATIC { StaticVariables(parser, $T_STATIC); }
     ;
 dim_list
     : dim_list ',' dim_item
     | dim_item
     ;
 dim_item
-    : error { 313 }
-    | dim_name opt_array_dims T_DIALOG as_type { 314 }
-    | dim_name opt_array_dims opt_dim_as_type { 315 }
+    : error { parser.errors.RaiseErrorOnce(Message::IllegalRedefinition, parser.scanner.TokenText()); }
+    | dim_name opt_array_dims T_DIALOG as_type { DimDialog(parser, $dim_name, $opt_array_dims, $as_type); }
+    | dim_name opt_array_dims opt_dim_as_type
+      { DimVariable(parser, $dim_name, $opt_array_dims, $opt_dim_as_type); }
     ;
-dim_name: T_IDENT { 312 } ;
+dim_name: T_IDENT ;
 opt_dim_as_type
     : %empty
     | dim_as_type
     ;
 opt_array_dims
     : %empty
-    | '(' ')' { 310 }
-    | '(' dim_bounds_mark dim_bounds_list ')' { 311 }
+    | '(' ')' { NewBounds(parser, nullptr, nullptr); }
+    | '(' dim_bounds_mark dim_bounds_list ')' { EndBounds(parser, $dim_bounds_list); }
     ;
-dim_bounds_mark: %empty { 68 } ;
+dim_bounds_mark: %empty { parser.state.constantError = Message::SubscriptTooLarge; } ;
 dim_bounds_list
-    : dim_bounds_list ',' dim_bound { 309 }
-    | dim_bound { 308 }
+    : dim_bounds_list ',' dim_bound
+      { NewBounds(parser, $dim_bound.Item<ORX_BOUNDS>(), $dim_bounds_list.Item<orxBoundsList>()); }
+    | dim_bound { NewBounds(parser, $dim_bound.Item<ORX_BOUNDS>(), nullptr); }
     ;
 dim_bound
-    : bound_value { 70 }
-    | bound_value T_TO bound_value { 307 }
+    : bound_value { BoundPair(parser, parser.options.base, $bound_value.number); }
+    | bound_value[lower] T_TO bound_value[upper] { BoundPair(parser, $lower.number, $upper.number); }
     ;
-bound_value: signed_int_constant { 306 } ;
+bound_value: signed_int_constant ;
 global_dim: global_dim_keyword opt_shared dim_list ;
 global_dim_keyword
-    : T_GLOBAL { 67 }
-    | T_DIM { 316 }
+    : T_GLOBAL { DeclareIn(parser, $T_GLOBAL, orxStorageKind::Global); }
+    | T_DIM { DeclareIn(parser, $T_DIM, orxStorageKind::Module); }
     ;
 opt_shared
     : %empty
@@ -352,77 +390,82 @@ opt_shared
     ;
 redim_statement
     : redim_keyword redim_list
-    | redim_keyword error { 422 }
+    | redim_keyword error { parser.errors.RaiseError(Message::BadRedim); }
     ;
 redim_keyword
-    : T_REDIM { 45 }
-    | T_REDIM T_PRESERVE { 421 }
+    : T_REDIM { parser.state.redimPreserve = false; }
+    | T_REDIM T_PRESERVE { parser.state.redimPreserve = true; }
     ;
 redim_list
     : redim_list ',' redim_item
     | redim_item
     ;
-redim_item: redim_name redim_bounds opt_dim_as_type { 420 } ;
-redim_name: T_IDENT { 418 } ;
-redim_bounds: '(' redim_bound_list ')' { 419 } ;
+redim_item
+    : redim_name redim_bounds opt_dim_as_type { Redim(parser, $redim_name, $redim_bounds, $opt_dim_as_type); }
+    ;
+redim_name: T_IDENT ;
+redim_bounds: '(' redim_bound_list ')' { $$ = $redim_bound_list; } ;
 redim_bound_list
-    : redim_bound_list ',' redim_bound { 417 }
-    | redim_bound { 416 }
+    : redim_bound_list ',' redim_bound { $$.number = $redim_bound_list.number + 1; }
+    | redim_bound { $$.number = 1; }
     ;
 redim_bound
-    : redim_bound_value { 46 }
+    : redim_bound_value { RedimUpperBound(parser); }
     | redim_bound_value T_TO redim_bound_value
     ;
 redim_bound_value: int_expr ;
 erase_statement
-    : T_ERASE error { 425 }
+    : T_ERASE error { parser.errors.RaiseError(Message::BadErase); }
     | T_ERASE erase_list
     ;
 erase_list
-    : erase_list ',' array_ref { 424 }
-    | array_ref { 423 }
+    : erase_list ',' array_ref { parser.recordIo.EmitErase($array_ref); }
+    | array_ref { parser.recordIo.EmitErase($array_ref); }
     ;
 deftype_statement: deftype_keyword deftype_mark def_range_list ;
 deftype_keyword
-    : T_DEFVAR { 321 }
-    | T_DEFSTR { 322 }
-    | T_DEFSNG { 323 }
-    | T_DEFLNG { 324 }
-    | T_DEFCUR { 325 }
-    | T_DEFINT { 326 }
-    | T_DEFDBL { 327 }
+    : T_DEFVAR { DefaultType(parser, $T_DEFVAR, ORX_DATATYPE_VARIANT); }
+    | T_DEFSTR { DefaultType(parser, $T_DEFSTR, ORX_DATATYPE_STRING); }
+    | T_DEFSNG { DefaultType(parser, $T_DEFSNG, ORX_DATATYPE_SINGLE); }
+    | T_DEFLNG { DefaultType(parser, $T_DEFLNG, ORX_DATATYPE_LONG); }
+    | T_DEFCUR { DefaultType(parser, $T_DEFCUR, ORX_DATATYPE_CURRENCY); }
+    | T_DEFINT { DefaultType(parser, $T_DEFINT, ORX_DATATYPE_INTEGER); }
+    | T_DEFDBL { DefaultType(parser, $T_DEFDBL, ORX_DATATYPE_DOUBLE); }
     ;
-deftype_mark: %empty { 328 } ;
+deftype_mark: %empty { parser.state.defaultType = $deftype_keyword.type; } ;
 def_range_list
     : def_range_list ',' def_range
     | def_range
     ;
 def_range
-    : def_letter { 64 }
-    | def_letter '-' def_letter { 320 }
+    : def_letter { parser.declarations.DefTypeRange(parser.state.defaultType, $def_letter.number); }
+    | def_letter[first] '-' def_letter[last]
+      { parser.declarations.DefTypeRange(parser.state.defaultType, $first.number, $last.number); }
     ;
-def_letter: T_IDENT { 319 } ;
+def_letter: T_IDENT { DefaultTypeLetter(parser, $T_IDENT); } ;
 const_statement
-    : T_CONST error { 334 }
+    : T_CONST error { parser.errors.RaiseError(Message::ConstSyntaxError); }
     | T_CONST const_list
     ;
 module_const
-    : const_keyword error { 335 }
+    : const_keyword error { parser.errors.RaiseError(Message::ConstSyntaxError); }
     | const_keyword const_list
     ;
 const_keyword
-    : T_CONST { 330 }
-    | T_GLOBAL T_CONST { 331 }
+    : T_CONST { DeclareIn(parser, $T_CONST, orxStorageKind::Module); }
+    | T_GLOBAL T_CONST
+      { DeclareIn(parser, $T_GLOBAL, orxStorageKind::Global); parser.CheckEnabled($T_CONST.keywordId); }
     ;
 const_list
     : const_list ',' const_item
     | const_item
     ;
 const_item
-    : const_name T_AS builtin_type '=' scalar_expr { 332 }
-    | const_name '=' scalar_expr { 333 }
+    : const_name T_AS builtin_type '=' scalar_expr
+      { DeclareTypedConstant(parser, $const_name, $builtin_type, $scalar_expr); }
+    | const_name '=' scalar_expr { DeclareConstant(parser, $const_name, $const_name.type, $scalar_expr); }
     ;
-const_name: T_IDENT { 329 } ;
+const_name: T_IDENT ;
 
 /* Statements. statement_start stands before each one that makes code. */
 
@@ -436,10 +479,10 @@ statement_line
     | misplaced_statement
     ;
 executable_statement: statement_start simple_statement ;
-statement_start: %empty { 19 } ;
+statement_start: %empty { BeginStatement(parser); } ;
 declaration_statement
     : %empty
-    | const_statement { 554 }
+    | const_statement { parser.CheckEnabled($const_statement.keywordId); }
     | dim_statement
     | label_statement
     ;
@@ -480,61 +523,76 @@ simple_statement
     | width_statement
     | seek_statement
     ;
-label_statement: T_LABEL { 347 } ;
-stop_statement: T_STOP { 534 } ;
-error_statement: T_ERROR int_expr { 483 } ;
-assert_statement: T_ASSERT condition { 503 } ;
+label_statement: T_LABEL { DefineLabel(parser, $T_LABEL); } ;
+stop_statement: T_STOP { parser.code.Emit(orxOpcode::STOP); } ;
+error_statement
+    : T_ERROR int_expr { parser.RefuseDollar($T_ERROR, "Error$"); parser.code.Emit(orxOpcode::ERROR); }
+    ;
+assert_statement: T_ASSERT condition { AssertCondition(parser, $condition); } ;
 
 /* Assignments and calls */
 
 assign_or_call
-    : error { 521 }
-    | reference opt_stmt_args { 522 }
-    | reference '=' expr assign_value opt_assign_args { 523 }
+    : error { InvalidStatement(parser); }
+    | reference opt_stmt_args { CallWithoutKeyword(parser, $reference, $opt_stmt_args); }
+    | reference '=' expr assign_value opt_assign_args
+      { Assign(parser, $reference, $assign_value, $opt_assign_args, orxAssignmentMode::Plain); }
     | err_assignment
     | date_assignment
     | time_assignment
     | mid_assignment
     ;
 call_statement
-    : T_CALL error { 518 }
-    | T_CALL reference { 519 }
+    : T_CALL error { parser.errors.RaiseError(Message::CallSyntaxError); }
+    | T_CALL reference { parser.assignments.CompileCallStatement($reference); }
     ;
 let_statement
-    : T_RSET reference '=' scalar_expr { 511 }
-    | T_LSET reference '=' scalar_expr { 512 }
-    | T_SET reference '=' set_value { 513 }
-    | T_LET error { 514 }
+    : T_RSET reference '=' scalar_expr { AssignRight(parser, $T_RSET, $reference, $scalar_expr); }
+    | T_LSET reference '=' scalar_expr { AssignLeft(parser, $T_LSET, $reference, $scalar_expr); }
+    | T_SET reference '=' set_value { AssignObject(parser, $T_SET, $reference, $set_value); }
+    | T_LET error { parser.errors.RaiseError(Message::LetSyntaxError); }
     | T_LET mid_assignment
     | T_LET err_assignment
-    | T_LET reference '=' expr let_value opt_assign_args { 517 }
+    | T_LET reference '=' expr let_value opt_assign_args
+      { Assign(parser, $reference, $let_value, $opt_assign_args, orxAssignmentMode::Keyword); }
     ;
-assign_value: %empty { 20 } ;
-let_value: %empty { 22 } ;
+assign_value: %empty { $$.item = parser.operands.MakeArgument($expr); } ;
+let_value: %empty { parser.CheckEnabled($T_LET.keywordId); $$.item = parser.operands.MakeArgument($expr); } ;
 opt_assign_args
     : %empty
-    | ',' arg_list { 520 }
+    | ',' arg_list { $$.item = $arg_list.item; }
     ;
 set_value
     : value_expr
     | set_operand
     ;
 set_operand
-    : reference { 95 }
+    : reference { ObjectOperand(parser); }
     | literal
     ;
-err_assignment: T_ERR '=' int_arg { 510 } ;
-date_assignment: T_DATE '=' pushed_expr { 508 } ;
-time_assignment: T_TIME '=' pushed_expr { 509 } ;
-mid_assignment: mid_keyword '(' reference ',' mid_start opt_mid_length ')' '=' expr { 23 } ;
-mid_keyword
-    : T_MIDB { 506 }
-    | T_MID { 507 }
+err_assignment
+    : T_ERR '=' int_arg { parser.builtins.CallBuiltinById(orxBuiltinId::SetErr, {$int_arg.Argument()}); }
     ;
-mid_start: int_expr { 505 } ;
+date_assignment
+    : T_DATE '=' pushed_expr
+      { SetClock(parser, $T_DATE, $pushed_expr, orxBuiltinId::SetDate, orxBuiltinId::SetDateVariant); }
+    ;
+time_assignment
+    : T_TIME '=' pushed_expr
+      { SetClock(parser, $T_TIME, $pushed_expr, orxBuiltinId::SetTime, orxBuiltinId::SetTimeVariant); }
+    ;
+mid_assignment
+    : mid_keyword '(' reference ',' mid_start opt_mid_length ')' '=' expr
+      { AssignMid(parser, $mid_keyword, $reference, $mid_start, $opt_mid_length, $expr); }
+    ;
+mid_keyword
+    : T_MIDB { $$.number = true; }
+    | T_MID { $$.number = false; }
+    ;
+mid_start: int_expr { $$.item = parser.operands.MakeArgument($int_expr); } ;
 opt_mid_length
     : %empty
-    | ',' int_expr { 504 }
+    | ',' int_expr { $$.item = parser.operands.MakeArgument($int_expr); }
     ;
 
 /* If. A ":" right after Then begins a single-line If; only a line end makes it a block. The statements of a
@@ -546,140 +604,155 @@ if_statement
     | bad_if
     ;
 line_if
-    : T_IF if_condition T_THEN line_if_test line_if_then_mark line_if_statements line_if_end_mark
-        line_if_else { 501 }
+    : T_IF if_condition T_THEN line_if_jump line_if_block line_if_statements line_if_block_end line_if_else
+      { EndLineIf(parser, $line_if_jump, $line_if_else); }
     ;
-line_if_test: %empty %prec T_MARK { 25 } ;
-line_if_then_mark: %empty { 502 } ;
+line_if_jump
+    : %empty %prec T_MARK { $$.number = parser.jumps.EmitJump(&$if_condition, orxOpcode::JUMPIF_FALSE); }
+    ;
+line_if_block: %empty { BeginLineStatements(parser); } ;
 line_if_statements
     : line_if_statements line_stmt_sep_mark ':' line_if_statement
     | line_if_statement
     ;
 line_stmt_sep_mark: %empty ;
-line_if_end_mark: %empty { 26 } ;
+line_if_block_end: %empty { parser.loops.CheckSameBlock($line_if_block.number); } ;
 line_if_else
-    : %empty { 28 }
-    | T_ELSE line_else_jump line_else_mark line_if_statements { 27 }
+    : %empty { $$.number = NextStatement(parser); }
+    | T_ELSE line_else_jump line_else_block line_if_statements
+      { LineElse(parser, $line_else_jump, $line_else_block); }
     ;
-line_else_jump: %empty { 500 } ;
-line_else_mark: %empty { 499 } ;
+line_else_jump: %empty { $$.number = JumpAfterStatement(parser); } ;
+line_else_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 line_if_statement
     : %empty
     | executable_statement
     ;
 block_if
-    : T_IF if_condition T_THEN eos block_if_test block_if_mark1 block_if_mark2 statements
-        block_if_then_end elseif_parts block_if_end { 495 }
+    : T_IF if_condition T_THEN eos if_block if_false_jump if_end_label statements if_block_end elseif_parts
+        block_if_end
+      { EndIf(parser, $if_end_label); }
     ;
-block_if_test: %empty { 498 } ;
-block_if_mark1: %empty { 497 } ;
-block_if_mark2: %empty { 496 } ;
-block_if_then_end: %empty { 29 } ;
+if_block: %empty { BeginIf(parser, $if_condition); } ;
+if_false_jump: %empty { $$.number = parser.state.ifFalseJump; } ;
+if_end_label: %empty { $$.number = parser.state.ifEndLabel; } ;
+if_block_end: %empty { EndIfBlock(parser, $if_block, $if_false_jump, $if_end_label); } ;
 elseif_parts
     : %empty
-    | elseif_parts T_ELSEIF elseif_start if_condition T_THEN eos elseif_test elseif_mark1 elseif_mark2
-        statements { 30 }
+    | elseif_parts T_ELSEIF elseif_start if_condition T_THEN eos elseif_block elseif_false_jump
+        elseif_end_label statements
+      { EndIfBlock(parser, $elseif_block, $elseif_false_jump, $elseif_end_label); }
     ;
-elseif_start: %empty { 494 } ;
-elseif_test: %empty { 493 } ;
-elseif_mark1: %empty { 492 } ;
-elseif_mark2: %empty { 491 } ;
+elseif_start: %empty { BeginElseIf(parser); } ;
+elseif_block: %empty { BeginIfBlock(parser, $if_condition); } ;
+elseif_false_jump: %empty { $$.number = parser.state.ifFalseJump; } ;
+elseif_end_label: %empty { $$.number = parser.state.ifEndLabel; } ;
 block_if_end
     : T_END T_IF
-    | T_ELSE eos else_start else_mark statements else_end T_END T_IF
+    | T_ELSE eos else_jump else_block statements else_end T_END T_IF
     ;
-else_start: %empty { 489 } ;
-else_mark: %empty { 488 } ;
-else_end: %empty { 31 } ;
+else_jump: %empty { BeginElse(parser); } ;
+else_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
+else_end: %empty { EndElse(parser, $else_jump, $else_block); } ;
 bad_if: T_IF error if_error_mark eos statements bad_elseif_parts bad_if_end ;
-if_error_mark: %empty { 487 } ;
+if_error_mark: %empty { parser.errors.RaiseError(Message::IfSyntaxError); } ;
 bad_elseif_parts
     : %empty
     | T_ELSEIF error elseif_error_mark eos statements bad_elseif_parts
     ;
-elseif_error_mark: %empty { 486 } ;
+elseif_error_mark: %empty { parser.errors.RaiseError(Message::ElseIfSyntaxError); } ;
 bad_if_end
-    : T_ELSE eos statements T_END error { 484 }
-    | T_END error { 485 }
+    : T_ELSE eos statements T_END error { parser.errors.RaiseError(Message::MissingEndIf); }
+    | T_END error { parser.errors.RaiseError(Message::MissingEndIf); }
     ;
 if_condition
-    : T_TYPEOF reference T_IS class_name { 149 }
+    : T_TYPEOF reference T_IS class_name { TypeOfTest(parser, $T_TYPEOF, $reference, $class_name); }
     | condition
     ;
 condition
-    : %empty { 141 }
-    | scalar_expr { 148 }
+    : %empty { MissingExpression(parser, Message::InvalidCondition); }
+    | scalar_expr { parser.operands.Coerce($$, ORX_DATATYPE(orxTypeCode::Condition), true); }
     ;
 
 /* Select Case */
 
 select_statement
-    : T_SELECT error { 463 }
-    | select_head_lines select_mark1 select_mark2 select_selector_mark case_clauses case_else select_end {
-        464 }
+    : T_SELECT error { parser.errors.RaiseError(Message::SelectSyntaxError); }
+    | select_head_lines outer_selector outer_temporary select_selector case_clauses case_else select_end
+      { EndSelect(parser, $outer_selector, $outer_temporary); }
     ;
 select_head_lines
     : select_head_lines eos
     | select_head
     ;
-select_head: T_SELECT T_CASE expr eos { 462 } ;
-select_mark1: %empty { 34 } ;
-select_mark2: %empty { 466 } ;
-select_selector_mark: %empty { 465 } ;
+select_head: T_SELECT T_CASE expr eos { SelectHead(parser, $expr); } ;
+outer_selector: %empty { $$.item = parser.state.selectSaved; } ;
+outer_temporary: %empty { $$.item = parser.state.selectTemporary; } ;
+select_selector: %empty { KeepSelector(parser, $select_head_lines); } ;
 case_clauses
     : %empty
-    | case_clauses T_CASE case_start case_test_list eos case_body_mark case_mark1 case_mark2 statements {
-        36 }
+    | case_clauses T_CASE case_start case_test_list eos case_block case_next_jump case_end_label statements
+      { EndCase(parser, $case_block, $case_next_jump, $case_end_label); }
     ;
-case_start: %empty { 35 } ;
-case_body_mark: %empty { 460 } ;
-case_mark1: %empty { 459 } ;
-case_mark2: %empty { 458 } ;
+case_start: %empty { BeginCase(parser); } ;
+case_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
+case_next_jump: %empty { $$.number = parser.state.caseNextJump; } ;
+case_end_label: %empty { $$.number = parser.state.selectEndLabel; } ;
 case_test_list
-    : case_test { 38 }
-    | case_test ',' case_test_jump case_test_list { 453 }
+    : case_test { LastCaseTest(parser, $case_test); }
+    | case_test ',' case_test_jump case_test_list
+      { EarlierCaseTest(parser, $case_test_jump, $case_test_list); }
     ;
-case_test_jump: %empty { 454 } ;
+case_test_jump: %empty { $$.number = parser.jumps.EmitJump(&$case_test, orxOpcode::JUMPIF_TRUE); } ;
 case_test
-    : case_selector paren_expr { 39 }
-    | error { 444 }
-    | case_selector paren_expr case_range_low T_TO case_selector paren_expr case_range_high { 445 }
-    | T_IS case_selector T_GE paren_expr { 447 }
-    | T_IS case_selector T_LE paren_expr { 448 }
-    | T_IS case_selector '>' paren_expr { 449 }
-    | T_IS case_selector '<' paren_expr { 450 }
-    | T_IS case_selector T_NE paren_expr { 451 }
-    | T_IS case_selector '=' paren_expr { 452 }
+    : case_selector paren_expr { parser.operators.CompareOperator(equal, $$, $case_selector, $paren_expr); }
+    | error { parser.errors.RaiseError(Message::BadCaseExpression); }
+    | case_selector[low_selector] paren_expr[low] case_range_low T_TO case_selector[high_selector]
+        paren_expr[high] case_range_high
+      { parser.operators.BinaryOperator(logicalAnd, $$, $case_range_low, $case_range_high); }
+    | T_IS case_selector T_GE paren_expr
+      { parser.operators.CompareOperator(greaterOrEqual, $$, $case_selector, $paren_expr); }
+    | T_IS case_selector T_LE paren_expr
+      { parser.operators.CompareOperator(lessOrEqual, $$, $case_selector, $paren_expr); }
+    | T_IS case_selector '>' paren_expr
+      { parser.operators.CompareOperator(greater, $$, $case_selector, $paren_expr); }
+    | T_IS case_selector '<' paren_expr
+      { parser.operators.CompareOperator(less, $$, $case_selector, $paren_expr); }
+    | T_IS case_selector T_NE paren_expr
+      { parser.operators.CompareOperator(notEqual, $$, $case_selector, $paren_expr); }
+    | T_IS case_selector '=' paren_expr
+      { parser.operators.CompareOperator(equal, $$, $case_selector, $paren_expr); }
     ;
-case_selector: %empty { 443 } ;
-case_range_low: %empty { 40 } ;
-case_range_high: %empty { 446 } ;
+case_selector: %empty { CaseSelector(parser); } ;
+case_range_low: %empty { parser.operators.CompareOperator(greaterOrEqual, $$, $low_selector, $low); } ;
+case_range_high: %empty { parser.operators.CompareOperator(lessOrEqual, $$, $high_selector, $high); } ;
 case_else
     : %empty
-    | T_CASE T_ELSE eos case_else_start case_else_mark1 case_else_body_mark statements { 37 }
+    | T_CASE T_ELSE eos case_else_next_jump case_else_end_label case_else_block statements
+      { EndCase(parser, $case_else_block, $case_else_next_jump, $case_else_end_label); }
     ;
-case_else_start: %empty { 457 } ;
-case_else_mark1: %empty { 456 } ;
-case_else_body_mark: %empty { 455 } ;
+case_else_next_jump: %empty { BeginCaseElse(parser); } ;
+case_else_end_label: %empty { $$.number = parser.state.selectEndLabel; } ;
+case_else_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 select_end
-    : T_END error { 461 }
+    : T_END error { parser.errors.RaiseError(Message::MissingEndSelect); }
     | T_END T_SELECT
     ;
 
 /* Loops */
 
 for_statement
-    : T_FOR error { 440 }
-    | T_FOR for_mark for_start for_limit for_limit_mark opt_for_step { 441 }
+    : T_FOR error { parser.errors.RaiseError(Message::ForSyntaxError); }
+    | T_FOR for_begin for_start for_limit for_limit_value opt_for_step { ForStep(parser, $opt_for_step); }
     ;
-for_mark: %empty { 41 } ;
-for_start: for_var '=' scalar_expr { 439 } ;
-for_var: T_IDENT { 438 } ;
-for_limit: T_TO scalar_expr { 437 } ;
-for_limit_mark: %empty { 442 } ;
+for_begin: %empty { parser.loops.Push(); } ;
+for_start: for_var '=' scalar_expr { ForValue(parser, $scalar_expr); } ;
+for_var: T_IDENT { ForVariable(parser, $T_IDENT); } ;
+for_limit: T_TO scalar_expr { $$ = $scalar_expr; } ;
+for_limit_value: %empty { ForValue(parser, $for_limit); } ;
 opt_for_step
-    : %empty { 42 }
-    | T_STEP scalar_expr { 436 }
+    : %empty { parser.operands.MakeIntegerOperand($$, 1); }
+    | T_STEP scalar_expr { $$ = $scalar_expr; }
     ;
 next_statement: T_NEXT next_var_list ;
 next_var_list
@@ -687,242 +760,270 @@ next_var_list
     | next_var
     ;
 next_var
-    : %empty { 43 }
-    | T_IDENT { 435 }
+    : %empty { parser.loops.EmitNext(nullptr); }
+    | T_IDENT { parser.loops.EmitNext($T_IDENT.name); }
     ;
 do_statement
-    : T_DO eos do_tail_mark1 do_tail_mark2 do_tail_body_mark statements T_LOOP loop_mark loop_tail_cond {
-        471 }
-    | T_DO do_mark do_head_mark do_head_cond eos do_body_mark statements T_LOOP { 476 }
+    : T_DO eos do_tail_start do_tail_outer_exit do_tail_block statements T_LOOP loop_line loop_tail_cond
+      { EndDoTestedAtEnd(parser, $do_tail_start, $do_tail_outer_exit, $loop_tail_cond); }
+    | T_DO do_head_start do_head_outer_exit do_head_cond eos do_head_block statements T_LOOP
+      { EndDoTestedAtStart(parser, $do_head_start, $do_head_outer_exit, $do_head_block); }
     ;
-do_mark: %empty { 32 } ;
-do_head_mark: %empty { 478 } ;
+do_head_start: %empty { $$.number = parser.state.statementOffset; } ;
+do_head_outer_exit: %empty { NewDoExit(parser); } ;
 do_head_cond
-    : T_UNTIL condition { 469 }
-    | T_WHILE condition { 470 }
+    : T_UNTIL condition { ExitDoWhen(parser, $condition, orxOpcode::JUMPIF_TRUE); }
+    | T_WHILE condition { ExitDoWhen(parser, $condition, orxOpcode::JUMPIF_FALSE); }
     ;
-do_body_mark: %empty { 477 } ;
-do_tail_mark1: %empty { 475 } ;
-do_tail_mark2: %empty { 474 } ;
-do_tail_body_mark: %empty { 473 } ;
-loop_mark: %empty { 472 } ;
+do_head_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
+do_tail_start: %empty { $$.number = parser.state.statementOffset; } ;
+do_tail_outer_exit: %empty { NewDoExit(parser); } ;
+do_tail_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
+loop_line: %empty { EndLoopBody(parser, $do_tail_block); } ;
 loop_tail_cond
-    : %empty { 33 }
-    | T_UNTIL condition { 467 }
-    | T_WHILE condition { 468 }
+    : %empty { $$.number = parser.jumps.EmitJump(nullptr, orxOpcode::JUMP); }
+    | T_UNTIL condition { $$.number = parser.jumps.EmitJump(&$condition, orxOpcode::JUMPIF_FALSE); }
+    | T_WHILE condition { $$.number = parser.jumps.EmitJump(&$condition, orxOpcode::JUMPIF_TRUE); }
     ;
-while_statement: T_WHILE while_mark condition eos while_test while_body_mark statements T_WEND { 479 } ;
-while_mark: %empty { 482 } ;
-while_test: %empty { 481 } ;
-while_body_mark: %empty { 480 } ;
+while_statement
+    : T_WHILE while_start condition eos while_jump while_block statements T_WEND
+      { EndWhile(parser, $while_start, $while_jump, $while_block); }
+    ;
+while_start: %empty { $$.number = parser.state.statementOffset; } ;
+while_jump: %empty { $$.number = parser.jumps.EmitJump(&$condition, orxOpcode::JUMPIF_FALSE); } ;
+while_block: %empty { $$.number = parser.loops.CurrentBlockId(); } ;
 
 /* Block keywords where no open block takes them */
 
 misplaced_statement
-    : T_EOF_MARK { 555 }
-    | misplaced_mark T_LOOP { 556 }
-    | misplaced_mark T_ELSEIF { 557 }
-    | misplaced_mark T_ELSE { 558 }
-    | misplaced_mark T_WEND { 559 }
-    | error { 560 }
+    : T_EOF_MARK { UnexpectedEnd(parser); }
+    | misplaced_mark T_LOOP { parser.errors.RaiseError(Message::LoopWithoutDo); }
+    | misplaced_mark T_ELSEIF { parser.errors.RaiseError(Message::ElseIfWithoutIf); }
+    | misplaced_mark T_ELSE { parser.errors.RaiseError(Message::ElseWithoutIf); }
+    | misplaced_mark T_WEND { parser.errors.RaiseError(Message::WendWithoutWhile); }
+    | error { parser.errors.RaiseError(Message::IllegalStatement); }
     ;
 misplaced_mark: %empty ;
 
 /* Jumps and errors */
 
 exit_statement
-    : T_EXIT error { 338 }
-    | T_EXIT T_FOR { 339 }
-    | T_EXIT T_DO { 340 }
-    | T_EXIT exit_proc_kind { 341 }
+    : T_EXIT error { parser.errors.RaiseError(Message::ExitSyntaxError); }
+    | T_EXIT T_FOR { ExitFor(parser); }
+    | T_EXIT T_DO { ExitDo(parser); }
+    | T_EXIT exit_proc_kind { ExitProcedure(parser, $exit_proc_kind); }
     ;
 exit_proc_kind
-    : T_FUNCTION { 336 }
-    | T_SUB { 337 }
+    : T_FUNCTION { $$.number = T_FUNCTION; }
+    | T_SUB { $$.number = T_SUB; }
     ;
 goto_statement
-    : T_GOTO error { 348 }
-    | T_GOTO T_IDENT { 349 }
+    : T_GOTO error { parser.errors.RaiseError(Message::GotoSyntaxError); }
+    | T_GOTO T_IDENT { parser.jumps.EmitJumpToLabel(nullptr, orxOpcode::JUMP, $T_IDENT.name); }
     ;
 on_error_statement
-    : T_ON error { 527 }
+    : T_ON error { parser.errors.RaiseError(Message::OnErrorSyntaxError); }
     | T_ON opt_local T_ERROR on_error_mark on_error_action
     ;
 opt_local
     : %empty
     | T_LOCAL
     ;
-on_error_mark: %empty { 528 } ;
+on_error_mark: %empty { parser.RefuseDollar($T_ERROR, "Error$"); } ;
 on_error_action
-    : T_GOTO T_NUMBER { 524 }
-    | T_GOTO T_IDENT { 525 }
-    | T_RESUME T_NEXT { 526 }
+    : T_GOTO T_NUMBER { NoErrorHandler(parser, $T_NUMBER); }
+    | T_GOTO T_IDENT { JumpOnError(parser, orxOpcode::ON_ERROR, $T_IDENT); }
+    | T_RESUME T_NEXT { ResumeNextOnError(parser); }
     ;
 on_goto_statement
-    : T_ON on_goto_mark scalar_expr on_goto_index T_GOTO on_goto_table_mark goto_label_list { 63 }
+    : T_ON on_goto_mark scalar_expr on_goto_index T_GOTO on_goto_table goto_label_list
+      { EndJumpTable(parser, $on_goto_table, $goto_label_list); }
     ;
 on_goto_mark: %empty ;
-on_goto_index: %empty { 346 } ;
-on_goto_table_mark: %empty { 345 } ;
+on_goto_index: %empty { JumpIndex(parser, $scalar_expr); } ;
+on_goto_table: %empty { BeginJumpTable(parser); } ;
 goto_label_list
-    : goto_label_list ',' goto_label { 344 }
-    | goto_label { 343 }
+    : goto_label_list ',' goto_label { $$.number = $goto_label_list.number + 1; }
+    | goto_label { $$.number = 1; }
     ;
-goto_label: T_IDENT { 342 } ;
+goto_label: T_IDENT { JumpTableEntry(parser, $T_IDENT); } ;
 resume_statement
-    : T_RESUME error { 530 }
-    | T_RESUME resume_target { 531 }
-    | T_RESUME T_IDENT { 532 }
-    | T_RESUME T_NEXT { 533 }
+    : T_RESUME error { parser.errors.RaiseError(Message::ResumeSyntaxError); }
+    | T_RESUME resume_target { ResumeFailingStatement(parser); }
+    | T_RESUME T_IDENT { JumpOnError(parser, orxOpcode::RESUME, $T_IDENT); }
+    | T_RESUME T_NEXT { parser.code.Emit(orxOpcode::RESUME_NEXT); }
     ;
 resume_target
     : %empty
-    | T_NUMBER { 529 }
+    | T_NUMBER { ResumeNumber(parser, $T_NUMBER); }
     ;
 
 /* With */
 
 with_statement
-    : T_WITH error { 191 }
-    | T_WITH reference eos with_mark statements T_END T_WITH { 192 }
+    : T_WITH error { parser.errors.RaiseError(Message::WithSyntaxError); }
+    | T_WITH reference eos outer_with statements T_END T_WITH
+      { parser.state.currentWith = $outer_with.Item<orxOperand>(); }
     ;
-with_mark: %empty { 193 } ;
+outer_with: %empty { BeginWith(parser, $reference); } ;
 
 /* Files and console */
 
 open_statement
-    : T_OPEN error { 410 }
-    | T_OPEN open_file_name open_mode_spec open_file_number opt_open_len { 411 }
+    : T_OPEN error { parser.errors.RaiseError(Message::OpenSyntaxError); }
+    | T_OPEN open_file_name open_mode_spec open_file_number opt_open_len
+      { OpenFile(parser, $open_file_name, $open_mode_spec, $open_file_number, $opt_open_len); }
     ;
 open_file_name: string_arg ;
-open_mode_spec: opt_open_mode opt_open_access opt_open_lock { 408 } ;
+open_mode_spec
+    : opt_open_mode opt_open_access opt_open_lock
+      { JoinOpenMode(parser, $opt_open_mode, $opt_open_access, $opt_open_lock); }
+    ;
 opt_open_mode
-    : %empty { 47 }
-    | T_FOR T_RANDOM { 403 }
-    | T_FOR T_BINARY { 404 }
-    | T_FOR T_APPEND { 405 }
-    | T_FOR T_OUTPUT { 406 }
-    | T_FOR T_INPUT { 407 }
+    : %empty { $$.number = orxOpenRandom; }
+    | T_FOR T_RANDOM { $$.number = orxOpenRandom; }
+    | T_FOR T_BINARY { $$.number = orxOpenBinary; }
+    | T_FOR T_APPEND { $$.number = orxOpenAppend; }
+    | T_FOR T_OUTPUT { $$.number = orxOpenOutput; }
+    | T_FOR T_INPUT { parser.RefuseDollar($T_INPUT, "Input$"); $$.number = orxOpenInput; }
     ;
 opt_open_access
     : %empty
-    | T_ACCESS T_READ { 48 }
-    | T_ACCESS T_READ T_WRITE { 401 }
-    | T_ACCESS T_WRITE { 402 }
+    | T_ACCESS T_READ { $$.number = orxOpenReads; }
+    | T_ACCESS T_READ T_WRITE { $$.number = orxOpenReads | orxOpenWrites; }
+    | T_ACCESS T_WRITE { $$.number = orxOpenWrites; }
     ;
 opt_open_lock
     : %empty
-    | T_LOCK T_READ { 50 }
-    | T_SHARED { 398 }
-    | T_LOCK T_READ T_WRITE { 399 }
-    | T_LOCK T_WRITE { 400 }
+    | T_LOCK T_READ { $$.number = orxOpenLocksReading; }
+    | T_SHARED { $$.number = orxOpenShared; }
+    | T_LOCK T_READ T_WRITE { $$.number = orxOpenLocksAll; }
+    | T_LOCK T_WRITE { $$.number = orxOpenLocksWriting; }
     ;
-open_file_number: T_AS file_number { 397 } ;
+open_file_number: T_AS file_number { $$.item = parser.operands.MakeArgument($file_number); } ;
 opt_open_len
-    : %empty { 52 }
-    | T_LEN '=' int_arg { 396 }
+    : %empty { $$.item = parser.operands.MakeIntegerArgument(0); }
+    | T_LEN '=' int_arg { $$ = $int_arg; }
     ;
 close_statement
-    : T_CLOSE { 54 }
+    : T_CLOSE { parser.builtins.CallBuiltinById(orxBuiltinId::Reset); }
     | T_CLOSE close_list
     ;
 close_list
-    : close_list ',' file_number { 391 }
-    | file_number { 392 }
+    : close_list ',' file_number { CloseNumber(parser, $file_number); }
+    | file_number { CloseNumber(parser, $file_number); }
     ;
-print_statement: T_PRINT opt_print_file print_list { 381 } ;
-emit_statement: emit_keyword print_list { 369 } ;
+print_statement
+    : T_PRINT opt_print_file print_list { parser.print.EmitPrintItem(nullptr, orxPrintCode::End); }
+    ;
+emit_statement: emit_keyword print_list { EndEmit(parser, $emit_keyword, $print_list); } ;
 emit_keyword
-    : T_CRTEMIT { 367 }
-    | T_EMIT { 368 }
+    : T_CRTEMIT { BeginEmit(parser, true); }
+    | T_EMIT { BeginEmit(parser, false); }
     ;
 opt_print_file
-    : %empty { 56 }
-    | hash_file_number ',' { 380 }
+    : %empty { parser.print.EmitPrintItem(nullptr, orxPrintCode::Start); }
+    | hash_file_number ','
+      { parser.print.EmitPrintItem(parser.operands.MakeArgument($hash_file_number), orxPrintCode::Start); }
     ;
 print_list
-    : print_items { 57 }
-    | print_items print_last_item { 379 }
+    : print_items { EndPrintList(parser, $print_items); }
+    | print_items print_last_item { $$ = $print_last_item; }
     ;
 print_items
     : %empty
-    | print_items print_item { 378 }
+    | print_items print_item { $$ = $print_item; }
     ;
 print_item
-    : print_control { 374 }
-    | pushed_expr print_item_mark print_tab { 375 }
-    | pushed_expr print_separator { 376 }
+    : print_control { PrintControl(parser, $print_control); }
+    | pushed_expr print_item_mark print_tab { $$ = $print_tab; }
+    | pushed_expr print_separator
+      { PrintItem(parser, $pushed_expr.Argument(), orxPrintCode($print_separator.number)); }
     ;
-print_item_mark: %empty { 58 } ;
-print_last_item: pushed_expr { 59 } ;
+print_item_mark: %empty { PrintItem(parser, $pushed_expr.Argument(), orxPrintCode::NoSeparator); } ;
+print_last_item: pushed_expr { PrintItem(parser, $pushed_expr.Argument(), orxPrintCode::EndOfLine); } ;
 print_control
     : print_separator
     | print_tab
     ;
 print_separator
-    : ',' { 372 }
-    | ';' { 373 }
+    : ',' { $$.number = int32_t(orxPrintCode::Comma); }
+    | ';' { $$.number = int32_t(orxPrintCode::Semicolon); }
     ;
 print_tab
-    : T_TAB '(' int_arg ')' { 370 }
-    | T_SPC '(' int_arg ')' { 371 }
+    : T_TAB '(' int_arg ')' { PrintPosition(parser, orxBuiltinId::Tab, $int_arg); }
+    | T_SPC '(' int_arg ')' { PrintPosition(parser, orxBuiltinId::Spc, $int_arg); }
     ;
 write_statement
-    : T_WRITE error { 365 }
-    | T_WRITE write_file opt_write_list { 366 }
+    : T_WRITE error { parser.errors.RaiseError(Message::WriteSyntaxError); }
+    | T_WRITE write_file opt_write_list { parser.print.EmitWriteItem(nullptr, orxPrintCode::End); }
     ;
-write_file: hash_file_number ',' { 364 } ;
+write_file
+    : hash_file_number ','
+      { parser.print.EmitWriteItem(parser.operands.MakeArgument($hash_file_number), orxPrintCode::Start); }
+    ;
 opt_write_list
     : %empty
     | write_list
     ;
 write_list
-    : write_list ',' pushed_expr { 363 }
-    | pushed_expr { 362 }
+    : write_list ',' pushed_expr { parser.print.EmitWriteItem($pushed_expr.Argument()); }
+    | pushed_expr { parser.print.EmitWriteItem($pushed_expr.Argument()); }
     ;
 input_statement
-    : opt_line input_keyword hash_file_number input_file_mark1 input_file_mark2 input_var_list { 60 }
-    | opt_line input_keyword input_prompt input_prompt_mark1 input_prompt_mark2 input_var_list { 61 }
-    | opt_line input_keyword error { 354 }
+    : opt_line input_keyword hash_file_number input_file_begin input_file_line[whole_line] input_var_list
+      { EndInput(parser, $opt_line, $input_var_list.number); }
+    | opt_line input_keyword input_prompt input_prompt_begin input_prompt_line[whole_line] input_var_list
+      { EndInput(parser, $opt_line, $input_prompt_begin.number + $input_var_list.number); }
+    | opt_line input_keyword error { parser.errors.RaiseError(Message::InputSyntaxError); }
     ;
 opt_line
     : %empty
-    | T_LINE { 350 }
+    | T_LINE { $$.number = true; }
     ;
-input_keyword: T_INPUT { 351 } ;
-input_file_mark1: %empty { 358 } ;
-input_file_mark2: %empty { 357 } ;
+input_keyword: T_INPUT { parser.RefuseDollar($T_INPUT, "Input$"); } ;
+input_file_begin: %empty { BeginInputFromFile(parser, $hash_file_number); } ;
+input_file_line: %empty { $$.number = $opt_line.number; } ;
 input_prompt
     : value_expr
     | literal
     | reference
     ;
-input_prompt_mark1: %empty { 356 } ;
-input_prompt_mark2: %empty { 355 } ;
+input_prompt_begin: %empty { BeginInputFromUser(parser, $opt_line, $input_prompt); } ;
+input_prompt_line: %empty { $$.number = $opt_line.number; } ;
 input_var_list
     : %empty
-    | input_var_list ',' reference { 352 }
+    | input_var_list ',' reference { InputVariable(parser, $whole_line, $input_var_list, $reference); }
     ;
-get_statement: T_GET file_number record_number reference { 393 } ;
-put_statement: T_PUT file_number record_number expr { 53 } ;
+get_statement
+    : T_GET file_number record_number reference
+      { parser.recordIo.EmitGet($file_number, $record_number.Argument(), $reference); }
+    ;
+put_statement
+    : T_PUT file_number record_number expr
+      { parser.recordIo.EmitPut($file_number, $record_number.Argument(), $expr); }
+    ;
 record_number
-    : ',' ',' { 394 }
-    | ',' long_expr ',' { 395 }
+    : ',' ',' { $$.item = nullptr; }
+    | ',' long_expr ',' { SaveRecordNumber(parser, $long_expr); }
     ;
 seek_statement
-    : T_SEEK error { 359 }
-    | T_SEEK file_number ',' seek_mark scalar_expr { 360 }
+    : T_SEEK error { parser.errors.RaiseError(Message::SeekSyntaxError); }
+    | T_SEEK file_number ',' seek_file scalar_expr { SeekFile(parser, $seek_file, $scalar_expr); }
     ;
-seek_mark: %empty { 361 } ;
-lock_statement: lock_keyword lock_file_number lock_range_start opt_lock_range_end { 382 } ;
+seek_file: %empty { $$.item = parser.operands.MakeArgument($file_number); } ;
+lock_statement
+    : lock_keyword lock_file_number lock_range_start opt_lock_range_end
+      { LockFile(parser, $lock_keyword, $lock_file_number, $lock_range_start, $opt_lock_range_end); }
+    ;
 lock_keyword
-    : T_UNLOCK { 387 }
-    | T_LOCK { 388 }
+    : T_UNLOCK { $$.number = false; }
+    | T_LOCK { $$.number = true; }
     ;
-lock_file_number: file_number { 386 } ;
+lock_file_number: file_number { $$.item = parser.operands.MakeArgument($file_number); } ;
 lock_range_start
-    : ',' long_arg { 384 }
-    | opt_comma { 385 }
+    : ',' long_arg { $$ = $long_arg; }
+    | opt_comma { $$.item = nullptr; }
     ;
 opt_comma
     : %empty
@@ -930,48 +1031,59 @@ opt_comma
     ;
 opt_lock_range_end
     : %empty
-    | T_TO long_arg { 383 }
+    | T_TO long_arg { $$ = $long_arg; }
     ;
-width_statement: T_WIDTH hash_file_number ',' int_arg { 389 } ;
-name_statement: T_NAME string_arg T_AS string_arg { 390 } ;
+width_statement: T_WIDTH hash_file_number ',' int_arg { SetWidth(parser, $hash_file_number, $int_arg); } ;
+name_statement
+    : T_NAME string_arg[old_name] T_AS string_arg[new_name]
+      { parser.builtins.CallBuiltinById(orxBuiltinId::Name, {$old_name.Argument(), $new_name.Argument()}); }
+    ;
 file_number
     : int_expr
     | hash_file_number
     ;
-hash_file_number: '#' int_expr { 414 } ;
+hash_file_number: '#' int_expr { $$ = $int_expr; } ;
 
 /* Dialogs. After the last coordinate a "." names the control's field, not a member of With. */
 
 dialog_statement
-    : T_DIALOG error { 293 }
-    | T_DIALOG T_IDENT { 294 }
+    : T_DIALOG error { parser.errors.RaiseError(Message::DialogSyntaxError); }
+    | T_DIALOG T_IDENT { parser.dialogs.ShowDialog($T_IDENT.name, nullptr); }
     ;
 dialog_definition
-    : T_BEGIN error { 291 }
-    | T_BEGIN dialog_start dialog_header eos dialog_items dialog_end_mark dialog_end { 292 }
+    : T_BEGIN error { parser.errors.RaiseError(Message::BeginDialogSyntaxError); }
+    | T_BEGIN dialog_start dialog_header eos dialog_items dialog_end_mark dialog_end
+      { parser.words.DisableKeywordGroups(orxKeywordsDialog); }
     ;
-dialog_start: %empty { 76 } ;
+dialog_start: %empty { BeginDialogDefinition(parser); } ;
 dialog_header
-    : error { 286 }
+    : error { parser.errors.RaiseError(Message::InvalidDialogDefinition); }
     | dialog_geometry
     ;
 dialog_geometry
-    : dialog_head pushed_expr ',' pushed_expr ',' pushed_expr ',' pushed_expr ',' pushed_expr
-        opt_dialog_func { 282 }
-    | dialog_head pushed_expr ',' pushed_expr ',' pushed_expr opt_dialog_func { 283 }
-    | dialog_head pushed_expr ',' pushed_expr opt_dialog_func { 284 }
-    | dialog_head pushed_expr ',' pushed_expr ',' pushed_expr ',' pushed_expr opt_dialog_func { 285 }
+    : dialog_head pushed_expr[x] ',' pushed_expr[y] ',' pushed_expr[width] ',' pushed_expr[height] ','
+        pushed_expr[title] opt_dialog_func
+      { DialogFrame(parser, $dialog_head, MakeDialogLine(0, $x, $y, $width, $height, $title),
+                    $opt_dialog_func); }
+    | dialog_head pushed_expr[width] ',' pushed_expr[height] ',' pushed_expr[title] opt_dialog_func
+      { DialogFrame(parser, $dialog_head, MakeDialogLine(0, {}, {}, $width, $height, $title),
+                    $opt_dialog_func); }
+    | dialog_head pushed_expr[width] ',' pushed_expr[height] opt_dialog_func
+      { DialogFrame(parser, $dialog_head, MakeDialogLine(0, {}, {}, $width, $height), $opt_dialog_func); }
+    | dialog_head pushed_expr[x] ',' pushed_expr[y] ',' pushed_expr[width] ',' pushed_expr[height]
+        opt_dialog_func
+      { DialogFrame(parser, $dialog_head, MakeDialogLine(0, $x, $y, $width, $height), $opt_dialog_func); }
     ;
-dialog_head: T_DIALOG T_IDENT { 290 } ;
+dialog_head: T_DIALOG T_IDENT { $$.item = parser.dialogs.BeginDialogType($T_IDENT.name); } ;
 opt_dialog_func
     : %empty
-    | ',' '.' dialog_func_mark T_IDENT { 287 }
+    | ',' '.' dialog_func_mark T_IDENT { $$ = $T_IDENT; }
     ;
 dialog_func_mark: %empty %prec T_MARK ;
-dialog_end_mark: %empty { 77 } ;
+dialog_end_mark: %empty { parser.code.EmitStatement(parser.LineOffset()); } ;
 dialog_end
-    : T_END error { 280 }
-    | T_END T_DIALOG { 281 }
+    : T_END error { parser.errors.RaiseError(Message::EndDialogSyntaxError); }
+    | T_END T_DIALOG { parser.dialogs.EndDialog(); }
     ;
 dialog_items
     : %empty
@@ -981,27 +1093,35 @@ dialog_item_line
     : dialog_item_start dialog_control eos
     | dialog_other_line eos
     ;
-dialog_item_start: %empty { 80 } ;
+dialog_item_start: %empty { parser.code.EmitStatement(parser.LineOffset()); } ;
 dialog_other_line
     : %empty
-    | T_IDENT { 273 }
+    | T_IDENT { UnknownControl(parser); }
     | rem_statement
     ;
 dialog_control
-    : dialog_control_kind dialog_coord ',' dialog_coord ',' dialog_coord ',' dialog_coord { 81 }
-    | dialog_control_kind dialog_coord ',' dialog_coord ',' dialog_coord ',' dialog_coord ','
-        dialog_item_text { 82 }
-    | dialog_control_kind dialog_coord ',' dialog_coord ',' dialog_coord ',' dialog_coord ','
-        dialog_item_text ',' dialog_long_arg { 83 }
-    | dialog_control_kind error { 274 }
-    | dialog_control_kind dialog_item_text { 275 }
-    | dialog_group_kind dialog_group_field { 276 }
-    | dialog_control_kind dialog_coord ',' dialog_coord ',' dialog_coord ',' dialog_coord ',' dialog_field
-        { 277 }
-    | dialog_control_kind dialog_coord ',' dialog_coord ',' dialog_coord ',' dialog_coord ','
-        dialog_item_text ',' dialog_long_arg ',' dialog_field { 278 }
-    | dialog_control_kind dialog_coord ',' dialog_coord ',' dialog_coord ',' dialog_coord ','
-        dialog_item_text ',' dialog_field { 279 }
+    : dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
+        dialog_coord[height]
+      { PlacedControl(parser, MakeDialogLine($kind.number, $x, $y, $width, $height)); }
+    | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
+        dialog_coord[height] ',' dialog_item_text[text]
+      { ControlWithText(parser, MakeDialogLine($kind.number, $x, $y, $width, $height, $text)); }
+    | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
+        dialog_coord[height] ',' dialog_item_text[text] ',' dialog_long_arg[value]
+      { ControlWithValue(parser, MakeDialogLine($kind.number, $x, $y, $width, $height, $text, $value)); }
+    | dialog_control_kind[kind] error { parser.dialogs.DialogControlError(uint32_t($kind.number)); }
+    | dialog_control_kind[kind] dialog_item_text[text] { ControlWithoutPlace(parser, $kind, $text); }
+    | dialog_group_kind[kind] dialog_group_field { ControlGroup(parser, $kind); }
+    | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
+        dialog_coord[height] ',' dialog_field
+      { ControlWithField(parser, MakeDialogLine($kind.number, $x, $y, $width, $height)); }
+    | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
+        dialog_coord[height] ',' dialog_item_text[text] ',' dialog_long_arg[value] ',' dialog_field
+      { ControlWithValueAndField(parser, MakeDialogLine($kind.number, $x, $y, $width, $height, $text,
+                                 $value)); }
+    | dialog_control_kind[kind] dialog_coord[x] ',' dialog_coord[y] ',' dialog_coord[width] ','
+        dialog_coord[height] ',' dialog_item_text[text] ',' dialog_field
+      { ControlWithTextAndField(parser, MakeDialogLine($kind.number, $x, $y, $width, $height, $text)); }
     ;
 dialog_field: dialog_field_mark '.' T_IDENT ;
 dialog_field_mark: %empty %prec T_MARK ;
@@ -1011,42 +1131,42 @@ dialog_group_field
     ;
 dialog_control_kind
     : dialog_group_kind
-    | T_TEXTBOX { 85 }
-    | T_CAPTION { 258 }
-    | T_TEXTBOX T_NOECHO { 259 }
-    | T_TEXT { 260 }
-    | T_BUTTON { 261 }
-    | T_PICTURE { 262 }
-    | T_OPTIONBUTTON { 263 }
-    | T_GROUPBOX { 264 }
-    | T_STATICCOMBOBOX { 265 }
-    | T_DROPCOMBOBOX { 266 }
-    | T_COMBOBOX { 267 }
-    | T_DROPLISTBOX { 268 }
-    | T_LISTBOX { 269 }
-    | T_CHECKBOX { 270 }
-    | T_CANCELBUTTON { 271 }
-    | T_OKBUTTON { 272 }
+    | T_TEXTBOX { ControlKind(parser, $T_TEXTBOX, Kind::textBox); }
+    | T_CAPTION { ControlKind(parser, $T_CAPTION, Kind::caption); }
+    | T_TEXTBOX T_NOECHO { ControlKind(parser, $T_TEXTBOX, Kind::textBox | Kind::noEcho); }
+    | T_TEXT { ControlKind(parser, $T_TEXT, Kind::text); }
+    | T_BUTTON { ControlKind(parser, $T_BUTTON, Kind::button); }
+    | T_PICTURE { ControlKind(parser, $T_PICTURE, Kind::picture); }
+    | T_OPTIONBUTTON { ControlKind(parser, $T_OPTIONBUTTON, Kind::optionButton); }
+    | T_GROUPBOX { ControlKind(parser, $T_GROUPBOX, Kind::groupBox); }
+    | T_STATICCOMBOBOX { ControlKind(parser, $T_STATICCOMBOBOX, Kind::comboBox | Kind::staticCombo); }
+    | T_DROPCOMBOBOX { ControlKind(parser, $T_DROPCOMBOBOX, Kind::comboBox); }
+    | T_COMBOBOX { ControlKind(parser, $T_COMBOBOX, ComboBoxKind(parser)); }
+    | T_DROPLISTBOX { ControlKind(parser, $T_DROPLISTBOX, Kind::comboBox | Kind::dropList); }
+    | T_LISTBOX { ControlKind(parser, $T_LISTBOX, Kind::listBox); }
+    | T_CHECKBOX { ControlKind(parser, $T_CHECKBOX, Kind::checkBox); }
+    | T_CANCELBUTTON { ControlKind(parser, $T_CANCELBUTTON, Kind::cancelButton); }
+    | T_OKBUTTON { ControlKind(parser, $T_OKBUTTON, Kind::okButton); }
     ;
 dialog_group_kind
-    : T_BUTTONGROUP { 256 }
-    | T_OPTIONGROUP { 257 }
+    : T_BUTTONGROUP { ControlKind(parser, $T_BUTTONGROUP, Kind::buttonGroup); }
+    | T_OPTIONGROUP { ControlKind(parser, $T_OPTIONGROUP, Kind::optionGroup); }
     ;
-dialog_item_text: expr { 78 } ;
-dialog_coord: scalar_expr { 288 } ;
-dialog_long_arg: scalar_expr { 289 } ;
+dialog_item_text: expr { SaveControlText(parser); } ;
+dialog_coord: scalar_expr { SaveControlNumber(parser, ORX_DATATYPE_INTEGER); } ;
+dialog_long_arg: scalar_expr { SaveControlNumber(parser, ORX_DATATYPE_LONG); } ;
 
 /* References: a name with its arguments and members. A "(" after a name always opens its arguments. */
 
 reference
-    : with_reference { 188 }
-    | ref_name opt_call_args member_chain { 189 }
+    : with_reference { ReferenceInWith(parser, $with_reference); }
+    | ref_name opt_call_args member_chain { MakeReference(parser, $ref_name, $opt_call_args, $member_chain); }
     ;
-with_reference: with_member member_chain { 185 } ;
-with_member: '.' ref_name opt_call_args { 184 } ;
+with_reference: with_member member_chain { AppendMembers($with_member, $member_chain); } ;
+with_member: '.' ref_name opt_call_args { MemberOfWith(parser, $ref_name, $opt_call_args); } ;
 call_args
-    : call_args_mark '(' ')' { 172 }
-    | call_args_mark '(' arg_list ')' { 173 }
+    : call_args_mark '(' ')' { BeginArguments(parser, nullptr); }
+    | call_args_mark '(' arg_list ')' { $$.item = $arg_list.item; }
     ;
 call_args_mark: %empty ;
 opt_call_args
@@ -1055,68 +1175,70 @@ opt_call_args
     ;
 more_call_args
     : %empty
-    | call_args more_call_args { 180 }
+    | call_args more_call_args { FurtherArguments(parser, $call_args, $more_call_args); }
     ;
 member_chain
     : %empty
-    | member_access member_chain { 186 }
+    | member_access member_chain { AppendMembers($member_access, $member_chain); }
     ;
 member_access
-    : member_op ref_name { 125 }
-    | member_op ref_name call_args more_call_args { 183 }
+    : member_op ref_name { MemberAccess(parser, $member_op, $ref_name); }
+    | member_op ref_name call_args more_call_args
+      { MemberWithArguments(parser, $member_op, $ref_name, $call_args, $more_call_args); }
     ;
 member_op
-    : member_mark T_MEMBER_DOT { 181 }
-    | '!' { 182 }
+    : member_mark T_MEMBER_DOT { $$.number = 0; }
+    | '!' { $$.number = orxPartMemberMark; }
     ;
 member_mark: %empty ;
 
 /* Arguments */
 
 opt_stmt_args
-    : %empty { 133 }
+    : %empty
     | arg_list
     ;
 arg_list
     : first_arg
-    | first_arg more_args { 135 }
+    | first_arg more_args { JoinArguments(parser, $first_arg, $more_args); }
     ;
 first_arg
-    : ',' { 136 }
-    | ',' pass_mode arg { 168 }
-    | pass_mode arg { 169 }
+    : ',' { TwoArgumentsLeftOut(parser); }
+    | ',' pass_mode arg { FirstArgumentLeftOut(parser, $pass_mode, $arg); }
+    | pass_mode arg { BeginArguments(parser, PassedArgument($pass_mode, $arg)); }
     ;
 more_args
-    : more_args next_arg { 166 }
-    | next_arg { 167 }
+    : more_args next_arg { AddArgument(parser, $more_args, $next_arg); }
+    | next_arg { BeginArguments(parser, $next_arg.Argument()); }
     ;
 next_arg
-    : ',' { 137 }
-    | ',' pass_mode arg { 165 }
+    : ',' { $$.item = parser.operands.MissingArgument(); }
+    | ',' pass_mode arg { $$.item = PassedArgument($pass_mode, $arg); }
     ;
 arg
-    : arg_name T_NAMED_ARG arg_expr { 161 }
-    | '.' T_IDENT named_field_mark '=' named_field_value_mark arg_expr { 162 }
-    | arg_expr { 164 }
+    : arg_name T_NAMED_ARG arg_expr { $$.item = NamedArgument($arg_name, $arg_expr); }
+    | '.' T_IDENT named_field_mark '=' named_field_value_mark arg_expr
+      { $$.item = NamedArgument($T_IDENT, $arg_expr, orxArgumentDotName); }
+    | arg_expr
     ;
 arg_name
-    : T_IDENT { 127 }
-    | T_STRING { 128 }
-    | T_DATE { 129 }
-    | T_TIME { 130 }
+    : T_IDENT
+    | T_STRING { $$.name = "string"; }
+    | T_DATE { $$.name = "date"; }
+    | T_TIME { $$.name = "time"; }
     ;
 named_field_mark: %empty ;
-named_field_value_mark: %empty { 163 } ;
-arg_expr: arg_value { 160 } ;
+named_field_value_mark: %empty ;
+arg_expr: arg_value { $$.item = parser.operands.MakeArgument($$); } ;
 arg_value
     : value_expr
     | arg_operand
     ;
 arg_operand
-    : reference { 97 }
+    : reference { ArgumentOperand(parser); }
     | literal
     ;
-ref_name: T_IDENT { 187 } ;
+ref_name: T_IDENT { ReferenceName(parser); } ;
 
 /* Expressions. The typed ones have an empty rule, which reports the missing expression. */
 
@@ -1125,153 +1247,165 @@ expr
     | operand_expr
     ;
 operand_expr
-    : reference { 93 }
+    : reference { ReferenceOperand(parser); }
     | literal
     ;
 value_expr
     : builtin_expr
     | logical_expr
     | arith_expr
-    | '(' paren_expr ')' { 251 }
+    | '(' paren_expr ')' { Parenthesised(parser, $paren_expr); }
     ;
-scalar_expr: expr { 91 } ;
-paren_expr: expr { 92 } ;
-pushed_expr: scalar_expr { 247 } ;
+scalar_expr: expr { ScalarExpression(parser); } ;
+paren_expr: expr { InParentheses(parser); } ;
+pushed_expr: scalar_expr { $$.item = parser.operands.MakeArgument($$); } ;
 arith_expr
-    : expr '+' expr { 99 }
-    | expr '&' expr { 100 }
-    | expr '-' expr { 101 }
-    | expr '*' expr { 102 }
-    | expr '/' expr { 103 }
-    | expr '\\' expr { 104 }
-    | expr T_MOD expr { 105 }
-    | '-' expr { 106 }
-    | '+' expr { 107 }
-    | expr '^' expr { 238 }
+    : expr[left] '+' expr[right] { parser.operators.AddOperator($$, $left, $right); }
+    | expr[left] '&' expr[right] { parser.operators.Concatenate($$, $left, $right); }
+    | expr[left] '-' expr[right] { parser.operators.BinaryOperator(subtraction, $$, $left, $right); }
+    | expr[left] '*' expr[right] { parser.operators.BinaryOperator(multiplication, $$, $left, $right); }
+    | expr[left] '/' expr[right] { parser.operators.BinaryOperator(division, $$, $left, $right); }
+    | expr[left] '\\' expr[right] { parser.operators.BinaryOperator(integerDivision, $$, $left, $right); }
+    | expr[left] T_MOD expr[right] { parser.operators.BinaryOperator(modulo, $$, $left, $right); }
+    | '-' expr { parser.operators.UnaryOperator(negation, $$, $expr); }
+    | '+' expr { UnaryPlus(parser, $expr); }
+    | expr[left] '^' expr[right] { parser.operators.BinaryOperator(exponentiation, $$, $left, $right); }
     ;
 logical_expr
-    : expr T_AND expr { 108 }
-    | expr T_OR expr { 109 }
-    | expr T_XOR expr { 110 }
-    | expr T_IMP expr { 111 }
-    | expr T_EQV expr { 112 }
-    | expr '=' expr { 113 }
-    | expr T_NE expr { 114 }
-    | expr '<' expr { 115 }
-    | expr '>' expr { 116 }
-    | expr T_GE expr { 117 }
-    | expr T_LE expr { 118 }
-    | T_NOT expr { 119 }
-    | expr T_LIKE expr { 120 }
-    | is_operand T_IS is_operand { 237 }
+    : expr[left] T_AND expr[right] { parser.operators.BinaryOperator(logicalAnd, $$, $left, $right); }
+    | expr[left] T_OR expr[right] { parser.operators.BinaryOperator(logicalOr, $$, $left, $right); }
+    | expr[left] T_XOR expr[right] { parser.operators.BinaryOperator(logicalXor, $$, $left, $right); }
+    | expr[left] T_IMP expr[right] { parser.operators.BinaryOperator(implication, $$, $left, $right); }
+    | expr[left] T_EQV expr[right] { parser.operators.BinaryOperator(equivalence, $$, $left, $right); }
+    | expr[left] '=' expr[right] { parser.operators.BinaryOperator(equal, $$, $left, $right); }
+    | expr[left] T_NE expr[right] { parser.operators.BinaryOperator(notEqual, $$, $left, $right); }
+    | expr[left] '<' expr[right] { parser.operators.BinaryOperator(less, $$, $left, $right); }
+    | expr[left] '>' expr[right] { parser.operators.BinaryOperator(greater, $$, $left, $right); }
+    | expr[left] T_GE expr[right] { parser.operators.BinaryOperator(greaterOrEqual, $$, $left, $right); }
+    | expr[left] T_LE expr[right] { parser.operators.BinaryOperator(lessOrEqual, $$, $left, $right); }
+    | T_NOT expr { parser.operators.UnaryOperator(logicalNot, $$, $expr); }
+    | expr[left] T_LIKE expr[right] { parser.operators.LikeOperator($$, $left, $right); }
+    | is_operand[left] T_IS is_operand[right] { parser.objects.ObjectIsTest($$, $left, $right); }
     ;
 is_operand
     : literal
-    | reference { 246 }
+    | reference { ObjectOperand(parser); }
     ;
 literal
-    : T_NEW class_name new_class_mark opt_call_args { 239 }
-    | T_NOTHING { 241 }
-    | T_NULL { 242 }
+    : T_NEW class_name new_object opt_call_args
+      { parser.objects.ApplyNewArguments($$, $new_object, $opt_call_args.Arguments()); }
+    | T_NOTHING { parser.CheckEnabled($T_NOTHING.keywordId); parser.operands.MakeNothingOperand($$); }
+    | T_NULL { parser.operands.MakeNullOperand($$); }
     | T_NUMBER
-    | T_STRING_LITERAL { 244 }
+    | T_STRING_LITERAL { StringLiteral(parser); }
     ;
-new_class_mark: %empty { 240 } ;
+new_object: %empty { parser.objects.NewObjectOperand($$, $class_name.name); } ;
 int_expr
-    : %empty { 138 }
-    | scalar_expr { 155 }
+    : %empty { MissingExpression(parser, Message::InvalidIntegerExpression); }
+    | scalar_expr { TypedExpression(parser, ORX_DATATYPE_INTEGER); }
     ;
-int_arg: int_expr { 156 } ;
+int_arg: int_expr { $$.item = parser.operands.MakeArgument($$); } ;
 long_expr
-    : %empty { 139 }
-    | scalar_expr { 153 }
+    : %empty { MissingExpression(parser, Message::InvalidLongExpression); }
+    | scalar_expr { TypedExpression(parser, ORX_DATATYPE_LONG); }
     ;
-long_arg: long_expr { 154 } ;
+long_arg: long_expr { $$.item = parser.operands.MakeArgument($$); } ;
 string_expr
-    : %empty { 140 }
-    | scalar_expr { 151 }
+    : %empty { MissingExpression(parser, Message::InvalidStringExpression); }
+    | scalar_expr { TypedExpression(parser, ORX_DATATYPE_STRING); }
     ;
-string_arg: string_expr { 152 } ;
+string_arg: string_expr { $$.item = parser.operands.MakeArgument($$); } ;
 
 /* Functions with a syntax of their own */
 
 builtin_expr
-    : T_DIALOG '(' T_IDENT ')' { 224 }
-    | T_INPUTB input_fn_args { 225 }
-    | T_INSTRB instr_args { 226 }
-    | T_INSTR instr_args { 227 }
-    | T_STRCOMP strcomp_args { 228 }
-    | bound_function '(' array_ref opt_dimension_arg ')' { 229 }
-    | T_LENB '(' expr ')' { 230 }
-    | T_LEN '(' expr ')' { 231 }
-    | keyword_function opt_builtin_args { 232 }
-    | T_CVAR '(' scalar_expr ')' { 233 }
-    | conversion_function '(' scalar_expr ')' { 234 }
-    | T_ABS opt_builtin_args { 235 }
-    | T_INPUT input_fn_args { 236 }
+    : T_DIALOG '(' T_IDENT ')' { parser.dialogs.ShowDialog($T_IDENT.name, &$$); }
+    | T_INPUTB input_fn_args { CallFunction(parser, "inputb", $T_INPUTB, $input_fn_args); }
+    | T_INSTRB instr_args { CallFunction(parser, "instrb", $T_INSTRB, $instr_args); }
+    | T_INSTR instr_args { CallFunction(parser, "instr", $T_INSTR, $instr_args); }
+    | T_STRCOMP strcomp_args { CallFunction(parser, "strcomp", $T_STRCOMP, $strcomp_args); }
+    | bound_function '(' array_ref opt_dimension_arg ')'
+      { ArrayBound(parser, $bound_function, $array_ref, $opt_dimension_arg); }
+    | T_LENB '(' expr ')' { parser.builtins.LenBOperand($$, $expr); }
+    | T_LEN '(' expr ')' { parser.CheckEnabled($T_LEN.keywordId); parser.builtins.LenOperand($$, $expr); }
+    | keyword_function opt_builtin_args
+      { CallFunction(parser, $keyword_function.name, $keyword_function, $opt_builtin_args); }
+    | T_CVAR '(' scalar_expr ')'
+      { parser.CheckEnabled($T_CVAR.keywordId); parser.operators.ToVariant($$, $scalar_expr); }
+    | conversion_function '(' scalar_expr ')'
+      { parser.operators.UnaryOperator(*$conversion_function.Item<orxOperator>(), $$, $scalar_expr); }
+    | T_ABS opt_builtin_args { parser.builtins.AbsOperand($$, $opt_builtin_args.Arguments()); }
+    | T_INPUT input_fn_args { CallFunction(parser, "input", $T_INPUT, $input_fn_args); }
     ;
 keyword_function
-    : T_SEEK { 207 }
-    | T_MIDB { 208 }
-    | T_MID { 209 }
-    | T_TIME { 210 }
-    | T_DATE { 211 }
-    | T_ERR { 212 }
-    | T_ERROR { 213 }
-    | T_STRING { 214 }
+    : T_SEEK { $$.name = "seek"; }
+    | T_MIDB { $$.name = "midb"; }
+    | T_MID { $$.name = "mid"; }
+    | T_TIME { $$.name = "time"; }
+    | T_DATE { $$.name = "date"; }
+    | T_ERR { $$.name = "err"; }
+    | T_ERROR { $$.name = "error"; }
+    | T_STRING { $$.name = "string"; }
     ;
 opt_builtin_args
     : %empty
-    | call_args_mark '(' ')' { 178 }
-    | call_args_mark '(' builtin_arg_list ')' { 179 }
+    | call_args_mark '(' ')' { BeginArguments(parser, nullptr); }
+    | call_args_mark '(' builtin_arg_list ')' { $$.item = $builtin_arg_list.item; }
     ;
 builtin_arg_list
-    : builtin_arg_list ',' builtin_arg { 176 }
-    | builtin_arg { 177 }
+    : builtin_arg_list ',' builtin_arg { AddArgument(parser, $builtin_arg_list, $builtin_arg); }
+    | builtin_arg { BeginArguments(parser, $builtin_arg.Argument()); }
     ;
 builtin_arg
-    : arg_name T_NAMED_ARG scalar_expr { 174 }
-    | scalar_expr { 175 }
+    : arg_name T_NAMED_ARG scalar_expr { NamedBuiltinArgument(parser, $arg_name, $scalar_expr); }
+    | scalar_expr { $$.item = parser.operands.MakeArgument($$); }
     ;
 conversion_function
-    : T_CSTR { 215 }
-    | T_CVDATE { 216 }
-    | T_CCUR { 217 }
-    | T_CDBL { 218 }
-    | T_CSNG { 219 }
-    | T_CLNG { 220 }
-    | T_CINT { 221 }
+    : T_CSTR { ConversionFunction(parser, toString); }
+    | T_CVDATE { ConversionFunction(parser, toDate); }
+    | T_CCUR { ConversionFunction(parser, toCurrency); }
+    | T_CDBL { ConversionFunction(parser, toDouble); }
+    | T_CSNG { ConversionFunction(parser, toSingle); }
+    | T_CLNG { ConversionFunction(parser, toLong); }
+    | T_CINT { ConversionFunction(parser, toInteger); }
     ;
 bound_function
-    : T_UBOUND { 222 }
-    | T_LBOUND { 223 }
+    : T_UBOUND { $$.number = int32_t(orxBuiltinId::UBound); }
+    | T_LBOUND { $$.number = int32_t(orxBuiltinId::LBound); }
     ;
-array_ref: array_operand { 206 } ;
-array_operand: reference { 190 } ;
+array_ref: array_operand ;
+array_operand: reference { ArrayOperand(parser); } ;
 opt_dimension_arg
     : %empty
-    | ',' int_expr { 205 }
+    | ',' int_expr { $$.item = parser.operands.MakeArgument($int_expr); }
     ;
 instr_args
-    : '(' scalar_expr ',' instr_mark1 scalar_expr instr_mark2 opt_instr_arg instr_mark3 opt_compare_arg
-        ')' { 196 }
+    : '(' scalar_expr[first] ',' instr_first_arg scalar_expr[second] instr_second_arg opt_instr_arg
+        instr_third_arg opt_compare_arg ')'
+      { AddValue(parser, $instr_third_arg.Arguments(), $opt_compare_arg); }
     ;
-instr_mark1: %empty { 199 } ;
-instr_mark2: %empty { 198 } ;
-instr_mark3: %empty { 197 } ;
+instr_first_arg: %empty { AddValue(parser, nullptr, $first); } ;
+instr_second_arg: %empty { AddValue(parser, $instr_first_arg.Arguments(), $second); } ;
+instr_third_arg: %empty { AddOptionalValue(parser, $instr_second_arg.Arguments(), $opt_instr_arg); } ;
 opt_instr_arg
-    : %empty { 122 }
-    | ',' scalar_expr { 195 }
+    : %empty { $$.number = orxArgumentNotGiven; }
+    | ',' scalar_expr { $$ = $scalar_expr; $$.number = 0; }
     ;
 opt_compare_arg
-    : %empty { 123 }
-    | ',' scalar_expr { 194 }
+    : %empty { DefaultComparison(parser); }
+    | ',' scalar_expr { $$ = $scalar_expr; }
     ;
-strcomp_args: '(' scalar_expr ',' strcomp_mark1 scalar_expr strcomp_mark2 opt_compare_arg ')' { 200 } ;
-strcomp_mark1: %empty { 202 } ;
-strcomp_mark2: %empty { 201 } ;
-input_fn_args: '(' scalar_expr ',' input_fn_mark opt_hash scalar_expr ')' { 203 } ;
-input_fn_mark: %empty { 204 } ;
+strcomp_args
+    : '(' scalar_expr[first] ',' strcomp_first_arg scalar_expr[second] strcomp_second_arg opt_compare_arg ')'
+      { AddValue(parser, $strcomp_second_arg.Arguments(), $opt_compare_arg); }
+    ;
+strcomp_first_arg: %empty { AddValue(parser, nullptr, $first); } ;
+strcomp_second_arg: %empty { AddValue(parser, $strcomp_first_arg.Arguments(), $second); } ;
+input_fn_args
+    : '(' scalar_expr[count] ',' input_fn_first_arg opt_hash scalar_expr[file] ')'
+      { AddValue(parser, $input_fn_first_arg.Arguments(), $file); }
+    ;
+input_fn_first_arg: %empty { AddValue(parser, nullptr, $count); } ;
 opt_hash
     : %empty
     | '#'
@@ -1279,13 +1413,13 @@ opt_hash
 
 /* Constants of declarations */
 
-int_constant: constant_atom { 147 } ;
-signed_int_constant: signed_constant { 146 } ;
+int_constant: constant_atom { IntegerConstant(parser); } ;
+signed_int_constant: signed_constant { IntegerConstant(parser); } ;
 signed_constant
-    : '-' signed_constant { 144 }
+    : '-' signed_constant { parser.operators.UnaryOperator(negation, $$, $signed_constant); }
     | constant_atom
     ;
 constant_atom
-    : T_IDENT { 142 }
+    : T_IDENT { parser.names.BindConstantName($$, $T_IDENT.name); }
     | T_NUMBER
     ;

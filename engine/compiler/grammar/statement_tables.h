@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+class orxParser;
+
 // The automaton of statement.y. make_tables.py writes the tables when the engine is built.
 
 // Rows of a table lie over each other: the entry at row + key belongs to the row when it bears the key.
@@ -23,6 +25,8 @@ struct orxGrammarRule {
     bool hasAction;
 };
 
+using orxRuleAction = void (*)(orxParser& parser);
+
 namespace orxStatementTables {
 enum { acceptRule = 0, syntaxErrorRule = 1 };  // these numbers stand for no rule
 enum { reducingState = 1024 };  // with a rule's number added, a state that does nothing but reduce it
@@ -30,7 +34,6 @@ enum { reducingState = 1024 };  // with a rule's number added, a state that does
 extern const orxParserState states[];  // the parse begins in the first
 extern const orxParserEntry actions[];
 extern const orxParserEntry gotos[];
-extern const orxGrammarRule rules[];   // those with an action first
-extern const char* const leftSides[];  // of the rules; null: no rule has this number
-extern const int lastRuleWithAction;
+extern const orxGrammarRule rules[];       // those with an action first
+extern const orxRuleAction ruleActions[];  // by the same numbers
 }  // namespace orxStatementTables

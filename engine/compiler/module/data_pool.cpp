@@ -3,7 +3,7 @@
 #include <bit>
 #include <cstring>
 
-static constexpr int16_t tooMuchConstantSpace = -2153;
+#include "core/errors/message_names.h"
 
 uint32_t orxDataPool::PrefixKey(const uint8_t* bytes, uint32_t length) {
     uint32_t key = 0;
@@ -55,7 +55,7 @@ int16_t orxDataPool::Add(const void* item, uint32_t length, uint32_t& offset) {
     uint32_t start = used;
     // An item that ends exactly on a boundary counts as crossing it.
     if (start / blockSize != (start + rounded) / blockSize) {
-        if (length > blockSize) return tooMuchConstantSpace;
+        if (length > blockSize) return Message::TooMuchConstantSpace;
         start = (start / blockSize + 1) * blockSize;
     }
     data.resize(start + rounded);
@@ -72,5 +72,5 @@ int16_t orxDataPool::AddChecked(const void* bytes, uint32_t length, uint16_t& of
     uint32_t place = 0;
     int16_t error = Add(bytes, length, place);
     offset = uint16_t(place);
-    return error || place <= 0xffff ? error : tooMuchConstantSpace;
+    return error || place <= 0xffff ? error : Message::TooMuchConstantSpace;
 }

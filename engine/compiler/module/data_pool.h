@@ -13,7 +13,8 @@ public:
     static constexpr uint32_t blockSize = 0x4000;
 
     int16_t Add(const void* bytes, uint32_t length, uint32_t& offset);
-    int16_t AddChecked(const void* bytes, uint32_t length, uint16_t& offset);  // -2153 past 16 bits
+    int16_t AddChecked(const void* bytes, uint32_t length,
+                       uint16_t& offset);  // TooMuchConstantSpace past 16 bits
     const uint8_t* Bytes() const { return data.data(); }
     uint32_t Size() const { return uint32_t(data.size()); }
 

@@ -151,7 +151,7 @@ void orxImageEntries::RegisterConstant(orxConstantSymbol& constant) {
 
 uint16_t orxImageEntries::RegisterRecordType(orxTypeDescriptor& type) {
     if (type.moduleIndex != orxTypeDescriptor::notInModule) return type.moduleIndex;
-    if (orxIsObjectType(orxTypeCodeOf(type.type))) {
+    if (orxIsObjectType(type.type)) {
         RegisterClassReference(type.type);
         return type.moduleIndex;
     }
@@ -163,7 +163,7 @@ uint16_t orxImageEntries::RegisterRecordType(orxTypeDescriptor& type) {
         const auto& member = static_cast<const orxRecordMemberSymbol&>(*symbol);
         uint16_t index = orxTypeHandleOf(member.type);
         uint16_t flags = VariableFlags(member.type, index);
-        if (orxIsObjectType(orxTypeCodeOf(member.type))) flags = objectMemberFlags;
+        if (orxIsObjectType(member.type)) flags = objectMemberFlags;
         uint16_t offset = compiler.module.AddRecordOffset(member.offset);
         record.members.push_back({StoredType(member.type, index), offset, flags});
         record.memberNames.push_back(member.name);
@@ -205,7 +205,7 @@ uint16_t orxImageEntries::RegisterPrototype(orxProcDescriptor& procedure) {
 }
 
 ORX_DATATYPE orxImageEntries::ModuleType(ORX_DATATYPE type) {
-    if (orxIsObjectType(orxTypeCodeOf(type))) RegisterClassReference(type);
+    if (orxIsObjectType(type)) RegisterClassReference(type);
     orxTypeDescriptor* record =
         orxIsRecordType(type) ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type)) : nullptr;
     return record ? StoredType(type, RegisterRecordType(*record)) : type;

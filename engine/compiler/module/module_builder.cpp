@@ -9,8 +9,6 @@
 #include "core/symbols/class.h"
 #include "core/symbols/lookup.h"
 
-static constexpr int16_t internalError = 51;
-
 static void append(orxVariableLayout& layout, const orxModuleVariable& variable) {
     layout.variables.push_back(variable);
     layout.flags |= variable.flags;
@@ -47,7 +45,7 @@ void orxModuleBuilder::Fail(int16_t error) {
 
 uint16_t orxModuleBuilder::AddName(orxStringPool& names, std::string_view name) {
     uint16_t index = 0;
-    if (names.Add(name, index)) Fail(internalError);
+    if (names.Add(name, index)) Fail(Message::InternalError);
     return index;
 }
 
@@ -136,7 +134,7 @@ void orxModuleBuilder::AddClass(orxClass& type) {
 }
 
 void orxModuleBuilder::AddClassOf(ORX_DATATYPE type) {
-    if (!orxIsObjectType(orxTypeCodeOf(type))) return;
+    if (!orxIsObjectType(type)) return;
     ORX_DATATYPE classType = orxMakeType(orxTypeCode::Class, orxTypeHandleOf(type));
     if (orxClass* found = ClassFromType(instance, classType)) AddClass(*found);
 }
@@ -148,7 +146,7 @@ void orxModuleBuilder::AddExternalCall(const char* member, orxProcDescriptor& pr
     call.invokeKind = uint8_t(procedure.invokeKind);
     call.classType = procedure.classType;
     call.resultType = uint16_t(procedure.resultType);
-    if (orxIsObjectType(orxTypeCodeOf(procedure.resultType))) {
+    if (orxIsObjectType(procedure.resultType)) {
         call.resultType = orxTypeHandleOf(procedure.resultType);
         call.flags |= orxCallObjectResult;
         AddClassOf(procedure.resultType);
@@ -179,7 +177,7 @@ void orxModuleBuilder::AddExternalCall(const char* member, orxProcDescriptor& pr
             target = orxReferenceKind::LibraryFunction;
             call.target = AddLibraryEntry(member, procedure);
             break;
-        default: Fail(internalError); return;
+        default: Fail(Message::InternalError); return;
     }
     call.flags |= uint32_t(target);
     procedure.moduleIndex = uint16_t(content->callDescriptors.size());

@@ -7,19 +7,16 @@
 #include "core/instance/instance.h"
 #include "core/symbols/class.h"
 
-static constexpr int16_t cannotCreateFile = -2244;
-static constexpr int16_t cannotWriteFile = -2245;
-
 void orxModuleWriter::Write(const char* fileName) {
     WriteSections();
     file = OrxFSCreatFile(&instance, fileName, 0, nullptr);
-    if (!file) throw orxError(cannotCreateFile);
+    if (!file) throw orxError(Message::CannotCreateOutputFile);
     int16_t error = orxResultOf([this] {
         WriteImage();
         return 0;
     });
     bool isClosed = OrxFSCloseFile(file) == 0;
-    if (error || !isClosed) throw orxError(error ? error : cannotWriteFile);
+    if (error || !isClosed) throw orxError(error ? error : Message::CannotWriteModule);
 }
 
 void orxModuleWriter::WriteSections() {
@@ -60,7 +57,7 @@ void orxModuleWriter::WriteImage() {
     header.Write(orxModulePlatform);
 
     WriteToFile(image);
-    if (OrxFSLseekFile(file, 0, 0) != 0) throw orxError(cannotWriteFile);
+    if (OrxFSLseekFile(file, 0, 0) != 0) throw orxError(Message::CannotWriteModule);
     WriteToFile({header.Bytes().data(), orxModuleHeaderSize});
 }
 
@@ -68,7 +65,7 @@ void orxModuleWriter::WriteToFile(std::span<const uint8_t> bytes) {
     constexpr size_t largestWrite = 0x8000;
     while (!bytes.empty()) {
         auto count = uint16_t(std::min(bytes.size(), largestWrite));
-        if (OrxFSWriteFile(file, bytes.data(), count) != count) throw orxError(cannotWriteFile);
+        if (OrxFSWriteFile(file, bytes.data(), count) != count) throw orxError(Message::CannotWriteModule);
         bytes = bytes.subspan(count);
     }
 }
@@ -80,7 +77,7 @@ void orxModuleWriter::Begin(orxModuleSection tag) {
 
 void orxModuleWriter::End() {
     const std::vector<uint8_t>& payload = section.Bytes();
-    if (payload.size() > orxLongestPayload) throw orxError(cannotWriteFile);
+    if (payload.size() > orxLongestPayload) throw orxError(Message::CannotWriteModule);
     std::array<uint8_t, orxRecordFrameSize> frame{};
     orxWrite<uint32_t>(&frame[2], uint32_t(payload.size()));
     image.insert(image.end(), frame.begin(), frame.end());
@@ -269,7 +266,7 @@ void orxModuleWriter::WriteClassReferences() {
     for (const orxClass* type : content.classes) section.Write(type->loadCheck);
     for (const orxClass* type : content.classes) {
         uint16_t index = 0;
-        if (names.Add(type->name, index)) throw orxError(51);
+        if (names.Add(type->name, index)) throw orxError(Message::InternalError);
         section.Write(type->handle);
     }
     section.Write(content.moduleClass);
@@ -292,7 +289,8 @@ void orxModuleWriter::WriteMemberReferences() {
         section.Write(procedure.flags);
         for (ORX_DATATYPE type : procedure.parameters) section.Write(type);
         uint16_t name = orxNoMemberName;
-        if (!reference.name.empty() && names.Add(reference.name, name)) throw orxError(51);
+        if (!reference.name.empty() && names.Add(reference.name, name))
+            throw orxError(Message::InternalError);
         section.Write(reference.classHandle);
         section.Write(name);
     }

@@ -13,7 +13,8 @@ public:
     orxModuleWriter(orxInstance& owner, const orxModuleContent& collected)
         : instance(owner), content(collected) {}
 
-    // Throws -2244 or -2245. What a failed write leaves is no module: its header comes last.
+    // Throws CannotCreateOutputFile or CannotWriteModule. What a failed write leaves is no module: its header
+    // comes last.
     void Write(const char* fileName);
 
 private:

@@ -37,7 +37,7 @@ bool orxDeclarations::IsDuplicate(const char* name) {
     bool isUsed =
         isVariable && static_cast<orxVariableSymbol*>(found)->usedIn == compiler.procedures.Number();
     if (found->storage != scope && !isUsed) return false;
-    compiler.errors.RaiseError(-2110, name);
+    compiler.errors.RaiseError(Message::VariableRedefinition, name);
     return true;
 }
 
@@ -58,7 +58,9 @@ orxVariableSymbol* orxDeclarations::CreateVariable(const char* name, ORX_DATATYP
             int extent = cell->item->upper - cell->item->lower + 1;
             elements = std::min(elements * uint32_t(std::max(extent, 0)), mostElements + 1);
         }
-        int16_t error = dimensions > mostDimensions ? -2367 : elements > mostElements ? -2368 : 0;
+        int16_t error = dimensions > mostDimensions ? Message::TooManyDimensions
+                        : elements > mostElements   ? Message::ArrayTooLarge
+                                                    : 0;
         if (error) {
             compiler.errors.RaiseError(error, name);
             shape->bounds.clear();
@@ -87,7 +89,7 @@ orxVariableSymbol* orxDeclarations::DeclareVariable(const char* name, ORX_DATATY
                                                     orxLocalStorage storage) {
     ORX_DATATYPE type = suffixType ? suffixType : asType;
     if (suffixType && asType) {
-        compiler.errors.RaiseError(-2109, name);
+        compiler.errors.RaiseError(Message::VariableTypeConflict, name);
         type = ORX_DATATYPE_VARIANT;
     } else if (!type) {
         type = DefaultType(name);
@@ -99,23 +101,23 @@ orxVariableSymbol* orxDeclarations::DeclareTypedVariable(const char* name, ORX_D
                                                          ORX_DATATYPE type, bool isDialog,
                                                          const orxBoundsList* bounds) {
     if (!type) return nullptr;
-    if (suffixType) compiler.errors.RaiseError(-2109, name);
+    if (suffixType) compiler.errors.RaiseError(Message::VariableTypeConflict, name);
     orxTypeDescriptor* descriptor = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(type));
     const char* typeName = descriptor ? descriptor->name.c_str() : "";
     bool isDialogType = orxTypeCodeOf(type) == orxTypeCode::Dialog;
     if (bounds && (isDialog || isDialogType)) {
-        compiler.errors.RaiseError(-2369, typeName);
+        compiler.errors.RaiseError(Message::ArrayOfTypeNotSupported, typeName);
         bounds = nullptr;
     }
-    if (isDialog && !isDialogType) compiler.errors.RaiseError(-2251, typeName);
+    if (isDialog && !isDialogType) compiler.errors.RaiseError(Message::NotADialog, typeName);
     return IsDuplicate(name) ? nullptr : CreateVariable(name, type, bounds, localStorage);
 }
 
 orxVariableSymbol* orxDeclarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
     if (compiler.options.explicitDeclarations || compiler.options.optionExplicit)
-        compiler.errors.RaiseError(-2113, name);
+        compiler.errors.RaiseError(Message::UndefinedVariable, name);
     else if (compiler.options.warningLevel)
-        compiler.errors.RaiseError(-9002, name);
+        compiler.errors.RaiseError(Message::VariableWithoutDim, name);
     return DeclareVariable(name, type, 0, nullptr, localStorage);
 }
 
@@ -123,7 +125,7 @@ orxConstantSymbol* orxDeclarations::DeclareConstant(const char* name, orxStorage
                                                     ORX_DATATYPE asType, orxOperand& value) {
     compiler.access.LoadNameOperand(value);
     if (!value.Is(orxOperandConstant)) {
-        compiler.errors.RaiseError(-2394, name);
+        compiler.errors.RaiseError(Message::ValueNotConstant, name);
         return nullptr;
     }
     if (asType && asType != ORX_DATATYPE_VARIANT) compiler.operands.Coerce(value, asType);
@@ -161,11 +163,11 @@ void orxDeclarations::Redim(const char* name, ORX_DATATYPE suffixType, int dimen
     bool isRecord = asType & ORX_DATATYPE_STRUCTURE;
     orxSymbol* symbol = LookupSymbol(name, compiler.instance);
     if (symbol) {
-        if (suffixType && asType) compiler.errors.RaiseError(-2109, name);
+        if (suffixType && asType) compiler.errors.RaiseError(Message::VariableTypeConflict, name);
         ORX_DATATYPE wanted = suffixType ? suffixType : asType;
         bool sameType = orxTypeCodeOf(wanted) == orxTypeCodeOf(symbol->type) &&
                         (!isRecord || orxTypeHandleOf(wanted) == orxTypeHandleOf(symbol->type));
-        if (wanted && !sameType) compiler.errors.RaiseError(-2373, name);
+        if (wanted && !sameType) compiler.errors.RaiseError(Message::ArrayTypeChanged, name);
     } else {
         orxBoundsList dynamic{};
         symbol = isRecord ? DeclareTypedVariable(name, suffixType, asType, false, &dynamic)
@@ -174,42 +176,42 @@ void orxDeclarations::Redim(const char* name, ORX_DATATYPE suffixType, int dimen
     if (!symbol) return;
     auto& array = static_cast<orxVariableSymbol&>(*symbol);
     if (!(array.type & ORX_DATATYPE_ARRAY)) {
-        compiler.errors.RaiseError(-2366, name);
+        compiler.errors.RaiseError(Message::NotAnArray, name);
         return;
     }
     if (dimensions > int(mostDimensions)) {
-        compiler.errors.RaiseError(-2367, name);
+        compiler.errors.RaiseError(Message::TooManyDimensions, name);
         dimensions = 8;
     }
     if (!array.arrayBounds) array.arrayBounds = std::make_unique<orxArrayBounds>();
     uint8_t& known = array.arrayBounds->dimensions;
     if (!known) known = uint8_t(dimensions);
-    if (known != dimensions) compiler.errors.RaiseError(-2365, name);
+    if (known != dimensions) compiler.errors.RaiseError(Message::WrongSubscriptCount, name);
     if (!(array.type & ORX_DATATYPE_DYNAMIC) && array.kind != orxSymbolKind::Parameter)
-        compiler.errors.RaiseError(-2372, name);
+        compiler.errors.RaiseError(Message::ArrayNotDynamic, name);
     compiler.variables.UseVariable(array);
     compiler.variables.PushSymbolAddress(array);
     compiler.code.Emit(preserve ? orxOpcode::REDIM_PRESERVE : orxOpcode::REDIM, uint16_t(dimensions));
 }
 
 ORX_BOUNDS* orxDeclarations::BoundPair(int16_t lower, int16_t upper) {
-    if (upper < lower) compiler.errors.RaiseError(-2364);
+    if (upper < lower) compiler.errors.RaiseError(Message::LowerBoundAboveUpper);
     return compiler.arena.New<ORX_BOUNDS>(lower, upper);
 }
 
 void orxDeclarations::DefTypeRange(ORX_DATATYPE type, int first, int last) {
     int from = LetterIndex(first), to = last == -1 ? from : LetterIndex(last);
     if (from < 0 || to < 0) {
-        compiler.errors.RaiseError(-2400);
+        compiler.errors.RaiseError(Message::DefaultTypeSyntaxError);
         return;
     }
     if (to < from) {
-        compiler.errors.RaiseError(-2401);
+        compiler.errors.RaiseError(Message::DefaultTypeRangeOutOfOrder);
         std::swap(from, to);
     }
     auto begin = defaultTypes.begin() + from, end = defaultTypes.begin() + to + 1;
     if (std::any_of(begin, end, [](ORX_DATATYPE known) { return known != 0; }))
-        compiler.errors.RaiseError(-2402);
+        compiler.errors.RaiseError(Message::DuplicateDefaultType);
     else
         std::fill(begin, end, type);
 }
@@ -218,7 +220,7 @@ ORX_DATATYPE orxDeclarations::DefaultType(const char* name) {
     int letter = LetterIndex(name[0] ? name[0] : 'A');
     if (letter < 0) {
         if (name[0] == '_') return ORX_DATATYPE_VARIANT;
-        compiler.errors.RaiseError(-2400);
+        compiler.errors.RaiseError(Message::DefaultTypeSyntaxError);
         return ORX_DATATYPE_SINGLE;
     }
     ORX_DATATYPE type = defaultTypes[size_t(letter)];
@@ -252,6 +254,6 @@ uint16_t orxDeclarations::TypeSize(ORX_DATATYPE type, orxSizeKind kind) {
         default:
             if (const orxBaseType* row = orxFindBaseType(type)) return row->size;
     }
-    compiler.errors.RaiseErrorOnce(51);
+    compiler.errors.RaiseErrorOnce(Message::InternalError);
     return 0;
 }

@@ -25,24 +25,24 @@ void orxDialogDefinitions::DialogControlError(uint32_t kind) {
         int16_t error;
     };
     static constexpr Row rows[] = {
-        {Kind::text, -2262},
-        {Kind::textBox, -2263},
-        {Kind::textBox | Kind::noEcho, -2263},
-        {Kind::optionButton, -2261},
-        {Kind::checkBox, -2259},
-        {Kind::groupBox, -2258},
-        {Kind::listBox, -2266},
-        {Kind::comboBox, -2267},
-        {Kind::okButton, -2256},
-        {Kind::cancelButton, -2257},
-        {Kind::button, -2265},
-        {Kind::caption, -2278},
-        {Kind::optionGroup, -2260},
-        {Kind::buttonGroup, -2264},
-        {Kind::picture, -2499},
-        {Kind::comboBox | Kind::dropList, -2500},
+        {Kind::text, Message::InvalidText},
+        {Kind::textBox, Message::InvalidTextBox},
+        {Kind::textBox | Kind::noEcho, Message::InvalidTextBox},
+        {Kind::optionButton, Message::InvalidOptionButton},
+        {Kind::checkBox, Message::InvalidCheckBox},
+        {Kind::groupBox, Message::InvalidGroupBox},
+        {Kind::listBox, Message::InvalidListBox},
+        {Kind::comboBox, Message::InvalidComboBox},
+        {Kind::okButton, Message::InvalidOkButton},
+        {Kind::cancelButton, Message::InvalidCancelButton},
+        {Kind::button, Message::InvalidButton},
+        {Kind::caption, Message::InvalidCaption},
+        {Kind::optionGroup, Message::InvalidOptionGroup},
+        {Kind::buttonGroup, Message::InvalidButtonGroup},
+        {Kind::picture, Message::InvalidPicture},
+        {Kind::comboBox | Kind::dropList, Message::InvalidDropListBox},
     };
-    int16_t error = -2254;
+    int16_t error = Message::InvalidDialogDefinition;
     for (const Row& row : rows)
         if (row.kind == kind) error = row.error;
     compiler.errors.RaiseErrorOnce(error);
@@ -50,7 +50,7 @@ void orxDialogDefinitions::DialogControlError(uint32_t kind) {
 
 orxDialogType* orxDialogDefinitions::BeginDialogType(const char* name) {
     if (LookupType(name, compiler.instance)) {
-        compiler.errors.RaiseError(-2273, name);
+        compiler.errors.RaiseError(Message::DialogTypeRedefinition, name);
         return nullptr;
     }
     auto type = std::make_unique<orxDialogType>(&compiler.instance, name);
@@ -80,12 +80,12 @@ int16_t orxDialogDefinitions::FunctionIndex(const char* function) {
     if (!function) return -1;
     orxSymbol* symbol = LookupSymbol(function, compiler.instance);
     if (!symbol || symbol->kind != orxSymbolKind::Procedure) {
-        compiler.errors.RaiseError(-2498, function);
+        compiler.errors.RaiseError(Message::DialogFunctionUndefined, function);
         return -1;
     }
     orxProcDescriptor& procedure = *static_cast<orxProcedureSymbol*>(symbol)->overloads;
     if (orxCallKindOf(procedure) != orxCallKind::BasicProcedure) {
-        compiler.errors.RaiseError(-2536, function);
+        compiler.errors.RaiseError(Message::DialogFunctionInOtherModule, function);
         return -1;
     }
     return int16_t(compiler.calls.ProcedureIndex(procedure, *symbol));
@@ -106,7 +106,7 @@ void orxDialogDefinitions::BeginDialogCode(orxDialogType* type, const orxDialogL
 
 orxRecordMemberSymbol* orxDialogDefinitions::AddDialogField(const std::string& name, ORX_DATATYPE type) {
     if (current->members.Find(name) && name[0] != '_') {
-        compiler.errors.RaiseErrorOnce(-2272, name);
+        compiler.errors.RaiseErrorOnce(Message::FieldAlreadyExists, name);
         return nullptr;
     }
     uint16_t packed = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed);
@@ -129,7 +129,7 @@ void orxDialogDefinitions::AddFieldName(const orxDialogLine& control) {
     for (const char* known = fieldNames.c_str(); known < fieldNames.c_str() + fieldNames.size();
          known += std::string_view(known).size() + 1)
         isKnown |= compiler.SameName(known, name);
-    if (isKnown && name[0] != '_') compiler.errors.RaiseErrorOnce(-2272, name);
+    if (isKnown && name[0] != '_') compiler.errors.RaiseErrorOnce(Message::FieldAlreadyExists, name);
     fieldNames.append(name).push_back(0);
 }
 
@@ -138,7 +138,7 @@ bool orxDialogDefinitions::BeginGroup(uint32_t kind, const std::string& name) {
         optionField = AddDialogField(name, ORX_DATATYPE_INTEGER);
     } else if (kind == Kind::buttonGroup) {
         if (buttonField)
-            compiler.errors.RaiseError(-2270);
+            compiler.errors.RaiseError(Message::SecondButtonGroup);
         else
             buttonField = AddDialogField(name, ORX_DATATYPE_INTEGER);
     } else {
@@ -159,7 +159,7 @@ int16_t orxDialogDefinitions::ControlField(const orxDialogLine& control, const s
         case Kind::checkBox:
         case Kind::listBox: field = AddDialogField(name, ORX_DATATYPE_INTEGER); break;
         case Kind::optionButton:
-            if (!optionField) compiler.errors.RaiseError(-2269);
+            if (!optionField) compiler.errors.RaiseError(Message::OptionButtonBeforeGroup);
             field = optionField;
             break;
         case Kind::button: field = buttonField; break;
@@ -174,13 +174,14 @@ void orxDialogDefinitions::DialogControl(const orxDialogLine& control) {
     const std::string name = control.field ? control.field : "";
     if (BeginGroup(control.kind, name)) return;
     if (control.kind == Kind::caption) {
-        if (hasCaption) return compiler.errors.RaiseError(-2279);
+        if (hasCaption) return compiler.errors.RaiseError(Message::SecondCaption);
         hasCaption = true;
     }
     bool isArray = control.text && (control.text->operand.type & ORX_DATATYPE_ARRAY);
-    if (isArray && !TakesArray(control.kind)) return compiler.errors.RaiseErrorOnce(-2453);
+    if (isArray && !TakesArray(control.kind))
+        return compiler.errors.RaiseErrorOnce(Message::ArrayInExpression);
     if (isArray && orxTypeCodeOf(control.text->operand.type) != orxTypeCode::String)
-        return compiler.errors.RaiseError(-2274);
+        return compiler.errors.RaiseError(Message::ControlTextMustBeString);
     auto place = [this](orxSavedOperand* given) {
         return given ? given : compiler.operands.MakeIntegerArgument(notGiven);
     };
@@ -213,9 +214,9 @@ void orxDialogDefinitions::ShowDialog(const char* name, orxOperand* result) {
     orxSymbol* symbol = LookupSymbol(name, compiler.instance);
     orxDialogType* type = nullptr;
     if (!symbol)
-        compiler.errors.RaiseError(-2025, name);
+        compiler.errors.RaiseError(Message::UnknownVariable, name);
     else if (symbol->kind != orxSymbolKind::Variable || orxTypeCodeOf(symbol->type) != orxTypeCode::Dialog)
-        compiler.errors.RaiseError(-2251, name);
+        compiler.errors.RaiseError(Message::NotADialog, name);
     else
         type = static_cast<orxDialogType*>(
             DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(symbol->type)));

@@ -19,7 +19,8 @@ ORX_DATATYPE OrxRegisterTypeEx(orxInstance* instance, const char* name, uint16_t
         std::span rows(members, memberCount);
         for (const ORX_TYPE_MEMBER& row : rows) {
             orxCheckType(*instance, row.type);
-            if (stays && orxIsTemporaryType(*instance, row.type)) throw orxError(-2493);
+            if (stays && orxIsTemporaryType(*instance, row.type))
+                throw orxError(Message::PermanentUsesTemporaryType);
         }
 
         orxParser compiler(*instance);

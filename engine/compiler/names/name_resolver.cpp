@@ -9,12 +9,6 @@
 
 namespace {
 
-constexpr int16_t undefinedVariable = -2113;
-
-bool IsObject(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type)) && !(type & ORX_DATATYPE_ARRAY);
-}
-
 ORX_DATATYPE ElementType(ORX_DATATYPE type) {
     return type & ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC);
 }
@@ -77,7 +71,7 @@ orxNamePart* orxNameResolver::CopyNameChain(const orxNamePart* first) {
 bool orxNameResolver::IsObjectPart(const orxNamePart& part) const {
     if (part.flags & orxPartLateBound || !part.symbol) return false;
     ORX_DATATYPE type = TypeOf(part);
-    return IsObject(type) && orxTypeHandleOf(type) != 0;
+    return orxIsSingleObject(type) && orxTypeHandleOf(type) != 0;
 }
 
 int16_t orxNameResolver::ResolveName(orxOperand& operand, uint16_t mode, ORX_DATATYPE valueType) {
@@ -99,8 +93,8 @@ int16_t orxNameResolver::Resolve(Request& request) {
     orxNamePart* part = operand.path;
     for (; part->next; part = part->next) {
         ORX_DATATYPE owner = TypeOf(*part);
-        int16_t error = IsObject(owner) ? BindMember(request, *part, *part->next, owner)
-                                        : BindField(*part, *part->next, owner);
+        int16_t error = orxIsSingleObject(owner) ? BindMember(request, *part, *part->next, owner)
+                                                 : BindField(*part, *part->next, owner);
         if (error) return error;
         if (part->next->flags & orxPartLateBound) {
             operand.flags |= orxOperandLateBound;
@@ -113,8 +107,8 @@ int16_t orxNameResolver::Resolve(Request& request) {
     operand.type = TypeOf(*part);
     bool isReadOnly = part != operand.path && part->member && !part->member->IsPropertyPut();
     if (request.IsTarget() && request.WantsObject() && isReadOnly) {
-        compiler.errors.RaiseErrorOnce(-2543);
-        return orxErrorReported;
+        compiler.errors.RaiseErrorOnce(Message::SetNotSupported);
+        return Message::AlreadyReported;
     }
     AdjustLock(operand, request.IsTarget());
     return 0;
@@ -156,10 +150,10 @@ orxSymbol* orxNameResolver::FindFirst(Request& request, int16_t& error) {
     bool isValue = !request.IsCall() && !HasArguments(part);
     if (symbol && symbol->kind == orxSymbolKind::Procedure && isValue &&
         compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES)) {
-        error = undefinedVariable;
+        error = Message::UndefinedVariable;
         if (request.mode & orxResolveDeclare) {
-            compiler.errors.RaiseError(undefinedVariable, part.name);
-            error = orxErrorReported;
+            compiler.errors.RaiseError(Message::UndefinedVariable, part.name);
+            error = Message::AlreadyReported;
         }
         return nullptr;
     }
@@ -172,15 +166,15 @@ orxSymbol* orxNameResolver::FindFirst(Request& request, int16_t& error) {
                                   defaultVariable->name.c_str(), defaultVariable);
     if (symbol) return symbol;
     if (!(request.mode & orxResolveDeclare)) {
-        error = undefinedVariable;
+        error = Message::UndefinedVariable;
         return nullptr;
     }
     if (part.next || HasArguments(part)) {
-        compiler.errors.RaiseError(undefinedVariable, part.name);
+        compiler.errors.RaiseError(Message::UndefinedVariable, part.name);
     } else {
         symbol = compiler.declarations.DeclareImplicit(part.name, part.declaredType);
     }
-    if (!symbol) error = orxErrorReported;
+    if (!symbol) error = Message::AlreadyReported;
     return symbol;
 }
 
@@ -197,18 +191,18 @@ int16_t orxNameResolver::BindFirst(Request& request) {
     auto& variable = *static_cast<orxVariableSymbol*>(symbol);
     if (symbol->kind != orxSymbolKind::Type) {
         if ((variable.flags & orxVariableMe) && symbol->type == ORX_DATATYPE_VOID) {
-            compiler.errors.RaiseError(-2459);
-            return orxErrorReported;
+            compiler.errors.RaiseError(Message::InvalidObjectReference);
+            return Message::AlreadyReported;
         }
         if (symbol->kind != orxSymbolKind::Procedure) compiler.variables.UseVariable(variable);
     }
     bool notesObject = symbol->kind == orxSymbolKind::Parameter
-                           ? IsObject(symbol->type)
+                           ? orxIsSingleObject(symbol->type)
                            : orxTypeCodeOf(symbol->type) == orxTypeCode::Handle;
     if (notesObject) compiler.storage.NoteTemporary();
     ORX_DATATYPE type = part.member ? part.member->resultType : symbol->type;
     // Arguments behind an object go to its default member.
-    if (HasArguments(part) && !part.member && IsObject(type)) {
+    if (HasArguments(part) && !part.member && orxIsSingleObject(type)) {
         orxNamePart* member = NewNamePart("");
         member->arguments = part.arguments;
         member->next = part.next;
@@ -225,11 +219,12 @@ int16_t orxNameResolver::CheckArguments(orxNamePart& part, ORX_DATATYPE type, bo
     if (part.member) return 0;
     bool isArray = (isFirst ? part.symbol->type : type | part.symbol->type) & ORX_DATATYPE_ARRAY;
     int16_t error = 0;
-    if (HasArguments(part) && !isArray && part.symbol->kind != orxSymbolKind::Type) error = -2422;
-    if (!HasArguments(part) && isArray && part.next) error = -2405;
+    if (HasArguments(part) && !isArray && part.symbol->kind != orxSymbolKind::Type)
+        error = Message::UnknownArrayOrFunction;
+    if (!HasArguments(part) && isArray && part.next) error = Message::ElementNotDefined;
     if (!error) return 0;
     compiler.errors.RaiseError(error, part.name);
-    return orxErrorReported;
+    return Message::AlreadyReported;
 }
 
 int16_t orxNameResolver::ChooseProcedure(Request& request, orxNamePart& part, orxSymbol& symbol) {
@@ -240,9 +235,9 @@ int16_t orxNameResolver::ChooseProcedure(Request& request, orxNamePart& part, or
     auto& procedure = static_cast<orxProcedureSymbol&>(symbol);
     orxOverloadChoice choice = compiler.overloads.ChooseOverload(procedure.overloads.get(), query, error);
     if (!choice.procedure) {
-        compiler.errors.RaiseErrorOnce(error.code ? error.code : int16_t{-2422},
+        compiler.errors.RaiseErrorOnce(error.code ? error.code : Message::UnknownArrayOrFunction,
                                        error.code ? error.name : part.name);
-        return orxErrorReported;
+        return Message::AlreadyReported;
     }
     part.member = choice.procedure;
     part.arguments = choice.arguments;
@@ -254,9 +249,9 @@ bool orxNameResolver::CheckTypeSuffix(orxNamePart& part, ORX_DATATYPE found) {
     orxTypeCode wanted = orxTypeCodeOf(part.declaredType), given = orxTypeCodeOf(found);
     if (!part.declaredType || part.declaredType == ORX_DATATYPE_VOID || wanted == given) return true;
     if (wanted == orxTypeCode::String && given == orxTypeCode::FixedString) return true;
-    int16_t error = part.symbol->kind == orxSymbolKind::Procedure        ? -2336
-                    : part.symbol->kind == orxSymbolKind::FunctionResult ? -2127
-                                                                         : -2109;
+    int16_t error = part.symbol->kind == orxSymbolKind::Procedure        ? Message::InvalidReturnType
+                    : part.symbol->kind == orxSymbolKind::FunctionResult ? Message::FunctionTypeConflict
+                                                                         : Message::VariableTypeConflict;
     compiler.errors.RaiseError(error, part.name);
     part.declaredType = 0;
     return false;
@@ -264,7 +259,7 @@ bool orxNameResolver::CheckTypeSuffix(orxNamePart& part, ORX_DATATYPE found) {
 
 void orxNameResolver::AddDefaultMember(const Request& request, orxNamePart& part, ORX_DATATYPE type) {
     constexpr uint16_t keepsObject = orxOperandObject | orxOperandArgument | orxOperandSpecialTarget;
-    if (part.next || request.operand.Is(keepsObject) || request.IsCall() || !IsObject(type)) return;
+    if (part.next || request.operand.Is(keepsObject) || request.IsCall() || !orxIsSingleObject(type)) return;
     if (!part.name[0] && !HasArguments(part)) return;
     if (HasClassFlag(compiler.instance, type, orxClassOperators)) return;
     part.next = NewNamePart("");
@@ -275,14 +270,14 @@ int16_t orxNameResolver::BindField(orxNamePart& previous, orxNamePart& part, ORX
                                     ? DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(owner))
                                     : nullptr;
     if (!record) {
-        compiler.errors.RaiseErrorOnce(-2125, compiler.calls.NameInMessages(previous.name));
-        return orxErrorReported;
+        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(previous.name));
+        return Message::AlreadyReported;
     }
     part.symbol = record->members.Find(part.name);
     part.member = nullptr;
     if (part.symbol) return 0;
-    compiler.errors.RaiseErrorOnce(-2126, part.name);
-    return orxErrorReported;
+    compiler.errors.RaiseErrorOnce(Message::NotARecordField, part.name);
+    return Message::AlreadyReported;
 }
 
 int16_t orxNameResolver::BindMember(Request& request, orxNamePart& previous, orxNamePart& part,
@@ -290,8 +285,8 @@ int16_t orxNameResolver::BindMember(Request& request, orxNamePart& previous, orx
     previous.flags |= orxPartNotNothing;
     orxClass* type = ClassFromType(compiler.instance, owner);
     if (!type) {
-        compiler.errors.RaiseErrorOnce(-2125, compiler.calls.NameInMessages(previous.name));
-        return orxErrorReported;
+        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(previous.name));
+        return Message::AlreadyReported;
     }
     orxOverloadError error;
     part.member = nullptr;
@@ -302,9 +297,9 @@ int16_t orxNameResolver::BindMember(Request& request, orxNamePart& previous, orx
     }
     if (part.member->flags & orxProcedureObsolete) {
         if (part.name[0])
-            compiler.errors.RaiseError(-9006, part.name, type->name);
+            compiler.errors.RaiseError(Message::MemberIsObsolete, part.name, type->name);
         else
-            compiler.errors.RaiseError(-9007, type->name);
+            compiler.errors.RaiseError(Message::DefaultMemberIsObsolete, type->name);
     }
     if (part.member->flags & orxProcedureHasKeyword) compiler.CheckEnabled(part.member->keywordId);
     return 0;
@@ -315,13 +310,14 @@ int16_t orxNameResolver::ReportMember(const Request& request, const orxNamePart&
     if (error.code)
         compiler.errors.RaiseErrorOnce(error.code, error.name[0] ? error.name : part.name);
     else if (request.operand.Is(orxOperandSpecialTarget))
-        compiler.errors.RaiseErrorOnce(request.operand.Is(orxOperandUnaryMember) ? int16_t{-2545}
-                                                                                 : int16_t{-2544});
+        compiler.errors.RaiseErrorOnce(request.operand.Is(orxOperandUnaryMember)
+                                           ? Message::OperationNotSupportedForType
+                                           : Message::OperationNotSupportedForTypes);
     else if (!part.name[0])
-        compiler.errors.RaiseErrorOnce(-2486, type.name);
+        compiler.errors.RaiseErrorOnce(Message::NoDefaultMember, type.name);
     else
-        compiler.errors.RaiseErrorOnce(-2478, part.name, type.name);
-    return orxErrorReported;
+        compiler.errors.RaiseErrorOnce(Message::NotAClassMember, part.name, type.name);
+    return Message::AlreadyReported;
 }
 
 bool orxNameResolver::ResolveMember(Request& request, orxClass& type, orxNamePart& part,
@@ -356,7 +352,7 @@ bool orxNameResolver::ResolveMember(Request& request, orxClass& type, orxNamePar
     };
     auto throughDefaultMember = [&](const Found& found) {
         ORX_DATATYPE result = found.choice.procedure->resultType;
-        return IsObject(result) && !HasClassFlag(compiler.instance, result, orxClassOperators);
+        return orxIsSingleObject(result) && !HasClassFlag(compiler.instance, result, orxClassOperators);
     };
 
     Found found = search(isPut ? putKind : readKinds, part.arguments, true);
@@ -396,7 +392,7 @@ void orxNameResolver::NoteLock(orxOperand& operand) {
 
 // A field of a record is locked by its own type, an object by the variable that holds it.
 void orxNameResolver::AdjustLock(orxOperand& operand, bool isTarget) {
-    if (!operand.Is(orxOperandNeedsLock) || IsObject(operand.path->symbol->type)) return;
+    if (!operand.Is(orxOperandNeedsLock) || orxIsSingleObject(operand.path->symbol->type)) return;
     operand.lockLevel = orxVariableCode::LockLevelOf(operand.type);
     if (isTarget && operand.lockLevel == 2) operand.lockLevel = 1;
 }
@@ -423,5 +419,5 @@ void orxNameResolver::BindConstantName(orxOperand& result, const char* name) {
         return;
     }
     compiler.operands.MakeErrorOperand(result);
-    compiler.errors.RaiseError(symbol ? int16_t{-2394} : undefinedVariable, name);
+    compiler.errors.RaiseError(symbol ? Message::ValueNotConstant : Message::UndefinedVariable, name);
 }

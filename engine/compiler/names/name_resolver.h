@@ -13,14 +13,12 @@ enum orxResolveMode : uint16_t {
     orxResolveCall = 4,     // called as a statement
 };
 
-inline constexpr int16_t orxErrorReported = -2433;
-
 // Binds a reference: what its first name denotes, then member after member.
 class orxNameResolver : public orxCompilerPart {
 public:
     using orxCompilerPart::orxCompilerPart;
 
-    // 0, orxErrorReported, or -2113 for an unknown name that was not reported.
+    // 0, AlreadyReported, or UndefinedVariable for an unknown name that was not reported.
     int16_t ResolveName(orxOperand& operand, uint16_t mode, ORX_DATATYPE valueType = 0);
     int16_t ResolveValueName(orxOperand& operand);  // in an expression: a constant's becomes its value
     void BindConstantName(orxOperand& result, const char* name);  // where only a constant may stand

@@ -64,11 +64,11 @@ bool orxOverloads::CheckMemberAccess(const orxProcDescriptor& procedure, const o
     uint16_t owner = orxTypeHandleOf(procedure.classType);
     if (own == owner) return true;
     if (procedure.flags & orxProcedurePrivate) {
-        error.code = -2558;
+        error.code = Message::PrivateMethod;
         return false;
     }
     if (own && IsDerivedFrom(compiler.instance, own, owner)) return true;
-    error.code = -2559;
+    error.code = Message::ProtectedMethod;
     return false;
 }
 
@@ -90,18 +90,21 @@ bool orxOverloads::MapNamedArguments(orxArgumentList* arguments, const orxProcDe
                 return ignoresCase ? platform::equalNoCase(name, argument->name)
                                    : compiler.SameName(name, argument->name);
             });
-            if (found == names.end()) return error = {-2514, argument->name}, false;
+            if (found == names.end()) return error = {Message::NoSuchParameter, argument->name}, false;
             slot = size_t(found - names.begin());
         }
         if (slot >= mostArguments || slots[slot])
-            return error = {-2515, slot < names.size() ? names[slot] : argument->name}, false;
+            return error = {Message::ParameterAlreadyHasValue,
+                            slot < names.size() ? names[slot] : argument->name},
+                   false;
         slots[slot] = argument;
     }
     size_t slot = 0, omitted = 0;
     for (ORX_DATATYPE parameter : procedure.parameters) {
         if (!orxTakesArgument(parameter)) continue;
         if (!slots[slot]) {
-            if (!(parameter & ORX_DATATYPE_OPTIONAL)) return error = {-2518, names[slot]}, false;
+            if (!(parameter & ORX_DATATYPE_OPTIONAL))
+                return error = {Message::ParameterNotOptional, names[slot]}, false;
             omitted++;
         }
         slot++;
@@ -133,7 +136,7 @@ int orxOverloads::ScoreValue(ORX_DATATYPE given, ORX_DATATYPE wanted) const {
     given &= ~passing;
     wanted &= ~passing;
     if ((given | wanted) & ORX_DATATYPE_ARRAY) return given == wanted ? exactMatch : 0;
-    if (orxIsObjectType(orxTypeCodeOf(given)) && orxIsObjectType(orxTypeCodeOf(wanted))) {
+    if (orxIsObjectType(given) && orxIsObjectType(wanted)) {
         int steps = orxDerivationSteps(compiler.instance, orxTypeHandleOf(given), orxTypeHandleOf(wanted));
         return steps < 0 ? 0 : exactMatch - steps;
     }
@@ -184,7 +187,7 @@ orxOverloadChoice orxOverloads::ChooseOverload(orxProcDescriptor* first, const o
     }
     orxOverloadChoice best;
     if (positionalAfterNamed) {
-        error = {-2513, ""};
+        error = {Message::NamedBeforeUnnamed, ""};
         return best;
     }
     for (orxProcDescriptor* form = first; form; form = form->next.get()) {
@@ -192,7 +195,7 @@ orxOverloadChoice orxOverloads::ChooseOverload(orxProcDescriptor* first, const o
         orxArgumentList* arguments = query.arguments;
         if (anyNamed) {
             if (form->parameterNames.empty()) {
-                error = {-2517, ""};
+                error = {Message::NoNamedParameters, ""};
                 continue;
             }
             if (!MapNamedArguments(query.arguments, *form, arguments, error)) continue;

@@ -47,11 +47,11 @@ orxProcedureSymbol* orxProcedures::ProcedureSymbol(const char* name, bool isFunc
         if (!isRegistered) {
             int16_t error = 0;
             if (!procedure)
-                error = -2408;
+                error = Message::IllegalRedefinition;
             else if (newest && type && !isDeclaration && newest->resultType != type)
-                error = -2127;
+                error = Message::FunctionTypeConflict;
             else if (isDeclaration || !newest || !Is(*newest, orxCallingConvention::AnnouncedProcedure))
-                error = -2344;
+                error = Message::ProcedureRedefinition;
             if (!error) return procedure;
             compiler.errors.RaiseErrorOnce(error, name);
             return nullptr;
@@ -60,9 +60,9 @@ orxProcedureSymbol* orxProcedures::ProcedureSymbol(const char* name, bool isFunc
     auto symbol = std::make_unique<orxProcedureSymbol>(&compiler.instance, name);
     symbol->isFunction = isFunction;
     if (IsConstructor(type)) {
-        if (isFunction) compiler.errors.RaiseError(-2556);
+        if (isFunction) compiler.errors.RaiseError(Message::NewMustBeSubroutine);
     } else if (!isFunction) {
-        if (type) compiler.errors.RaiseError(-2337);
+        if (type) compiler.errors.RaiseError(Message::SubroutineWithType);
         type = ORX_DATATYPE_VOID;
     }
     symbol->declaredType = type;
@@ -74,9 +74,9 @@ orxParameter* orxProcedures::MakeParameter(const char* name, ORX_DATATYPE type, 
     if (orxTypeCodeOf(type) == orxTypeCode::None) type |= compiler.declarations.DefaultType(name);
     bool isArray = type & ORX_DATATYPE_ARRAY;
     if ((flags & ORX_DATATYPE_OPTIONAL) && (orxTypeCodeOf(type) != orxTypeCode::Variant || isArray))
-        compiler.errors.RaiseError(-2539);
+        compiler.errors.RaiseError(Message::OptionalMustBeVariant);
     if (isArray && (flags & ORX_DATATYPE_BYVAL))
-        compiler.errors.RaiseError(-2374, name);
+        compiler.errors.RaiseError(Message::ArrayPassedByValue, name);
     else
         type |= flags;
     return compiler.arena.New<orxParameter>(name, type);
@@ -85,14 +85,15 @@ orxParameter* orxProcedures::MakeParameter(const char* name, ORX_DATATYPE type, 
 ORX_DATATYPE orxProcedures::ResultType(const orxProcedureSymbol& procedure, ORX_DATATYPE returnType) {
     ORX_DATATYPE declared = procedure.declaredType;
     if (declared == ORX_DATATYPE_VOID) {
-        if (returnType) compiler.errors.RaiseError(-2337);
+        if (returnType) compiler.errors.RaiseError(Message::SubroutineWithType);
         return ORX_DATATYPE_VOID;
     }
     if (!CanBeResult(returnType)) {
-        compiler.errors.RaiseError(-2118);
+        compiler.errors.RaiseError(Message::InvalidFunctionType);
         returnType = 0;
     }
-    if (declared && returnType && declared != returnType) compiler.errors.RaiseError(-2127, procedure.name);
+    if (declared && returnType && declared != returnType)
+        compiler.errors.RaiseError(Message::FunctionTypeConflict, procedure.name);
     if (!declared && !returnType) return compiler.declarations.DefaultType(procedure.name.c_str());
     return returnType ? returnType : declared;
 }
@@ -102,11 +103,11 @@ ORX_DATATYPE orxProcedures::CheckParameterType(const orxParameter& parameter,
     ORX_DATATYPE type = parameter.type;
     bool isLibrary = isDeclaration && source.code >= orxLibraryByName;
     if ((type & ORX_DATATYPE_BYVAL) && !isLibrary) {
-        compiler.errors.RaiseError(-2347, parameter.name);
+        compiler.errors.RaiseError(Message::ByValueInMacroProcedure, parameter.name);
         type &= ~ORX_DATATYPE_BYVAL;
     }
     if (orxTypeCodeOf(type) == orxTypeCode::Any && (!isLibrary || (type & ORX_DATATYPE_ARRAY))) {
-        compiler.errors.RaiseError(-2420, parameter.name);
+        compiler.errors.RaiseError(Message::AnyNotAllowed, parameter.name);
         type = ORX_DATATYPE_DOUBLE;
     }
     return type;
@@ -115,7 +116,7 @@ ORX_DATATYPE orxProcedures::CheckParameterType(const orxParameter& parameter,
 void orxProcedures::DeclareParameter(const orxParameter& parameter, uint16_t position) {
     orxSymbolTable& locals = compiler.instance.names->localNames;
     if (locals.Find(parameter.name)) {
-        compiler.errors.RaiseError(-2110, parameter.name);
+        compiler.errors.RaiseError(Message::VariableRedefinition, parameter.name);
         return;
     }
     auto symbol =
@@ -169,7 +170,7 @@ uint16_t orxProcedures::ProcedureHeader(orxProcedureSymbol* procedure, const orx
     std::vector<std::string> names;
     for (; parameters; parameters = parameters->next) {
         if (types.size() == mostParameters) {
-            compiler.errors.RaiseError(-2507);
+            compiler.errors.RaiseError(Message::TooManyParameters);
             break;
         }
         orxParameter& parameter = *parameters->item;
@@ -180,15 +181,15 @@ uint16_t orxProcedures::ProcedureHeader(orxProcedureSymbol* procedure, const orx
     }
     uint16_t count = uint16_t(types.size());
     if (isDeclaration && procedure->hasHeader) {
-        compiler.errors.RaiseError(-2344, procedure->name);
+        compiler.errors.RaiseError(Message::ProcedureRedefinition, procedure->name);
         return count;
     }
     if (platform::equalNoCase(procedure->name, "main") && !isDeclaration &&
         (count || returnType != ORX_DATATYPE_VOID))
-        compiler.errors.RaiseError(-2348);
+        compiler.errors.RaiseError(Message::InvalidMain);
     const orxProcDescriptor* prototype = procedure->overloads.get();
     if (prototype && (prototype->parameters != types || prototype->resultType != returnType))
-        compiler.errors.RaiseErrorOnce(-2345, procedure->name);
+        compiler.errors.RaiseErrorOnce(Message::ProcedureDiffersFromPrototype, procedure->name);
     BindPrototype(*procedure, source, isDeclaration, std::move(types), std::move(names), returnType);
     procedure->hasHeader = true;
     RecordInModule(*procedure);
@@ -232,7 +233,7 @@ void orxProcedures::NewPrologue(orxArgumentList* arguments, ORX_DATATYPE baseCla
     constexpr const char* temporary = "__pnew.temp";
     orxTypeDescriptor* type = DescriptorFromTypeHandle(compiler.instance, orxTypeHandleOf(baseClass));
     if (!type) {
-        compiler.errors.RaiseError(-2465, compiler.operands.TypeNameText(baseClass));
+        compiler.errors.RaiseError(Message::NotAClass, compiler.operands.TypeNameText(baseClass));
         return;
     }
     compiler.declarations.DeclareTypedVariable(temporary, 0, baseClass, false, nullptr);
@@ -276,7 +277,8 @@ void orxProcedures::AbandonHeader(orxProcedureSymbol* procedure) {
 
 void orxProcedures::EndProcedure(orxProcedureSymbol* procedure) {
     for (orxForRecord* loop = compiler.loops.innermost; loop; loop = loop->outer)
-        compiler.errors.RaiseError(-2412, loop->variable ? loop->variable->name.c_str() : "unknown");
+        compiler.errors.RaiseError(Message::MissingNext,
+                                   loop->variable ? loop->variable->name.c_str() : "unknown");
     compiler.loops.innermost = nullptr;
     compiler.jumps.EndProcedure();
     if (procedure && procedure->overloads) {
@@ -305,7 +307,8 @@ void orxProcedures::EndModule() {
         for (auto* form = static_cast<orxProcedureSymbol*>(symbol)->overloads.get(); form;
              form = form->next.get())
             if (Is(*form, orxCallingConvention::AnnouncedProcedure))
-                compiler.errors.RaiseError(
-                    -2349, form->resultType == ORX_DATATYPE_VOID ? subprogram : function, symbol->name);
+                compiler.errors.RaiseError(Message::ProcedureNeverProvided,
+                                           form->resultType == ORX_DATATYPE_VOID ? subprogram : function,
+                                           symbol->name);
     }
 }

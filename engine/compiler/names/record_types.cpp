@@ -11,7 +11,7 @@ static constexpr uint32_t longestRecord = 32767;
 
 orxTypeDescriptor* orxRecordTypes::BeginType(const char* name, orxSymbolTable& types, bool askHost) {
     if (LookupType(name, compiler.instance, askHost ? orxAskHost::Yes : orxAskHost::No)) {
-        compiler.errors.RaiseError(-2123, name);
+        compiler.errors.RaiseError(Message::RecordTypeRedefinition, name);
         return nullptr;
     }
     bool permanent = &types == &compiler.instance.names->registeredTypes;
@@ -26,12 +26,12 @@ void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, 
                                    int offset) {
     if (!record || type == ORX_DATATYPE_VOID) return;
     if (type == record->type) {
-        compiler.errors.RaiseError(-2407);
+        compiler.errors.RaiseError(Message::RecursiveType);
         type = ORX_DATATYPE_VARIANT;
     }
     if (!type) type = ORX_DATATYPE_VOID;
     if (record->members.Find(name)) {
-        compiler.errors.RaiseError(-2124, name);
+        compiler.errors.RaiseError(Message::TypeMemberRedefinition, name);
         return;
     }
     auto member = std::make_unique<orxRecordMemberSymbol>(&compiler.instance, name);
@@ -39,7 +39,8 @@ void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, 
     member->storage = orxStorageKind::Module;
     uint16_t packedSize = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, orxSizeKind::Packed);
     if (offset >= 0) {
-        if (uint32_t(offset) + packedSize > longestRecord) compiler.errors.RaiseError(-2417);
+        if (uint32_t(offset) + packedSize > longestRecord)
+            compiler.errors.RaiseError(Message::TooManyVariables);
         member->offset = {uint16_t(offset), uint16_t(offset)};
         packedOffset = alignedOffset = std::max(packedOffset, uint16_t(offset + packedSize));
     } else {
@@ -48,7 +49,7 @@ void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, 
         uint32_t alignment = alignedSize == 2 ? 2 : alignedSize == 4 ? 4 : 8;
         uint32_t aligned = (alignedOffset + alignment - 1) & ~(alignment - 1);
         if (aligned + alignedSize > longestRecord) {
-            compiler.errors.RaiseError(-2417);
+            compiler.errors.RaiseError(Message::TooManyVariables);
             aligned = packedOffset = 0;
         }
         member->offset = {packedOffset, uint16_t(aligned)};
@@ -61,7 +62,7 @@ void orxRecordTypes::AddTypeMember(orxTypeDescriptor* record, const char* name, 
 void orxRecordTypes::EndType(orxTypeDescriptor* record, int size) {
     if (!record) return;
     if (!packedOffset) {
-        compiler.errors.RaiseError(-2405);
+        compiler.errors.RaiseError(Message::ElementNotDefined);
         packedOffset = alignedOffset = 1;
     }
     uint16_t given = std::max(uint16_t(std::max(size, 0)), packedOffset);  // it never cuts off a member
@@ -73,6 +74,6 @@ void orxRecordTypes::EndType(orxTypeDescriptor* record, int size) {
 
 ORX_DATATYPE orxRecordTypes::RecordTypeForNew(const char* name) {
     if (ORX_DATATYPE type = GetNamedTypeWord(compiler.instance, name, false)) return type;
-    compiler.errors.RaiseErrorOnce(-2125, name);
+    compiler.errors.RaiseErrorOnce(Message::NotARecordType, name);
     return 0;
 }

@@ -1,95 +1,48 @@
-#include "compiler/parser.h"
 #include "compiler/rules/rule_actions.h"
 
 // Argument lists run from the last argument to the first.
 
-static orxArgumentList* List(orxParser& parser, int k) {
-    return parser.Value(k).Item<orxArgumentList>();
+orxSavedOperand* NamedArgument(const orxOperand& name, const orxOperand& argument, uint8_t flags) {
+    argument.Argument()->name = name.name;
+    argument.Argument()->flags |= flags;
+    return argument.Argument();
 }
 
-static orxSavedOperand* Argument(orxParser& parser, int k) {
-    return parser.Value(k).Item<orxSavedOperand>();
-}
-
-static void ArgumentExpression(orxParser& parser) {
-    parser.result.item = parser.operands.MakeArgument(parser.result);
-}
-
-template <int nameAt, int valueAt, uint8_t flags>
-static void NamedArgument(orxParser& parser) {
-    orxSavedOperand* argument = Argument(parser, valueAt);
-    argument->name = parser.Value(nameAt).name;
-    argument->flags |= flags;
+void NamedBuiltinArgument(orxParser& parser, const orxOperand& name, const orxOperand& value) {
+    orxSavedOperand* argument = parser.operands.MakeArgument(value);
+    argument->name = name.name;
     parser.result.item = argument;
 }
 
-static void NamedBuiltinArgument(orxParser& parser) {
-    orxSavedOperand* argument = parser.operands.MakeArgument(parser.Value(3));
-    argument->name = parser.Value(1).name;
-    parser.result.item = argument;
+orxSavedOperand* PassedArgument(const orxOperand& mode, const orxOperand& argument) {
+    if (mode.number == ORX_DATATYPE_BYVAL) argument.Argument()->flags |= orxArgumentByValue;
+    return argument.Argument();
 }
 
-static orxSavedOperand* PassedArgument(orxParser& parser, int modeAt) {
-    orxSavedOperand* argument = Argument(parser, modeAt + 1);
-    if (parser.Value(modeAt).number == ORX_DATATYPE_BYVAL) argument->flags |= orxArgumentByValue;
-    return argument;
+void BeginArguments(orxParser& parser, orxSavedOperand* first) {
+    parser.result.item = parser.operands.NewArgumentCell(first, nullptr);
 }
 
-static void Begin(orxParser& parser, orxSavedOperand* argument, orxArgumentList* earlier = nullptr) {
-    parser.result.item = parser.operands.NewArgumentCell(argument, earlier);
+void AddArgument(orxParser& parser, const orxOperand& earlier, const orxOperand& argument) {
+    parser.result.item = parser.operands.NewArgumentCell(argument.Argument(), earlier.Arguments());
 }
 
-static void FirstLeftOut(orxParser& parser) {
+static void BeginWithoutFirst(orxParser& parser, orxSavedOperand* second) {
     orxArgumentList* first = parser.operands.NewArgumentCell(parser.operands.MissingArgument(), nullptr);
-    Begin(parser, PassedArgument(parser, 2), first);
+    parser.result.item = parser.operands.NewArgumentCell(second, first);
 }
 
-// A comma alone stands between two arguments that are left out.
-static void TwoLeftOut(orxParser& parser) {
-    orxArgumentList* first = parser.operands.NewArgumentCell(parser.operands.MissingArgument(), nullptr);
-    Begin(parser, parser.operands.MissingArgument(), first);
+void FirstArgumentLeftOut(orxParser& parser, const orxOperand& mode, const orxOperand& second) {
+    BeginWithoutFirst(parser, PassedArgument(mode, second));
 }
 
-static void JoinLists(orxParser& parser) {
-    orxArgumentList* end = List(parser, 2);
+void TwoArgumentsLeftOut(orxParser& parser) {
+    BeginWithoutFirst(parser, parser.operands.MissingArgument());
+}
+
+void JoinArguments(orxParser& parser, const orxOperand& earlier, const orxOperand& later) {
+    orxArgumentList* end = later.Arguments();
     while (end->next) end = end->next;
-    end->next = List(parser, 1);
-    parser.result.item = List(parser, 2);
+    end->next = earlier.Arguments();
+    parser.result.item = later.item;
 }
-
-template <const char* const& name>
-static void ReservedName(orxParser& parser) {
-    parser.result.name = name;
-}
-static constexpr const char* stringName = "string";
-static constexpr const char* dateName = "date";
-static constexpr const char* timeName = "time";
-
-static const orxRuleActions actions{
-    {127, [](orxParser&) {}},  // the name is the identifier's
-    {128, ReservedName<stringName>},
-    {129, ReservedName<dateName>},
-    {130, ReservedName<timeName>},
-    {133, [](orxParser&) {}},
-    {135, JoinLists},
-    {136, TwoLeftOut},
-    {137, [](orxParser& parser) { parser.result.item = parser.operands.MissingArgument(); }},
-    {160, ArgumentExpression},
-    {161, NamedArgument<1, 3, 0>},
-    {162, NamedArgument<2, 6, orxArgumentDotName>},
-    {163, [](orxParser&) {}},
-    {164, [](orxParser&) {}},
-    {165, [](orxParser& parser) { parser.result.item = PassedArgument(parser, 2); }},
-    {166, [](orxParser& parser) { Begin(parser, Argument(parser, 2), List(parser, 1)); }},
-    {167, [](orxParser& parser) { Begin(parser, Argument(parser, 1)); }},
-    {168, FirstLeftOut},
-    {169, [](orxParser& parser) { Begin(parser, PassedArgument(parser, 1)); }},
-    {172, [](orxParser& parser) { Begin(parser, nullptr); }},
-    {173, [](orxParser& parser) { parser.result.item = List(parser, 3); }},
-    {174, NamedBuiltinArgument},
-    {175, ArgumentExpression},
-    {176, [](orxParser& parser) { Begin(parser, Argument(parser, 3), List(parser, 1)); }},
-    {177, [](orxParser& parser) { Begin(parser, Argument(parser, 1)); }},
-    {178, [](orxParser& parser) { Begin(parser, nullptr); }},
-    {179, [](orxParser& parser) { parser.result.item = List(parser, 3); }},
-};

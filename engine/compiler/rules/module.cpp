@@ -1,40 +1,44 @@
-#include "compiler/parser.h"
 #include "compiler/rules/rule_actions.h"
 
-// The frame of a module, the start of every statement, and lines that no rule can take.
+// The frame of a module, the starts and ends of statements, and lines that no rule can take.
 
-static void BeginModule(orxParser& parser) {
+void BeginModule(orxParser& parser) {
     parser.state.loopExitLabel = 0;
 }
 
-static void EndModule(orxParser& parser) {
+void EndModule(orxParser& parser) {
     parser.procedures.EndModule();
     if (!parser.errors.count) parser.module.Write();
 }
 
 // The mark ends the last item and then the module.
-static void ReadEndAgain(orxParser& parser) {
+void ReadEndAgain(orxParser& parser) {
     parser.source.PushBack(orxSourceReader::endOfFile);
 }
 
-static void BeginStatement(orxParser& parser) {
+void BeginStatement(orxParser& parser) {
     parser.state.statementOffset = parser.code.EmitStatement(parser.LineOffset());
     if (parser.lookahead != orxTableParser::noToken && parser.lookaheadValue.keywordId)
         parser.CheckEnabled(parser.lookaheadValue.keywordId);
 }
 
-static void UnexpectedEnd(orxParser& parser) {
-    parser.errors.RaiseError(-2304);
+void EndStatement(orxParser& parser) {
+    parser.storage.EndStatementCount();
+    parser.errors.ClearFailed();
+}
+
+void EndLine(orxParser& parser) {
+    if (parser.state.singleLineDepth <= 0) return;
+    parser.errors.RaiseError(Message::ErrorAt, "Single mode");
+    parser.state.singleLineDepth--;
+}
+
+// A line that has an error already says no more.
+void InvalidStatement(orxParser& parser) {
+    if (parser.errors.lastErrorLine != parser.scanner.Line()) parser.errors.RaiseError(Message::SyntaxError);
+}
+
+void UnexpectedEnd(orxParser& parser) {
+    parser.errors.RaiseError(Message::UnexpectedEndOfFile);
     parser.Abandon();
 }
-
-template <int16_t error>
-static void Report(orxParser& parser) {
-    parser.errors.RaiseError(error);
-}
-
-static const orxRuleActions actions{
-    {19, BeginStatement}, {555, UnexpectedEnd}, {556, Report<-2307>}, {557, Report<-2298>},
-    {558, Report<-2297>}, {559, Report<-2294>}, {560, Report<-2107>}, {627, Report<-2107>},
-    {631, ReadEndAgain},  {632, Report<-2100>}, {633, EndModule},     {634, BeginModule},
-};

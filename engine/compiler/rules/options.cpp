@@ -1,59 +1,42 @@
-#include "compiler/parser.h"
 #include "compiler/rules/rule_actions.h"
 
 // Option statements.
 
-static void SyntaxError(orxParser& parser) {
-    parser.errors.RaiseError(-2426);
-}
-
 // "date:" and the order, such as "dy"; any character may stand for the colon.
-static void DateOrder(orxParser& parser) {
-    std::string_view text(parser.Value(1).name, size_t(parser.Value(1).number));
+void SetOptionText(orxParser& parser, const orxOperand& literal) {
+    std::string_view text(literal.name, size_t(literal.number));
     bool isKnown =
         text.size() > 5 && text.substr(0, 4) == "date" && parser.metacommands.SetDateOrder(text.substr(5));
-    if (!isKnown) SyntaxError(parser);
+    if (!isKnown) parser.errors.RaiseError(Message::OptionSyntaxError);
 }
 
-static void Explicit(orxParser& parser) {
-    parser.CheckEnabled(parser.Value(1).keywordId);
-    if (parser.options.optionExplicit) parser.errors.RaiseError(-2427);
+void SetOptionExplicit(orxParser& parser, const orxOperand& keyword) {
+    parser.CheckEnabled(keyword.keywordId);
+    if (parser.options.optionExplicit) parser.errors.RaiseError(Message::DuplicateOption);
     parser.options.optionExplicit = true;
 }
 
-template <orxOptionCompare option, orxStringComparison comparison>
-static void Compare(orxParser& parser) {
-    parser.CheckEnabled(parser.Value(1).keywordId);
-    parser.CheckEnabled(parser.Value(2).keywordId);
+void SetOptionCompare(orxParser& parser, const orxOperand& keyword, const orxOperand& way,
+                      orxOptionCompare option, orxStringComparison comparison) {
+    parser.CheckEnabled(keyword.keywordId);
+    parser.CheckEnabled(way.keywordId);
     if (parser.options.compare != orxOptionCompare::NotStated) {
-        parser.errors.RaiseError(-2427);
+        parser.errors.RaiseError(Message::DuplicateOption);
         return;
     }
     orxSetOptionCompare(comparison);
     parser.options.compare = option;
 }
 
-static void Base(orxParser& parser) {
-    parser.CheckEnabled(parser.Value(1).keywordId);
-    const ORX_VARIANT& value = parser.Value(2).constant;
+void SetOptionBase(orxParser& parser, const orxOperand& keyword, const orxOperand& base) {
+    parser.CheckEnabled(keyword.keywordId);
+    const ORX_VARIANT& value = base.constant;
     if (value.type != ORX_VT_INTEGER || value.asInteger < 0 || value.asInteger > 1) {
-        parser.errors.RaiseError(-2362);
+        parser.errors.RaiseError(Message::OptionBaseOutOfRange);
     } else if (parser.options.baseFixed) {
-        parser.errors.RaiseError(-2361);
+        parser.errors.RaiseError(Message::OptionBaseAfterArray);
     } else {
         parser.options.base = value.asInteger;
         parser.options.baseFixed = true;
     }
 }
-
-static const orxRuleActions actions{
-    {426, SyntaxError},
-    {427, DateOrder},
-    {428, Explicit},
-    {429, Compare<orxOptionCompare::Text, orxStringComparison::Text>},
-    {430, Compare<orxOptionCompare::Binary, orxStringComparison::Binary>},
-    {431, [](orxParser& parser) { parser.errors.RaiseError(-2362); }},
-    {432, Base},
-    {433, [](orxParser& parser) { parser.words.DisableKeywordGroups(orxKeywordsOption); }},
-    {434, [](orxParser& parser) { parser.words.EnableKeywordGroups(orxKeywordsOption); }},
-};

@@ -1,49 +1,45 @@
-#include "compiler/parser.h"
 #include "compiler/rules/rule_actions.h"
 
 // Names with their members and argument lists, and With blocks. Nothing is written while a name is read.
 
-static orxNamePart* Part(orxParser& parser, int k) {
-    return parser.Value(k).Item<orxNamePart>();
+static orxNamePart* Part(const orxOperand& name) {
+    return name.Item<orxNamePart>();
 }
 
-static void Append(orxNamePart* first, orxNamePart* tail) {
-    orxNameResolver::LastPart(*first).next = tail;
+void AppendMembers(const orxOperand& first, const orxOperand& members) {
+    orxNameResolver::LastPart(*Part(first)).next = Part(members);
 }
 
-static void ReferenceName(orxParser& parser) {
+void ReferenceName(orxParser& parser) {
     orxNamePart* part = parser.names.NewNamePart(parser.result.name);
     part->declaredType = parser.result.type;
     parser.result.item = part;
 }
 
-static void MemberAccess(orxParser& parser) {
-    Part(parser, 2)->flags |= uint8_t(parser.Value(1).number);
-    parser.result.item = Part(parser, 2);
+void MemberAccess(orxParser& parser, const orxOperand& mark, const orxOperand& member) {
+    Part(member)->flags |= uint8_t(mark.number);
+    parser.result.item = member.item;
 }
 
-static void MemberAccessWithArguments(orxParser& parser) {
-    MemberAccess(parser);
-    Part(parser, 2)->arguments = parser.Value(3).Item<orxArgumentList>();
-    Part(parser, 2)->next = Part(parser, 4);
+void MemberWithArguments(orxParser& parser, const orxOperand& mark, const orxOperand& member,
+                         const orxOperand& arguments, const orxOperand& furtherArguments) {
+    MemberAccess(parser, mark, member);
+    Part(member)->arguments = arguments.Arguments();
+    Part(member)->next = Part(furtherArguments);
 }
 
 // f(1)(2): the second list belongs to a part without a name.
-static void FurtherArguments(orxParser& parser) {
+void FurtherArguments(orxParser& parser, const orxOperand& arguments, const orxOperand& later) {
     orxNamePart* part = parser.names.NewNamePart("");
     part->declaredType = orxExtraArgumentsPart;
-    part->arguments = parser.Value(1).Item<orxArgumentList>();
-    part->next = Part(parser, 2);
+    part->arguments = arguments.Arguments();
+    part->next = Part(later);
     parser.result.item = part;
 }
 
-static void WithMember(orxParser& parser) {
-    Part(parser, 2)->arguments = parser.Value(3).Item<orxArgumentList>();
-    parser.result.item = Part(parser, 2);
-}
-
-static void Chain(orxParser& parser) {
-    Append(Part(parser, 1), Part(parser, 2));
+void MemberOfWith(orxParser& parser, const orxOperand& member, const orxOperand& arguments) {
+    Part(member)->arguments = arguments.Arguments();
+    parser.result.item = member.item;
 }
 
 static void MakeName(orxParser& parser, orxNamePart* first) {
@@ -52,54 +48,32 @@ static void MakeName(orxParser& parser, orxNamePart* first) {
     parser.result.path = first;
 }
 
-static void Reference(orxParser& parser) {
-    orxNamePart* first = Part(parser, 1);
-    first->arguments = parser.Value(2).Item<orxArgumentList>();
-    first->next = Part(parser, 3);
-    MakeName(parser, first);
+void MakeReference(orxParser& parser, const orxOperand& name, const orxOperand& arguments,
+                   const orxOperand& members) {
+    Part(name)->arguments = arguments.Arguments();
+    Part(name)->next = Part(members);
+    MakeName(parser, Part(name));
 }
 
 // Every use in a With block names the whole object again.
-static void ReferenceInWith(orxParser& parser) {
+void ReferenceInWith(orxParser& parser, const orxOperand& member) {
     if (!parser.state.currentWith) {
         parser.StartRecovery();
         return;
     }
-    orxNamePart* member = Part(parser, 1);
     orxNamePart* first = parser.names.CopyNameChain(parser.state.currentWith->path);
-    Append(first, member);
+    orxNameResolver::LastPart(*first).next = Part(member);
     MakeName(parser, first);
 }
 
-static void BeginWith(orxParser& parser) {
+// Its value is the With block around.
+void BeginWith(orxParser& parser, const orxOperand& object) {
     parser.result.item = parser.state.currentWith;
-    parser.state.currentWith = parser.arena.New<orxOperand>(parser.Value(-1));
+    parser.state.currentWith = parser.arena.New<orxOperand>(object);
 }
 
-static void EndWith(orxParser& parser) {
-    parser.state.currentWith = parser.Value(4).Item<orxOperand>();
-}
-
-static void ArrayOperand(orxParser& parser) {
+void ArrayOperand(orxParser& parser) {
     parser.result.flags |= orxOperandArgument;  // an object doesn't stand for its default member here
     if (parser.names.ResolveName(parser.result, orxResolveDeclare))
         parser.operands.ErrorOperand(parser.result);
 }
-
-static const orxRuleActions actions{
-    {125, MemberAccess},
-    {180, FurtherArguments},
-    {181, [](orxParser& parser) { parser.result.number = 0; }},
-    {182, [](orxParser& parser) { parser.result.number = orxPartMemberMark; }},
-    {183, MemberAccessWithArguments},
-    {184, WithMember},
-    {185, Chain},
-    {186, Chain},
-    {187, ReferenceName},
-    {188, ReferenceInWith},
-    {189, Reference},
-    {190, ArrayOperand},
-    {191, [](orxParser& parser) { parser.errors.RaiseError(-2511); }},
-    {192, EndWith},
-    {193, BeginWith},
-};

@@ -9,14 +9,20 @@
 class orxProcedureSymbol;
 class orxTypeDescriptor;
 
+enum orxProcedureAttribute : uint16_t {
+    orxPrivateProcedure = 1,
+    orxStaticProcedure = 2,
+    orxDerivedConstructor = 4,  // a constructor of a derived class
+};
+
 // What the grammar's rules of one construct keep for each other. Blocks save the fields they use in their own
 // values and put them back at their end.
 struct orxStatementState {
     // Procedures
     orxProcedureSymbol* currentProcedure = nullptr;
-    int32_t procedureKind = 0;         // T_SUB or T_FUNCTION
-    uint32_t firstLine = 0;            // line offsets count from it
-    uint16_t procedureAttributes = 0;  // 1 Private, 2 Static, 4 a constructor of a derived class
+    int32_t procedureKind = 0;                        // T_SUB or T_FUNCTION
+    uint32_t firstLine = 0;                           // line offsets count from it
+    uint16_t procedureAttributes = 0;                 // bits of orxProcedureAttribute
     orxProcedureSymbol* declaredProcedure = nullptr;  // by the current Declare
     orxProcedureSource declaredSource;
 

@@ -7,12 +7,6 @@
 #include "core/values/international.h"
 #include "platform/letter_case.h"
 
-static constexpr int16_t badFileName = 64;
-static constexpr int16_t invalidMetacommand = -2090;
-static constexpr int16_t invalidEscape = -2242;
-static constexpr int16_t restoreWithoutSave = -2510;
-static constexpr int16_t savedTooOften = -2512;
-
 namespace {
 
 constexpr std::string_view blanks = " \t\f\v";
@@ -67,12 +61,12 @@ void orxMetacommands::Metacommand(std::string_view text) {
     if (platform::equalNoCase(word, "cstrings")) return CStrings(true, text);
     if (platform::equalNoCase(word, "nocstrings")) return CStrings(false, text);
     if (platform::equalNoCase(word, "option:") && !text.empty() && SetDateOrder(text.substr(1))) return;
-    compiler.errors.RaiseError(invalidMetacommand);
+    compiler.errors.RaiseError(Message::InvalidMetacommand);
 }
 
 void orxMetacommands::Include(std::string_view rest) {
     std::string name(QuotedName(rest));
-    if (name.empty()) compiler.errors.Stop(compiler.errors.Raise(badFileName));
+    if (name.empty()) compiler.errors.Stop(compiler.errors.Raise(Message::BadFileName));
     compiler.source.OpenInclude(name);
 }
 
@@ -87,13 +81,14 @@ void orxMetacommands::CStrings(bool on, std::string_view rest) {
     bool restores = on && platform::equalNoCase(word, "restore");
     if (saves) SaveCStrings(on);
     if (restores) RestoreCStrings();
-    if (!(saves || restores) || !IsEmptyOrComment(rest)) compiler.errors.RaiseError(invalidMetacommand);
+    if (!(saves || restores) || !IsEmptyOrComment(rest))
+        compiler.errors.RaiseError(Message::InvalidMetacommand);
 }
 
 void orxMetacommands::SaveCStrings(bool on) {
     constexpr size_t mostSaved = 32;
     if (savedCStrings.size() == mostSaved) {
-        compiler.errors.RaiseError(savedTooOften);
+        compiler.errors.RaiseError(Message::CStringsNestedTooDeeply);
         return;
     }
     savedCStrings.push_back(cStrings);
@@ -102,7 +97,7 @@ void orxMetacommands::SaveCStrings(bool on) {
 
 void orxMetacommands::RestoreCStrings() {
     if (savedCStrings.empty()) {
-        compiler.errors.RaiseError(restoreWithoutSave);
+        compiler.errors.RaiseError(Message::RestoreWithoutSave);
         return;
     }
     cStrings = savedCStrings.back();
@@ -115,7 +110,8 @@ char orxMetacommands::TakeEscape(std::string_view& text) {
     char first = text[0];
     if (first == 'x') text.remove_prefix(1);
     int value = TakeDigits(text, first == 'x' ? 16 : 8);
-    if (value > 255 || (first == 'x' && value < 0)) compiler.errors.RaiseError(invalidEscape);
+    if (value > 255 || (first == 'x' && value < 0))
+        compiler.errors.RaiseError(Message::InvalidEscapeSequence);
     if (value >= 0) return char(value);
     if (first == 'x') return first;
     text.remove_prefix(1);

@@ -6,26 +6,24 @@
 #include <charconv>
 #include <cmath>
 
+#include "core/errors/message_names.h"
 #include "core/values/currency_text.h"
 #include "core/values/number_text.h"
 #include "platform/letter_case.h"
-
-static constexpr int16_t overflow = 6;
-static constexpr int16_t illegalNumber = -2000;
 
 namespace {
 
 using Literal = orxNumberLiteral;
 
 Literal OfInteger(size_t length, int16_t value, bool isLegal = true) {
-    Literal literal{length, isLegal ? int16_t{0} : illegalNumber, ORX_DATATYPE_INTEGER};
+    Literal literal{length, isLegal ? int16_t{0} : Message::IllegalNumber, ORX_DATATYPE_INTEGER};
     literal.value.type = ORX_VT_INTEGER;
     if (isLegal) literal.value.asInteger = value;
     return literal;
 }
 
 Literal OfLong(size_t length, int32_t value, bool isLegal = true) {
-    Literal literal{length, isLegal ? int16_t{0} : illegalNumber, ORX_DATATYPE_LONG};
+    Literal literal{length, isLegal ? int16_t{0} : Message::IllegalNumber, ORX_DATATYPE_LONG};
     literal.value.type = ORX_VT_LONG;
     if (isLegal) literal.value.asLong = value;
     return literal;
@@ -46,7 +44,7 @@ Literal OfSingle(size_t length, double value) {
     Literal literal{length, 0, ORX_DATATYPE_SINGLE};
     literal.value.type = ORX_VT_SINGLE;
     if (value > FLT_MAX)
-        literal.error = overflow;
+        literal.error = Message::Overflow;
     else if (value >= smallest)
         literal.value.asSingle = float(value);
     return literal;
@@ -57,7 +55,7 @@ Literal OfCurrency(size_t length, std::string_view number, const orxInternationa
     literal.value.type = ORX_VT_CURRENCY;
     ORX_CURRENCY amount = 0;
     if (orxParseCurrency(number, settings, amount))
-        literal.error = illegalNumber;
+        literal.error = Message::IllegalNumber;
     else
         literal.value.asCurrency = amount;
     return literal;
@@ -84,7 +82,7 @@ Literal ReadWhole(std::string_view digits, char suffix, double value) {
     if (suffix == '&') return OfLong(length + 1, whole, fitsLong);
     if (fitsInteger) return OfInteger(length, int16_t(whole));
     if (fitsLong) return OfLong(length, whole);
-    return OfDouble(length, value, illegalNumber);
+    return OfDouble(length, value, Message::IllegalNumber);
 }
 
 // Most numbers are a few digits and nothing else. 0 when this one isn't.
@@ -107,11 +105,11 @@ Literal ReadDecimal(std::string_view text, const orxInternational& settings) {
     std::string_view number = text.substr(0, length);
     switch (char suffix = CharacterAt(text, length)) {
         case '!': return OfSingle(length + 1, value);
-        case '#': return OfDouble(length + 1, value, overflow);
+        case '#': return OfDouble(length + 1, value, Message::Overflow);
         case '@': return OfCurrency(length + 1, number, settings);
         default:
             bool isWhole = number.find_first_not_of("0123456789") == std::string_view::npos;
-            return isWhole ? ReadWhole(number, suffix, value) : OfDouble(length, value, overflow);
+            return isWhole ? ReadWhole(number, suffix, value) : OfDouble(length, value, Message::Overflow);
     }
 }
 

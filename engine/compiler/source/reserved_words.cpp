@@ -9,10 +9,6 @@
 #include "core/codes/keyword_ids.h"
 #include "platform/letter_case.h"
 
-static constexpr int16_t improperUse = -2350;
-static constexpr int16_t unknownCharacter = -2091;
-static constexpr int16_t nameTruncated = -2200;
-
 namespace {
 
 constexpr uint8_t always = orxKeywordsAlways;
@@ -264,7 +260,8 @@ int orxReservedWords::ScanWord(std::string_view word, orxOperand& value) {
     value.dollarSuffix = suffix == '$';
     value.keywordId = reserved->keywordId;
     bool suffixAllowed = !suffix || (suffix == '$' && reserved->groups & orxKeywordsAlways);
-    if (!suffixAllowed || reserved->token == T_GOSUB) compiler.errors.RaiseError(improperUse, reserved->name);
+    if (!suffixAllowed || reserved->token == T_GOSUB)
+        compiler.errors.RaiseError(Message::ImproperReservedWord, reserved->name);
     return reserved->token;
 }
 
@@ -272,10 +269,11 @@ int orxReservedWords::ScanIdentifier(std::string_view word, orxOperand& value) {
     if (word.size() > 1) value.type = SuffixType(word.back());
     if (value.type) word.remove_suffix(1);
     auto unknown = std::ranges::find_if_not(word, IsWordCharacter);
-    if (unknown != word.end()) compiler.errors.RaiseError(unknownCharacter, std::string(1, *unknown));
+    if (unknown != word.end())
+        compiler.errors.RaiseError(Message::UnknownCharacter, std::string(1, *unknown));
     if (word.size() > longestName) {
         word = word.substr(0, longestName);
-        compiler.errors.RaiseError(nameTruncated, word);
+        compiler.errors.RaiseError(Message::NameTruncated, word);
     }
     value.name = currentName = compiler.arena.CopyText(word);
     return T_IDENT;

@@ -10,11 +10,6 @@
 #include "core/values/date_parser.h"
 #include "platform/letter_case.h"
 
-static constexpr int16_t parsingError = -2001;
-static constexpr int16_t unknownCharacter = -2091;
-static constexpr int16_t missingQuote = -2377;
-static constexpr int16_t literalTooLong = -2392;
-
 namespace {
 
 constexpr int noToken = -1;  // what was read gives none
@@ -97,7 +92,7 @@ int orxScanner::NextToken(orxOperand& value) {
 void orxScanner::RefuseByteOrderMark() {
     constexpr std::string_view mark = "\xef\xbb\xbf";
     if (!text.starts_with(mark)) return;
-    compiler.errors.RaiseText(unknownCharacter,
+    compiler.errors.RaiseText(Message::UnknownCharacter,
                               "Unknown character: the file is in UTF-8 and must be saved in code page 1252");
     next = mark.size();
 }
@@ -305,13 +300,13 @@ int orxScanner::ScanSign() {
     }
     if (sign == ')' || sign == ']') place = PlaceBehindOperand();
     if (Is(Sign, sign)) return sign;
-    compiler.errors.RaiseErrorOnce(unknownCharacter, std::string(1, sign));
+    compiler.errors.RaiseErrorOnce(Message::UnknownCharacter, std::string(1, sign));
     return noToken;
 }
 
 size_t orxScanner::CommentEnd(size_t at) {
     size_t end = LineEnd(at);
-    if (end - at > longestComment) compiler.errors.RaiseError(parsingError, "Syntax Error");
+    if (end - at > longestComment) compiler.errors.RaiseError(Message::ParsingError, "Syntax Error");
     return end;
 }
 
@@ -333,10 +328,10 @@ int orxScanner::ScanString(orxOperand& value) {
     next++;
     bool isClosed = ReadLiteral();
     if (literal.size() > longestLiteral) {
-        compiler.errors.RaiseError(literalTooLong);
+        compiler.errors.RaiseError(Message::LiteralTooLong);
         literal.resize(longestLiteral);
     } else if (!isClosed) {
-        compiler.errors.RaiseError(missingQuote, literal);
+        compiler.errors.RaiseError(Message::MissingQuote, literal);
     }
     if (compiler.metacommands.cStrings) compiler.metacommands.ApplyCStrings(literal);
     value.name = compiler.arena.CopyText(literal);

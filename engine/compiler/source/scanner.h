@@ -7,7 +7,8 @@
 #include "compiler/compiler_part.h"
 #include "compiler/emit/operand.h"
 
-// Cuts the source into tokens. It reads no further than the token asked for needs.
+// Cuts the source into tokens. It reads no further than the token asked for needs, and the parser asks only
+// when it must: the action of a rule may change what the next word means.
 class orxScanner : public orxCompilerPart {
 public:
     static constexpr size_t longestLiteral = 1023;

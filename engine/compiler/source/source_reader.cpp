@@ -7,11 +7,6 @@
 #include "core/files/fs_file.h"
 
 static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
-static constexpr int16_t fileNotFound = 53;
-static constexpr int16_t badFileName = 64;
-static constexpr int16_t readError = -1012;
-static constexpr int16_t tooManyIncludes = -2240;
-static constexpr int16_t cannotOpenInclude = -2241;
 
 orxSourceReader::~orxSourceReader() {
     for (File& file : files) OrxFSCloseFile(file.handle);
@@ -35,7 +30,7 @@ int16_t orxSourceReader::Find(const char* name, const std::string& directories, 
 
 int16_t orxSourceReader::OpenMainSource(const char* name) {
     files.emplace_back();
-    if (!name) return compiler.errors.Raise(badFileName);
+    if (!name) return compiler.errors.Raise(Message::BadFileName);
     files.back().name = name;
     std::string path;
     if (int16_t error = Find(name, {}, path)) {
@@ -44,14 +39,14 @@ int16_t orxSourceReader::OpenMainSource(const char* name) {
     }
     files.back().handle = OrxFSOpenFile(&compiler.instance, path.c_str(), readSharedMode);
     if (files.back().handle) return 0;
-    compiler.errors.RaiseError(fileNotFound, name);
-    return badFileName;
+    compiler.errors.RaiseError(Message::FileNotFound, name);
+    return Message::BadFileName;
 }
 
 void orxSourceReader::OpenInclude(const std::string& name) {
     if (files.size() > deepestInclude) {
-        compiler.errors.RaiseError(tooManyIncludes, deepestInclude);
-        compiler.errors.Stop(tooManyIncludes);
+        compiler.errors.RaiseError(Message::IncludesTooDeep, deepestInclude);
+        compiler.errors.Stop(Message::IncludesTooDeep);
     }
     std::string path;
     if (int16_t error = Find(name.c_str(), compiler.instance.sourcePath, path)) {
@@ -60,8 +55,8 @@ void orxSourceReader::OpenInclude(const std::string& name) {
     }
     orxFsFile* handle = OrxFSOpenFile(&compiler.instance, path.c_str(), readSharedMode);
     if (!handle) {
-        compiler.errors.RaiseError(cannotOpenInclude, path);
-        compiler.errors.Stop(readError);
+        compiler.errors.RaiseError(Message::CannotOpenInclude, path);
+        compiler.errors.Stop(Message::FileSystemError);
     }
     uint32_t line = compiler.scanner.Line();
     if (!IsInInclude()) includeLine = line;
@@ -86,7 +81,7 @@ bool orxSourceReader::WrapInput() {
 void orxSourceReader::ReadBlock(File& file) {
     file.position = 0;
     file.size = OrxFSReadFile(file.handle, file.block.data(), uint16_t(file.block.size()));
-    if (file.handle->Failed()) compiler.errors.Stop(compiler.errors.Raise(readError));
+    if (file.handle->Failed()) compiler.errors.Stop(compiler.errors.Raise(Message::FileSystemError));
     if (file.size == 0) file.block[file.size++] = endOfFile;
 }
 

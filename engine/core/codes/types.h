@@ -73,6 +73,12 @@ constexpr bool orxIsRecordType(ORX_DATATYPE type) {
 constexpr bool orxIsObjectType(orxTypeCode code) {
     return code == orxTypeCode::Handle || code == orxTypeCode::ObjectOutput || code == orxTypeCode::Class;
 }
+constexpr bool orxIsObjectType(ORX_DATATYPE type) {  // also of an array of objects
+    return orxIsObjectType(orxTypeCodeOf(type));
+}
+constexpr bool orxIsSingleObject(ORX_DATATYPE type) {
+    return orxIsObjectType(type) && !(type & ORX_DATATYPE_ARRAY);
+}
 
 // Variables of these types are descriptors, which lie apart from the other variables.
 constexpr bool orxHasDescriptor(ORX_DATATYPE type) {

@@ -6,6 +6,8 @@
 #include <string>
 #include <utility>
 
+#include "core/errors/message_names.h"
+
 // The one exception of the engine: an error number with its text, empty for the number's own text.
 class __attribute__((visibility("default"))) orxError : public std::exception {
 public:
@@ -21,17 +23,16 @@ public:
 
 // What the exception that was just caught means. Hosts throw others than the engine.
 inline orxError orxCaughtError() {
-    constexpr std::int16_t outOfMemory = 7, internalError = 51;
     try {
         throw;
     } catch (const orxError& error) {
         return error;
     } catch (const std::bad_alloc&) {
-        return orxError(outOfMemory);
+        return orxError(Message::OutOfMemory);
     } catch (const std::exception& thrown) {
-        return orxError(internalError, thrown.what());
+        return orxError(Message::InternalError, thrown.what());
     } catch (...) {
-        return orxError(internalError, "The host threw an exception");
+        return orxError(Message::InternalError, "The host threw an exception");
     }
 }
 

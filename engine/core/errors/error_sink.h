@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "core/errors/message_format.h"
+#include "core/errors/message_names.h"
 
 class orxInstance;
 

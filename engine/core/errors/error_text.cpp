@@ -22,7 +22,7 @@ static std::string errorText(orxInstance* instance, int16_t code) {
 
 std::string FormatErrorText(orxInstance* instance, int16_t code, orxInserts inserts) {
     std::string text = errorText(instance, code);
-    if (text.empty()) text = errorText(instance, 51);
+    if (text.empty()) text = errorText(instance, Message::InternalError);
     if (text.empty()) return orxFormatMessage("resource id: %d not found", {code});
     return orxFormatMessage(text, inserts, instance ? instance->nameLength : 40);
 }
@@ -50,10 +50,10 @@ std::string orxPlainErrorText(orxContext& context, int16_t code) {
 }
 
 uint16_t OrxGetInstanceError(orxInstance* instance, ORX_ERROR* code, char* buffer, uint16_t size) {
-    if (!instance) return *code == 0 ? 0 : OrxGetPlainErrorText(*code, buffer, size);
-    orxInstance::ErrorText last = instance->LastError();
+    orxInstance::ErrorText last = instance ? instance->LastError() : orxInstance::ErrorText{};
     if (*code == 0) *code = last.code;
-    if (*code == 0) return 0;
+    if (*code == 0) return orxCopyText("", buffer, size);
+    if (!instance) return OrxGetPlainErrorText(*code, buffer, size);
     if (*code == last.code && !last.text.empty()) return orxCopyText(last.text, buffer, size);
     std::string text = errorText(instance, *code);
     uint16_t length = orxCopyText(text, buffer, size);

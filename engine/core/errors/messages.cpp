@@ -4,31 +4,40 @@
 #include <array>
 #include <vector>
 
+#include "core/errors/message_names.h"
 #include "core/orx.h"
 
 namespace {
 
-struct Message {
+struct StoredMessage {
     uint16_t id;
     const char* text;
 };
 
-constexpr Message unsortedMessages[] = {
-#define ORX_MESSAGE(number, text) {uint16_t(number), text},
+constexpr StoredMessage unsortedMessages[] = {
+#define ORX_MESSAGE(number, name, text) {uint16_t(number), text},
+#define ORX_MESSAGE_OF_HOST(number, name)
 #include "core/errors/messages.inc"
 };
 
 constexpr auto messages = [] {
     auto sorted = std::to_array(unsortedMessages);
-    std::ranges::sort(sorted, {}, &Message::id);
+    std::ranges::sort(sorted, {}, &StoredMessage::id);
     return sorted;
 }();
 
-static_assert(std::ranges::adjacent_find(messages, {}, &Message::id) == messages.end(),
+static_assert(std::ranges::adjacent_find(messages, {}, &StoredMessage::id) == messages.end(),
               "a message number stands twice");
 
+// What hosts see of them.
+static_assert(ORX_NOT_HANDLED == Message::UnhandledError && ORX_HALTED == Message::Halted &&
+              ORX_NO_SUCH_PROCEDURE == Message::ProcedureNotFound &&
+              ORX_ENUM_END == Message::EnumerationCompleted && ORX_INTERRUPTED == Message::Interrupted &&
+              ORX_ACTIVE_THREAD == Message::ActiveThread && ORX_AT_BREAKPOINT == Message::BreakpointReached);
+
 // A text 284 would say that characters can have two bytes.
-static_assert(!std::ranges::binary_search(messages, 284, {}, &Message::id), "message 284 must not exist");
+static_assert(!std::ranges::binary_search(messages, 284, {}, &StoredMessage::id),
+              "message 284 must not exist");
 
 constexpr int16_t firstResources[] = {200, 210, 282, 283, 284, 250, 251, 220, 221, 222, 252, 253};
 
@@ -42,7 +51,7 @@ constexpr auto resources = [] {
             ids[count++] = uint16_t(number);
     };
     for (int number : firstResources) add(number);
-    for (const Message& message : messages) add(message.id);
+    for (const StoredMessage& message : messages) add(message.id);
     add(913);
     add(-9008);
     for (int number = 1; count < ids.size(); number++) add(number);
@@ -56,7 +65,7 @@ const char* orxMessageText(int32_t number) {
     uint16_t id = uint16_t(number);
     for (auto* replaced = orxReplacedMessage::latest; replaced; replaced = replaced->earlier)
         if (replaced->id == id) return replaced->text;
-    auto found = std::ranges::lower_bound(messages, id, {}, &Message::id);
+    auto found = std::ranges::lower_bound(messages, id, {}, &StoredMessage::id);
     return found != messages.end() && found->id == id ? found->text : nullptr;
 }
 

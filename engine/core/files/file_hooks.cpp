@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr ORX_ERROR badTable = -1071;
-
 constexpr ORX_FILE_SYSTEM defaultHooks = {OrxSearchPath, OrxOpenFile, OrxCreatFile, OrxCloseFile,
                                           OrxLseekFile,  OrxReadFile, OrxWriteFile, OrxFileDateTime};
 constexpr ORX_FILE_SYSTEM_EX defaultHooksEx = {OrxSearchPathEx, OrxOpenFileEx,    OrxCreatFileEx,
@@ -46,25 +44,25 @@ orxFileHooks::orxFileHooks(orxInstance& owner)
     : instance(owner), plain(defaultHooks), withInstance(defaultHooksEx) {}
 
 ORX_ERROR orxFileHooks::Install(const ORX_FILE_SYSTEM* hooks, uint16_t size) {
-    if (!copyTable(plain, hooks, size)) return badTable;
+    if (!copyTable(plain, hooks, size)) return Message::BadHookTableSize;
     form = Form::Plain;
     return 0;
 }
 
 ORX_ERROR orxFileHooks::Install(const ORX_FILE_SYSTEM_EX* hooks, uint16_t size) {
-    if (!copyTable(withInstance, hooks, size)) return badTable;
+    if (!copyTable(withInstance, hooks, size)) return Message::BadHookTableSize;
     form = Form::WithInstance;
     return 0;
 }
 
 ORX_ERROR orxFileHooks::Give(ORX_FILE_SYSTEM* hooks, uint16_t size) const {
-    if (size != sizeof(*hooks) || form == Form::WithInstance) return badTable;
+    if (size != sizeof(*hooks) || form == Form::WithInstance) return Message::BadHookTableSize;
     *hooks = plain;
     return 0;
 }
 
 ORX_ERROR orxFileHooks::Give(ORX_FILE_SYSTEM_EX* hooks, uint16_t size) const {
-    if (size != sizeof(*hooks) || form == Form::Plain) return badTable;
+    if (size != sizeof(*hooks) || form == Form::Plain) return Message::BadHookTableSize;
     *hooks = withInstance;
     return 0;
 }

@@ -6,7 +6,8 @@
 #include "core/orx.h"
 #include "core/threads/lock.h"
 
-// Every file that an instance reads or writes for itself goes through these hooks. The host may replace them.
+// Every file that an instance reads or writes for itself, a source or a module, goes through these hooks. The
+// host may replace them. What macros open under a number doesn't come here.
 class orxFileHooks {
 public:
     explicit orxFileHooks(orxInstance& owner);

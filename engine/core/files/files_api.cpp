@@ -5,8 +5,6 @@
 #include "core/files/file_hooks.h"
 #include "core/instance/instance.h"
 
-static constexpr ORX_ERROR badFile = 52;
-
 ORX_ERROR OrxSetFileSystem(orxInstance* instance, const ORX_FILE_SYSTEM* hooks, uint16_t size) {
     return instance->fileHooks->Install(hooks, size);
 }
@@ -44,7 +42,7 @@ orxFsFile* OrxFSCreatFile(orxInstance* instance, const char* name, uint16_t attr
     return nullOnError([&] { return instance->fileHooks->CreateFile(name, attribute, argument); });
 }
 ORX_ERROR OrxFSCloseFile(orxFsFile* file) {
-    return file && file->IsOpen() ? static_cast<ORX_ERROR>(file->Close()) : badFile;
+    return file && file->IsOpen() ? static_cast<ORX_ERROR>(file->Close()) : Message::BadFileNameOrNumber;
 }
 int32_t OrxFSLseekFile(orxFsFile* file, int32_t offset, int16_t origin) {
     return file && file->IsOpen() ? file->Seek(offset, origin) : -1;

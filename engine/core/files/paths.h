@@ -5,7 +5,7 @@
 #include <string_view>
 
 // Macros and hosts name files in the engine's text, with "/" or "\" between folders, with "C:" or without for
-// the root, and in any letter case.
+// the root, and in any letter case. Nothing else turns such a name into a native path.
 
 constexpr bool orxIsSeparator(char character) {
     return character == '/' || character == '\\';

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr ORX_ERROR notFound = 53;
-constexpr ORX_ERROR badName = 64;
 constexpr int16_t inCurrentDirectory = 1;
 constexpr int16_t inDirectories = 2;
 
@@ -40,7 +38,7 @@ bool TryExtensions(orxFileName& name, Extensions extensions) {
 
 ORX_ERROR giveFullPath(const orxFileName& name, char* result, uint16_t resultSize) {
     std::string path = orxFullPath(JoinPath(name));
-    if (path.size() >= resultSize) return badName;
+    if (path.size() >= resultSize) return Message::BadFileName;
     *std::ranges::copy(path, result).out = 0;
     return 0;
 }
@@ -76,9 +74,9 @@ ORX_ERROR OrxSearchPath(int16_t flags, const char* directories, const char* name
                         const char* const* extensions, char* result, uint16_t resultSize) {
     return orxResultOf([&]() -> ORX_ERROR {
         orxFileName parts;
-        if (!name || SplitPath(name, parts)) return badName;
+        if (!name || SplitPath(name, parts)) return Message::BadFileName;
         if (!findFile(flags, directories ? directories : "", {extensions, extensionCount}, parts))
-            return notFound;
+            return Message::FileNotFound;
         return giveFullPath(parts, result, resultSize);
     });
 }

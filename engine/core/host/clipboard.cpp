@@ -46,8 +46,7 @@ private:
 
 // Made with the calls that any host would use.
 ORX_ERROR StartClipboard(orxInstance& instance) {
-    constexpr int32_t switchedOff = 258;
-    if (!instance.Text(switchedOff).empty()) return 0;
+    if (!instance.Text(Message::ClipboardSwitch).empty()) return 0;
     using Object = ClipboardObject;
     if (ORX_ERROR error = OrxTypeError(OrxRegisterObjects<Object>(&instance))) return error;
     ORX_ERROR error = OrxRegisterMembers<Object>(

@@ -19,8 +19,7 @@ static void addMissing(ORX_DESKTOP& desktop) {
 }
 
 ORX_ERROR OrxSetDesktop(orxInstance* instance, const ORX_DESKTOP* hooks, uint16_t size) {
-    constexpr ORX_ERROR badTable = -1071;
-    if (hooks && size != sizeof *hooks) return badTable;
+    if (hooks && size != sizeof *hooks) return Message::BadHookTableSize;
     ORX_DESKTOP& desktop = instance->callbacks.desktop;
     desktop = hooks ? *hooks : orxNoDesktop;
     addMissing<&ORX_DESKTOP::dispatch, &ORX_DESKTOP::activate, &ORX_DESKTOP::beep,

@@ -6,19 +6,19 @@ orxHandleObject::orxHandleObject(int16_t hostLongs, int16_t reservedLongs)
     : reserved(reservedLongs), longs(reservedLongs + (hostLongs > 0 ? hostLongs : 0)) {}
 
 ORX_ERROR orxHandleObject::GetLong(int index, ORX_LONG& value) const {
-    if (index < -reserved || index >= GetLongCount()) return badIndex;
+    if (index < -reserved || index >= GetLongCount()) return Message::BadLongIndex;
     value = longs[reserved + index];
     return 0;
 }
 
 ORX_ERROR orxHandleObject::SetLong(int index, ORX_LONG value) {
-    if (index < -reserved || index >= GetLongCount()) return badIndex;
+    if (index < -reserved || index >= GetLongCount()) return Message::BadLongIndex;
     longs[reserved + index] = value;
     return 0;
 }
 
 ORX_ERROR orxHandleObject::SetLongCount(int16_t count) {
-    if (count < 0) return badIndex;
+    if (count < 0) return Message::BadLongIndex;
     longs.resize(reserved + count);
     return 0;
 }

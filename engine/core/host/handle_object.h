@@ -9,8 +9,6 @@
 // host keep in it. It is always the first base, so that the exported functions find it under any handle.
 class orxHandleObject : public orxHeapObject {
 public:
-    static constexpr ORX_ERROR badIndex = -2497;
-
     orxHandleObject(int16_t hostLongs, int16_t reservedLongs);
     virtual ~orxHandleObject() = default;
 

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr int16_t internalError = 51;
 constexpr const char* libraryName = "liborxwindows.so";
 
 // One for the process, loaded when it is first needed and never unloaded: its toolkit can't be loaded twice.
@@ -70,10 +69,11 @@ constinit const ORX_DESKTOP loadedDesktop = {
 
 const ORX_WINDOWS* installedWindows(const orxHostCallbacks& callbacks) {
     if (callbacks.windows) return callbacks.windows;
-    if (!callbacks.windowsAllowed) throw orxError(internalError, "This program shows no windows of macros");
+    if (!callbacks.windowsAllowed)
+        throw orxError(Message::InternalError, "This program shows no windows of macros");
     if (const ORX_WINDOW_LIBRARY* library = windowLibrary.Get()) return library->windows;
-    throw orxError(internalError, "Windows of macros need the library " + windowLibrary.Path() +
-                                      ", which is missing or can't be loaded");
+    throw orxError(Message::InternalError, "Windows of macros need the library " + windowLibrary.Path() +
+                                               ", which is missing or can't be loaded");
 }
 
 std::atomic<int> instancesWithWindows = 0;
@@ -95,7 +95,7 @@ orxInstanceStep stopWindows(orxInstanceMoment::StopWindows, StopWindows);
 
 const ORX_WINDOWS& orxWindowsOf(orxInstance& instance) {
     const ORX_WINDOWS* windows = installedWindows(instance.callbacks);
-    if (const char* problem = windows->problem()) throw orxError(internalError, problem);
+    if (const char* problem = windows->problem()) throw orxError(Message::InternalError, problem);
     return *windows;
 }
 
@@ -112,8 +112,7 @@ bool orxMayHaveWindows(const orxInstance& instance) {
 }
 
 ORX_ERROR OrxSetWindows(orxInstance* instance, const ORX_WINDOWS* hooks, uint16_t size) {
-    constexpr ORX_ERROR badTable = -1071;
-    if (hooks && size != sizeof *hooks) return badTable;
+    if (hooks && size != sizeof *hooks) return Message::BadHookTableSize;
     instance->callbacks.windows = hooks;
     AllowWindows(*instance, false);
     return 0;

@@ -4,8 +4,8 @@
 
 class orxInstance;
 
-// The hooks that show the windows of an instance's macros, on this thread. Throws the error 51 that says what
-// is missing when there can't be any.
+// The hooks that show the windows of an instance's macros, on this thread. Throws the InternalError that says
+// what is missing when there can't be any.
 const ORX_WINDOWS& orxWindowsOf(orxInstance& instance);
 
 // Null when the instance has shown none yet, or can't on this thread.

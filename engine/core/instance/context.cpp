@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr ORX_ERROR higherPriorityStored = -2541;
-
 class LockedContext {
 public:
     explicit LockedContext(orxContext& lockedContext) : context(lockedContext) { context.Lock(); }
@@ -21,22 +19,22 @@ private:
 }  // namespace
 
 ORX_ERROR orxContext::GetStatementOffset(uint16_t&) {
-    return notApplicable;
+    return Message::RequestNotApplicable;
 }
 ORX_ERROR orxContext::SetStatementOffset(uint16_t) {
-    return notApplicable;
+    return Message::RequestNotApplicable;
 }
 ORX_ERROR orxContext::GetObjectData(void*&) {
-    return notApplicable;
+    return Message::RequestNotApplicable;
 }
 ORX_ERROR orxContext::GetModule(ORX_MODULE&) {
-    return notApplicable;
+    return Message::RequestNotApplicable;
 }
 ORX_ERROR orxContext::GetClassOfMe(ORX_DATATYPE&) {
-    return notApplicable;
+    return Message::RequestNotApplicable;
 }
 ORX_ERROR orxContext::GetClassName(const char*&) {
-    return notApplicable;
+    return Message::RequestNotApplicable;
 }
 
 void orxContext::Store(orxStoredError error) {
@@ -46,15 +44,15 @@ void orxContext::Store(orxStoredError error) {
 
 ORX_ERROR orxContext::SetError(int16_t code, bool keepText) {
     LockedContext lock(*this);
-    if (stored.priority > 0) return higherPriorityStored;
-    if (readOnly) return -2540;
+    if (stored.priority > 0) return Message::EarlierErrorKept;
+    if (readOnly) return Message::ContextIsReadOnly;
     Store({code, 0, 0, keepText ? std::move(stored.text) : std::string()});
     return 0;
 }
 
 ORX_ERROR orxContext::SetText(const char* text) {
     LockedContext lock(*this);
-    if (stored.priority > 0) return higherPriorityStored;
+    if (stored.priority > 0) return Message::EarlierErrorKept;
     stored.text = std::string_view(text ? text : "").substr(0, orxStoredTextLimit);
     stored.priority = 0;
     return 0;
@@ -62,7 +60,7 @@ ORX_ERROR orxContext::SetText(const char* text) {
 
 ORX_ERROR orxContext::SetErrorInfo(orxStoredError error) {
     LockedContext lock(*this);
-    if (error.priority < stored.priority) return higherPriorityStored;
+    if (error.priority < stored.priority) return Message::EarlierErrorKept;
     if (error.text.size() > orxStoredTextLimit) error.text.resize(orxStoredTextLimit);
     Store(std::move(error));
     ErrorStored();
@@ -78,7 +76,7 @@ orxStoredError orxContext::TakeError() {
 
 template <typename Value>
 static ORX_ERROR giveUnlessNull(Value* value, void* argument) {
-    if (!value) return orxContext::notApplicable;
+    if (!value) return Message::RequestNotApplicable;
     *static_cast<Value**>(argument) = value;
     return 0;
 }
@@ -103,11 +101,11 @@ static ORX_ERROR answerRequest(orxContext& context, int16_t request, void* argum
         case ORX_CONTEXT_OBJECTDATA: return context.GetObjectData(*static_cast<void**>(argument));
         case ORX_CONTEXT_SETERRORINFO:
             return setErrorInfo(context, *static_cast<const ORX_CONTEXT_ERROR*>(argument));
-        default: return -2452;
+        default: return Message::IllegalRequest;
     }
 }
 
 ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argument) {
-    if (!context) return -2463;
+    if (!context) return Message::BadContext;
     return orxResultOf([&] { return answerRequest(*context, request, argument); });
 }

@@ -20,8 +20,6 @@ struct orxStoredError {
 // error. The error is raised when the routine has returned.
 class orxContext {
 public:
-    static constexpr int16_t notApplicable = -2451;
-
     virtual ~orxContext() = default;
 
     virtual orxInstance* Instance() = 0;
@@ -32,7 +30,7 @@ public:
     virtual void Lock() {}
     virtual void Unlock() {}
 
-    // About the running procedure. A context without one answers notApplicable.
+    // About the running procedure. A context without one answers RequestNotApplicable.
     virtual ORX_ERROR GetStatementOffset(uint16_t& offset);
     virtual ORX_ERROR SetStatementOffset(uint16_t offset);
     virtual ORX_ERROR GetObjectData(void*& data);
@@ -40,7 +38,7 @@ public:
     virtual ORX_ERROR GetClassOfMe(ORX_DATATYPE& type);
     virtual ORX_ERROR GetClassName(const char*& name);
 
-    // The last error stored wins, unless it has a lower priority than the one before: then -2541.
+    // The last error stored wins, unless it has a lower priority than the one before: then EarlierErrorKept.
     ORX_ERROR SetError(int16_t code, bool keepText = false);
     ORX_ERROR SetText(const char* text);
     ORX_ERROR SetErrorInfo(orxStoredError error);

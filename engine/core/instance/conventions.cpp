@@ -21,8 +21,10 @@ void orxSetDefaultConventions(orxInstance& instance) {
 }
 
 static ORX_ERROR checkPair(ORX_CONVENTION_PAIR pair) {
-    if (isFixed(pair.from)) return pair.to == pair.from ? 0 : -2519;
-    return pair.from >= 0 && pair.from < orxConventionCount && isTarget(pair.to) ? 0 : -2520;
+    if (isFixed(pair.from)) return pair.to == pair.from ? 0 : Message::ConventionCannotBeRemapped;
+    return pair.from >= 0 && pair.from < orxConventionCount && isTarget(pair.to)
+               ? 0
+               : Message::ConventionNotSupported;
 }
 
 ORX_ERROR OrxCallingConventionMap(orxInstance* instance, uint16_t count, const ORX_CONVENTION_PAIR* pairs,

@@ -72,11 +72,10 @@ orxInstance* orxInstance::Create(ORX_WINDOW owner, int16_t hostLongs) {
 }
 
 ORX_ERROR orxInstance::End(orxInstance* instance) {
-    constexpr ORX_ERROR isActive = -1104;
     orxLockGuard guard(orxInstanceLock);
     if (instance->compiling) {
-        instance->SetLastError(isActive, "A compile of this instance is still running");
-        return isActive;
+        instance->SetLastError(Message::ActiveThread, "A compile of this instance is still running");
+        return Message::ActiveThread;
     }
     ORX_ERROR error =
         orxInstanceStep::RunUntilError(*instance, orxInstanceMoment::Halt, orxInstanceMoment::Halt);
@@ -94,7 +93,7 @@ void orxInstance::Destroy(orxInstance* instance) {
 }
 
 ORX_ERROR orxInstance::GetModule(ORX_MODULE& module) {
-    if (callbackModule == ORX_NO_MODULE) return notApplicable;
+    if (callbackModule == ORX_NO_MODULE) return Message::RequestNotApplicable;
     module = callbackModule;
     return 0;
 }
@@ -140,8 +139,10 @@ std::string orxInstance::Text(int32_t number) {
 
 void orxInstance::ReadNumbers() {
     for (auto [number, value] :
-         {std::pair(238, &listTextLimit), std::pair(224, &dialogFontSize), std::pair(232, &buttonWidth),
-          std::pair(233, &buttonHeight), std::pair(256, &dialogLimit)}) {
+         {std::pair(Message::ListTextLimit, &listTextLimit),
+          std::pair(Message::DialogFontSize, &dialogFontSize), std::pair(Message::ButtonWidth, &buttonWidth),
+          std::pair(Message::ButtonHeight, &buttonHeight),
+          std::pair(Message::ActiveDialogLimit, &dialogLimit)}) {
         std::string text = Text(number);
         std::from_chars(text.data(), text.data() + text.size(), *value);
     }

@@ -22,7 +22,7 @@ ORX_ERROR OrxTerminate(orxInstance* instance) {
 
 ORX_ERROR OrxGetCurrentInstance(orxInstance** instance) {
     *instance = orxInstance::Current();
-    return *instance ? 0 : -1003;
+    return *instance ? 0 : Message::UnhandledError;
 }
 
 orxHeap* OrxGetInstanceHeap(orxInstance* instance) {

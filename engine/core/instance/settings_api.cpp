@@ -6,12 +6,10 @@
 
 namespace {
 
-constexpr ORX_ERROR takesContext = -2555;
-
 // Reads a callback through the function that knows only the plain form.
 template <typename Callback, typename PlainForm>
 ORX_ERROR givePlain(const Callback& callback, PlainForm* out) {
-    if (callback.Form() != 0) return takesContext;
+    if (callback.Form() != 0) return Message::FlagsNeedExtendedCall;
     *out = callback.Plain();
     return 0;
 }
@@ -174,10 +172,11 @@ void OrxGetDLLFuncs(orxInstance* instance, ORX_LOADLIBRARY_HOOK* load, ORX_GETPR
 ORX_ERROR OrxRegisterCallbacks(orxInstance* instance, uint16_t count, const ORX_CALLBACK* callbacks) {
     return orxResultOf([&] {
         for (uint16_t i = 0; i < count; i++) {
-            if (callbacks[i].kind < 0 || callbacks[i].kind >= orxHostCallbacks::kinds) return -2488;
+            if (callbacks[i].kind < 0 || callbacks[i].kind >= orxHostCallbacks::kinds)
+                return Message::IllegalCallbackType;
             instance->callbacks.byKind[callbacks[i].kind].push_back(callbacks[i].function);
         }
-        return 0;
+        return ORX_ERROR{0};
     });
 }
 

@@ -9,7 +9,7 @@
 class orxHeapHolder {
 public:
     explicit orxHeapHolder(const char* name, std::uint16_t flags = 0) : heap(orxHeap::Create(flags, name)) {
-        if (!heap) throw orxError(7);
+        if (!heap) throw orxError(Message::OutOfMemory);
     }
     ~orxHeapHolder() { orxHeap::Destroy(heap); }
     orxHeapHolder(const orxHeapHolder&) = delete;
@@ -26,7 +26,7 @@ class orxHeapObject {
 public:
     static void* operator new(std::size_t bytes, orxHeap& heap) {
         void* block = heap.Alloc(bytes);
-        if (!block) throw orxError(7);
+        if (!block) throw orxError(Message::OutOfMemory);
         return block;
     }
     static void operator delete(void* block, orxHeap&) { orxHeap::Free(block); }

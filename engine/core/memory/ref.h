@@ -14,7 +14,7 @@ inline bool orxInScriptMemory(const void* address) {
     return reinterpret_cast<std::uintptr_t>(address) - orxScriptMemoryStart < orxScriptMemorySize;
 }
 
-// Throws error 51 with a text that says what is wrong: an address outside the region fits no cell.
+// Throws InternalError with a text that says what is wrong: an address outside the region fits no cell.
 extern "C" [[noreturn]] __attribute__((visibility("default"))) void OrxRefuseAddress(const void* address);
 
 inline std::uint32_t orxCellOf(const void* address) {

@@ -95,5 +95,5 @@ void OrxRefuseAddress(const void* address) {
     std::snprintf(text, sizeof text,
                   "%p lies outside script memory; take what scripts refer to from the engine's heaps",
                   address);
-    throw orxError(51, text);
+    throw orxError(Message::InternalError, text);
 }

@@ -6,8 +6,8 @@
 #include "core/modules/record_buffer.h"
 #include "core/orx.h"
 
-// A compiled module file that is read record by record. Errors are thrown: -1012 for a file that can't be
-// read or ends too early, -1013 for one that is no module of this engine.
+// A compiled module file that is read record by record. Errors are thrown: FileSystemError for a file that
+// can't be read or ends too early, BadModuleFormat for one that is no module of this engine.
 class orxModuleFile {
 public:
     orxModuleFile(orxInstance& instance, const char* path);

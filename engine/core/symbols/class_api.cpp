@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr ORX_ERROR notAClass = -2438, noSuchClass = -1075;
-
 orxClass* FindClass(orxInstance& instance, ORX_DATATYPE type) {
     return (type & 0xffff) == ORX_DATATYPE_CLASS ? ClassFromType(instance, type) : nullptr;
 }
@@ -14,16 +12,16 @@ orxClass* FindClass(orxInstance& instance, ORX_DATATYPE type) {
 // The parent has to stay as long as the class does.
 orxClass& FindParent(orxInstance& instance, ORX_DATATYPE type) {
     orxClass* parent = FindClass(instance, type);
-    if (!parent || parent->storage == orxStorageKind::SetAside) throw orxError(-2437);
-    if (!parent->permanent) throw orxError(-2493);
+    if (!parent || parent->storage == orxStorageKind::SetAside) throw orxError(Message::ParentIsNoClass);
+    if (!parent->permanent) throw orxError(Message::PermanentUsesTemporaryType);
     return *parent;
 }
 
 orxClass* FindParent(orxInstance& instance, uint16_t count, const ORX_DATATYPE* parents) {
     if (count == 0) return nullptr;
-    if (count > 1) throw orxError(-2436);
+    if (count > 1) throw orxError(Message::SeveralParentClasses);
     orxClass& parent = FindParent(instance, *parents);
-    if (parent.classFlags & orxClassNoSubclasses) throw orxError(-2466);
+    if (parent.classFlags & orxClassNoSubclasses) throw orxError(Message::ParentForbidsSubclasses);
     return &parent;
 }
 
@@ -31,7 +29,8 @@ ORX_DATATYPE GetClass(orxInstance& instance, const char* name, orxAskHost ask) {
     return orxTypeOrError([&] {
         orxLockGuard guard(instance.namesLock);
         const orxTypeDescriptor* found = name ? LookupType(name, instance, ask) : nullptr;
-        if (!found || orxTypeCodeOf(found->type) != orxTypeCode::Class) throw orxError(noSuchClass);
+        if (!found || orxTypeCodeOf(found->type) != orxTypeCode::Class)
+            throw orxError(Message::TypeNotInModule);
         return found->type;
     });
 }
@@ -47,7 +46,7 @@ ORX_DATATYPE OrxRegisterClass(orxInstance* instance, const char* name, int32_t l
         orxLockGuard guard(instance->namesLock);
         orxFinishUnregistrations(*instance);
         orxCheckName(name);
-        if (LookupType(name, *instance, orxAskHost::No)) throw orxError(-2123);
+        if (LookupType(name, *instance, orxAskHost::No)) throw orxError(Message::RecordTypeRedefinition);
         orxClass* parent = FindParent(*instance, parentCount, parents);
         bool stays = (flags & orxClassPermanent) || orxRegistersPermanently(*instance);
         auto made = std::make_unique<orxClass>(instance, name, stays);
@@ -72,7 +71,7 @@ ORX_ERROR OrxRegisterMethod(orxInstance* instance, ORX_DATATYPE type, uint16_t r
         orxLockGuard guard(instance->namesLock);
         orxFinishUnregistrations(*instance);
         orxClass* owner = type == ORX_DT_NOT_A_CLASS ? nullptr : FindClass(*instance, type);
-        if (!owner && type != ORX_DT_NOT_A_CLASS) return notAClass;
+        if (!owner && type != ORX_DT_NOT_A_CLASS) return Message::TypeIsNoClass;
         return orxRegisterRows(*instance, owner, {rows, rowCount}, failingRow);
     });
 }
@@ -81,9 +80,10 @@ ORX_ERROR OrxSetClassParent(orxInstance* instance, ORX_DATATYPE type, int32_t, O
     return orxResultOf([&]() -> ORX_ERROR {
         orxLockGuard guard(instance->namesLock);
         orxClass* child = FindClass(*instance, type);
-        if (!child) return notAClass;
+        if (!child) return Message::TypeIsNoClass;
         orxClass* parent = parentType ? &FindParent(*instance, parentType) : nullptr;
-        if (parent && IsDerivedFrom(*instance, parent->handle, child->handle)) return -2437;
+        if (parent && IsDerivedFrom(*instance, parent->handle, child->handle))
+            return Message::ParentIsNoClass;
         child->SetParent(parent);
         return 0;
     });
@@ -91,7 +91,7 @@ ORX_ERROR OrxSetClassParent(orxInstance* instance, ORX_DATATYPE type, int32_t, O
 
 ORX_ERROR OrxGetClassAppl(orxInstance* instance, ORX_DATATYPE type, void** classData) {
     const orxClass* found = FindClass(*instance, type);
-    if (!found) return notAClass;
+    if (!found) return Message::TypeIsNoClass;
     if (classData) *classData = found->data;
     return 0;
 }

@@ -3,7 +3,7 @@
 #include "core/symbols/registration.h"
 #include "core/symbols/shared_globals.h"
 
-static constexpr ORX_ERROR notFound = -1045, isInUse = 1;
+static constexpr ORX_ERROR isInUse = 1;
 
 namespace {
 
@@ -41,10 +41,10 @@ ORX_ERROR OrxCreateGlobal(orxInstance* instance, const char* name, ORX_DATATYPE 
 }
 
 ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* info, uint16_t size) {
-    if (size != sizeof *info) return -1046;
+    if (size != sizeof *info) return Message::BadVariableInfoSize;
     orxLockGuard guard(instance->globalTableLock);
     const orxSharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
-    if (!global) return notFound;
+    if (!global) return Message::VariableNotFound;
     *info = {};
     orxCopyText(global->name, info->name, sizeof info->name);
     info->value = global->value;
@@ -56,7 +56,7 @@ ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_INFO* in
 ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name) {
     GlobalsGuard guard(*instance);
     orxSharedGlobal* global = name ? instance->globals->Find(name) : nullptr;
-    if (!global) return notFound;
+    if (!global) return Message::VariableNotFound;
     if (global->users) return isInUse;
     instance->globals->Free(*global);
     return 0;

@@ -141,7 +141,7 @@ orxTypeDescriptor* DescriptorFromTypeHandle(orxInstance& instance, uint16_t hand
 }
 
 orxClass* ClassFromType(orxInstance& instance, ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type)) ? ClassFromHandle(instance, orxTypeHandleOf(type)) : nullptr;
+    return orxIsObjectType(type) ? ClassFromHandle(instance, orxTypeHandleOf(type)) : nullptr;
 }
 
 int orxDerivationSteps(orxInstance& instance, uint16_t derived, uint16_t base) {

@@ -69,25 +69,28 @@ private:
     }
 
     void CheckFunction() const {
-        if (row.invokeKind != ORXINVOKE_FUNC) throw orxError(-2548);
-        if (row.binding == ORXFUNC_VIRTUAL) throw orxError(-2549);
-        if (NameOf(row).empty() || (row.flags & ORX_METHOD_DEFAULT)) throw orxError(-2550);
-        if (NameOf(row).starts_with('_')) throw orxError(-2546);
+        if (row.invokeKind != ORXINVOKE_FUNC) throw orxError(Message::FunctionWithInvokeKind);
+        if (row.binding == ORXFUNC_VIRTUAL) throw orxError(Message::FunctionIsVirtual);
+        if (NameOf(row).empty() || (row.flags & ORX_METHOD_DEFAULT))
+            throw orxError(Message::FunctionAsDefaultMember);
+        if (NameOf(row).starts_with('_')) throw orxError(Message::FunctionWithReservedName);
     }
 
     void CheckReserved() const {
         int special = orxSpecialMemberIndex(row.name);
-        if (special < 0) throw orxError(-2443);
-        if (row.parameters || row.parameterCount) throw orxError(-2444);
-        if (!orxIsReservedMethodConvention(row.callingConvention)) throw orxError(-2445);
+        if (special < 0) throw orxError(Message::ReservedMethodName);
+        if (row.parameters || row.parameterCount) throw orxError(Message::ReservedMethodWithParameters);
+        if (!orxIsReservedMethodConvention(row.callingConvention))
+            throw orxError(Message::ReservedMethodConvention);
         bool isNew = special == int(orxSpecialMember::New);
         bool hasObject = row.binding == ORXFUNC_VIRTUAL && !isNew;
-        if (!hasObject && row.binding != ORXFUNC_PLAIN && row.binding != ORXFUNC_DLL) throw orxError(-2446);
+        if (!hasObject && row.binding != ORXFUNC_PLAIN && row.binding != ORXFUNC_DLL)
+            throw orxError(Message::ReservedMethodBinding);
     }
 
     ORX_DATATYPE Resolve(ORX_DATATYPE type) const {
-        if (!orxIsObjectType(orxTypeCodeOf(type)) || orxTypeHandleOf(type) != selfHandle) return type;
-        if (!owner) throw orxError(-2547);
+        if (!orxIsObjectType(type) || orxTypeHandleOf(type) != selfHandle) return type;
+        if (!owner) throw orxError(Message::FunctionWithSelfClass);
         return (type & 0xffff) | orxMakeType(orxTypeCode::None, owner->handle);
     }
 
@@ -101,7 +104,7 @@ private:
         bool isProcedure = row.binding == int32_t(orxBindingKind::Procedure);
         if (isProcedure) form->convention = int32_t(orxCallingConvention::ExternalProcedure);
         if (row.binding != ORXFUNC_DLL && !isProcedure) return;
-        if (!row.dll) throw orxError(-2485);
+        if (!row.dll) throw orxError(Message::MissingLibraryInfo);
         form->library = row.dll->library ? row.dll->library : "";
         form->entryName = row.dll->entry ? row.dll->entry : "";
         form->ordinal = isProcedure ? -1 : row.dll->ordinal;
@@ -109,16 +112,16 @@ private:
     }
 
     void ReadParameters() {
-        if (row.parameterCount > orxMostParameters) throw orxError(-2507);
+        if (row.parameterCount > orxMostParameters) throw orxError(Message::TooManyParameters);
         std::size_t first = form->parameters.size();
         for (const ORX_PARAM& parameter : Parameters()) form->parameters.push_back(Resolve(parameter.type));
         auto own = std::span(form->parameters).subspan(first);
         auto count = [&](ORX_DATATYPE flag) {
             return std::count_if(own.begin(), own.end(), [flag](ORX_DATATYPE type) { return type & flag; });
         };
-        if (count(ORX_DATATYPE_RETVAL) > 1) throw orxError(-2553);
-        if (IsSet(row) && count(ORX_DATATYPE_RHS) != 1) throw orxError(-2490);
-        if (!IsSet(row) && count(ORX_DATATYPE_RHS) != 0) throw orxError(-2491);
+        if (count(ORX_DATATYPE_RETVAL) > 1) throw orxError(Message::SecondReturnParameter);
+        if (IsSet(row) && count(ORX_DATATYPE_RHS) != 1) throw orxError(Message::PropertyPutWithoutValue);
+        if (!IsSet(row) && count(ORX_DATATYPE_RHS) != 0) throw orxError(Message::PropertyGetWithValue);
         int optional = row.optionalCount;
         for (std::size_t i = own.size(); i-- > 0 && optional > 0;) {
             if (!TakesArgument(own[i])) continue;
@@ -135,7 +138,7 @@ private:
             if (isFirst) isNamed = parameter.name;
             isFirst = false;
             if (!isNamed) return;
-            if (!parameter.name) throw orxError(-2516);
+            if (!parameter.name) throw orxError(Message::OnlySomeParametersNamed);
             AddName(parameter.name);
         }
     }
@@ -152,7 +155,8 @@ private:
         form->resultType = row.result == ORX_DATATYPE_NONE ? ORX_DATATYPE_VOID : Resolve(row.result);
         for (ORX_DATATYPE parameter : form->parameters) {
             if (!(parameter & ORX_DATATYPE_RETVAL)) continue;
-            if (row.result != ORX_DATATYPE_INTEGER && row.result != ORX_DATATYPE_LONG) throw orxError(-2554);
+            if (row.result != ORX_DATATYPE_INTEGER && row.result != ORX_DATATYPE_LONG)
+                throw orxError(Message::ReturnParameterNeedsInteger);
             form->resultType = parameter & ~ORX_DATATYPE_RETVAL;
             form->flags |= orxProcedureFillsParameter;
         }
@@ -160,19 +164,19 @@ private:
 
     // What macros could be compiled for, but never call.
     void CheckCall() const {
-        constexpr int16_t badConvention = -2523, badParameter = -2528, badResult = -2118;
         if (row.binding == int32_t(orxBindingKind::Procedure)) return;
         bool isReserved = orxIsReservedMethodConvention(form->convention) && NameOf(row).starts_with('_');
-        if (!isReserved && !orxIsNativeConvention(form->convention)) throw orxError(badConvention);
+        if (!isReserved && !orxIsNativeConvention(form->convention))
+            throw orxError(Message::BadCallingConvention);
         for (ORX_DATATYPE parameter : form->parameters) {
             bool isByValue = parameter & ORX_DATATYPE_BYVAL;
             if (orxTypeCodeOf(parameter) == orxTypeCode::FixedString && !isByValue)
-                throw orxError(badParameter);
+                throw orxError(Message::ParameterTypeNotSupported);
         }
         orxTypeCode result = orxTypeCodeOf(form->resultType);
         bool isGiven = result == orxTypeCode::Void || result == orxTypeCode::String ||
                        result == orxTypeCode::Variant || orxIsNumericType(result) || orxIsObjectType(result);
-        if (!isGiven || (form->resultType & ORX_DATATYPE_ARRAY)) throw orxError(badResult);
+        if (!isGiven || (form->resultType & ORX_DATATYPE_ARRAY)) throw orxError(Message::InvalidFunctionType);
     }
 
     std::span<const ORX_PARAM> Parameters() const { return {row.parameters, row.parameterCount}; }
@@ -192,7 +196,7 @@ void AddRow(orxInstance& instance, orxClass* owner, const ORX_METHOD& row) {
     auto goes = [&](ORX_DATATYPE type) { return orxIsTemporaryType(instance, type); };
     if (stays &&
         (goes(form->resultType) || std::any_of(form->parameters.begin(), form->parameters.end(), goes)))
-        throw orxError(-2493);
+        throw orxError(Message::PermanentUsesTemporaryType);
     if (owner)
         owner->AddMember(NameOf(row), std::move(form));
     else

@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr ORX_ERROR nameTaken = -2110;
 constexpr uint16_t mostDimensions = 60;
 
 // Library functions
@@ -68,7 +67,7 @@ std::vector<std::string> SplitLines(std::string_view text) {
 
 void CheckScope(int16_t scope) {
     if (scope != int16_t(orxStorageKind::Global) && scope != int16_t(orxStorageKind::Module))
-        throw orxError(-2477);
+        throw orxError(Message::RegisteredVariableScope);
 }
 
 uint16_t SizeOf(ORX_DATATYPE type) {
@@ -85,7 +84,7 @@ uint16_t SizeOf(ORX_DATATYPE type) {
 orxOffsetPair ElementSize(orxInstance& instance, ORX_DATATYPE type) {
     if (orxTypeCodeOf(type) != orxTypeCode::Record) return {SizeOf(type), SizeOf(type)};
     const orxTypeDescriptor* record = DescriptorFromTypeHandle(instance, orxTypeHandleOf(type));
-    if (!record) throw orxError(-2286);
+    if (!record) throw orxError(Message::InvalidType);
     return {record->size.packed, uint16_t(orxRoundToCells(record->size.aligned))};
 }
 
@@ -99,7 +98,7 @@ ORX_VARIANT ConstantValue(ORX_DATATYPE type, const void* value) {
                 : std::string_view(static_cast<const char*>(value), orxFixedLengthOf(type));
         constant.type = ORX_VT_STRING;
         constant.asString = orxMakeString(text);
-        if (!constant.asString && !text.empty()) throw orxError(7);
+        if (!constant.asString && !text.empty()) throw orxError(Message::OutOfMemory);
     } else if (orxIsNumericType(code)) {
         constant.type = ScalarTypeToVarType(code);
         std::memcpy(orxValueOf(constant), value, SizeOf(type));
@@ -111,7 +110,6 @@ ORX_VARIANT ConstantValue(ORX_DATATYPE type, const void* value) {
 
 // A Variant constant has the type of its value, as in a macro. Gives that type.
 ORX_DATATYPE TakeVariant(ORX_VARIANT& constant, const ORX_VARIANT& value) {
-    constexpr int16_t notSimple = -2476;
     if (value.type == ORX_VT_STRING) {
         constant.type = ORX_VT_STRING;
         constant.asString = DupString(value.asString);
@@ -122,7 +120,7 @@ ORX_DATATYPE TakeVariant(ORX_VARIANT& constant, const ORX_VARIANT& value) {
         return ORX_DATATYPE_VARIANT;
     }
     uint16_t number = value.type == ORX_VT_BOOLEAN ? uint16_t{ORX_VT_INTEGER} : value.type;
-    if (number > ORX_VT_DATE) throw orxError(notSimple);
+    if (number > ORX_VT_DATE) throw orxError(Message::ConstantOfComplexType);
     ORX_DATATYPE type = ORX_DATATYPE_INTEGER + number - ORX_VT_INTEGER;
     constant.type = number;
     std::memcpy(orxValueOf(constant), orxValueOf(value), SizeOf(type));
@@ -132,9 +130,10 @@ ORX_DATATYPE TakeVariant(ORX_VARIANT& constant, const ORX_VARIANT& value) {
 ORX_ERROR RegisterVariable(orxInstance& instance, const char* name, ORX_DATATYPE type, int16_t scope,
                            std::unique_ptr<orxArrayBounds> bounds) {
     orxCheckType(instance, type);
-    if (orxRegistersPermanently(instance) && orxIsTemporaryType(instance, type)) return -2493;
+    if (orxRegistersPermanently(instance) && orxIsTemporaryType(instance, type))
+        return Message::PermanentUsesTemporaryType;
     orxSymbolTable& table = orxRegistrationNames(instance);
-    if (orxFindRegistered(table, name)) return nameTaken;
+    if (orxFindRegistered(table, name)) return Message::VariableRedefinition;
     auto variable = std::make_unique<orxVariableSymbol>(&instance, name);
     variable->type = type;
     variable->storage = orxStorageKind(scope);
@@ -169,8 +168,8 @@ ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, const cha
         orxFinishUnregistrations(*instance);
         orxCheckName(name);
         FunctionFlags read = ReadFunctionFlags(flags);
-        if (!read.convention) return -1055;
-        if (parameterCount > orxMostParameters) return -2507;
+        if (!read.convention) return Message::BadTypeFlags;
+        if (parameterCount > orxMostParameters) return Message::TooManyParameters;
         std::vector<std::string> names = SplitLines(name);
         bool isProcedure = *read.convention == int32_t(orxCallingConvention::ExternalProcedure);
         auto form = std::make_unique<orxProcDescriptor>();
@@ -202,7 +201,7 @@ ORX_ERROR OrxRegisterDLLProc(orxInstance* instance, const char* name, uint16_t p
 }
 
 ORX_ERROR OrxRegisterAppDialogBox() {
-    return -2535;
+    return Message::ContactSupport;
 }
 
 ORX_ERROR OrxRegisterConst(orxInstance* instance, const char* name, ORX_DATATYPE type, int16_t scope,
@@ -212,10 +211,10 @@ ORX_ERROR OrxRegisterConst(orxInstance* instance, const char* name, ORX_DATATYPE
         orxFinishUnregistrations(*instance);
         orxCheckName(name);
         bool isSimple = !orxTypeHandleOf(type) || orxTypeCodeOf(type) == orxTypeCode::FixedString;
-        if (!isSimple || (type & ORX_DATATYPE_ARRAY)) return -2476;
+        if (!isSimple || (type & ORX_DATATYPE_ARRAY)) return Message::ConstantOfComplexType;
         CheckScope(scope);
         orxSymbolTable& table = orxRegistrationNames(*instance);
-        if (orxFindRegistered(table, name)) return nameTaken;
+        if (orxFindRegistered(table, name)) return Message::VariableRedefinition;
         auto constant = std::make_unique<orxConstantSymbol>(instance, name);
         constant->type = type;
         constant->storage = orxStorageKind(scope);
@@ -236,7 +235,7 @@ ORX_ERROR OrxRegisterVar(orxInstance* instance, const char* name, ORX_DATATYPE t
         orxCheckName(name);
         CheckScope(scope);
         if (type & ORX_DATATYPE_DYNAMIC) return RegisterArray(*instance, name, type, scope, {});
-        if (type & ORX_DATATYPE_ARRAY) return -2365;
+        if (type & ORX_DATATYPE_ARRAY) return Message::WrongSubscriptCount;
         return RegisterVariable(*instance, name, type, scope, nullptr);
     });
 }
@@ -249,10 +248,10 @@ ORX_ERROR OrxRegisterVarArray(orxInstance* instance, const char* name, ORX_DATAT
         orxCheckName(name);
         CheckScope(scope);
         bool isDynamic = type & ORX_DATATYPE_DYNAMIC;
-        if (!isDynamic && !(type & ORX_DATATYPE_ARRAY)) return -2366;
-        if (isDynamic != (dimensions == 0)) return -2364;
-        if (!isDynamic && !bounds) return -2363;
-        if (dimensions > mostDimensions) return -2367;
+        if (!isDynamic && !(type & ORX_DATATYPE_ARRAY)) return Message::NotAnArray;
+        if (isDynamic != (dimensions == 0)) return Message::LowerBoundAboveUpper;
+        if (!isDynamic && !bounds) return Message::SubscriptTooLarge;
+        if (dimensions > mostDimensions) return Message::TooManyDimensions;
         return RegisterArray(*instance, name, type, scope, {bounds, dimensions});
     });
 }
@@ -264,11 +263,11 @@ ORX_ERROR OrxSetDefaultVariable(orxInstance* instance, const char* name) {
             return 0;
         }
         orxSymbol* found = LookupSymbol(name, *instance);
-        if (!found || found->kind != orxSymbolKind::Variable) return -1045;
+        if (!found || found->kind != orxSymbolKind::Variable) return Message::VariableNotFound;
         orxClass* type = orxTypeCodeOf(found->type) == orxTypeCode::Class
                              ? ClassFromType(*instance, found->type)
                              : nullptr;
-        if (!type) return -2505;
+        if (!type) return Message::DefaultVariableNotObject;
         instance->names->defaultVariable = static_cast<orxVariableSymbol*>(found);
         instance->names->defaultVariableClass = type;
         return 0;

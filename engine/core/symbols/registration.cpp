@@ -31,18 +31,17 @@ bool orxIsTemporaryType(orxInstance& instance, ORX_DATATYPE type) {
 }
 
 void orxCheckName(const char* name) {
-    if (!name || !*name) throw orxError(-1043);
+    if (!name || !*name) throw orxError(Message::BadProcedureArgument);
 }
 
 void orxCheckType(orxInstance& instance, ORX_DATATYPE type) {
-    constexpr int16_t invalidType = -2286;
     uint16_t handle = orxTypeHandleOf(type);
     orxTypeCode code = orxTypeCodeOf(type);
     if (code == orxTypeCode::Failure) throw orxError(int16_t(handle));
     bool isSimple = code == orxTypeCode::String || code == orxTypeCode::FixedString ||
                     code == orxTypeCode::Variant || orxIsNumericType(code);
     bool isNamed = type & ORX_DATATYPE_STRUCTURE && DescriptorFromTypeHandle(instance, handle);
-    if (!isSimple && !isNamed) throw orxError(invalidType);
+    if (!isSimple && !isNamed) throw orxError(Message::InvalidType);
 }
 
 orxSymbol* orxFindRegistered(const orxSymbolTable& table, std::string_view name) {
@@ -55,7 +54,7 @@ void orxRegisterProcedure(orxInstance& instance, std::string_view name,
     orxSymbolTable& table = orxRegistrationNames(instance);
     orxSymbol* symbol = orxFindRegistered(table, name);
     if (!symbol) symbol = table.Insert(std::make_unique<orxProcedureSymbol>(&instance, name));
-    if (symbol->kind != orxSymbolKind::Procedure) throw orxError(-2408);
+    if (symbol->kind != orxSymbolKind::Procedure) throw orxError(Message::IllegalRedefinition);
     static_cast<orxProcedureSymbol*>(symbol)->AddOverload(std::move(form));
 }
 

@@ -22,8 +22,9 @@ bool orxRegistersPermanently(const orxInstance& instance);
 // The table that receives it.
 orxSymbolTable& orxRegistrationNames(orxInstance& instance);
 
-void orxCheckName(const char* name);  // throws -1043 for none
-// Throws what is wrong with a type that a host gives: the error that stands in its place, or -2286 for none.
+void orxCheckName(const char* name);  // throws BadProcedureArgument for none
+// Throws what is wrong with a type that a host gives: the error that stands in its place, or InvalidType for
+// none.
 void orxCheckType(orxInstance& instance, ORX_DATATYPE type);
 orxSymbol* orxFindRegistered(const orxSymbolTable& table, std::string_view name);  // not a placeholder
 
@@ -33,7 +34,8 @@ bool orxIsTemporaryType(orxInstance& instance, ORX_DATATYPE type);
 // Takes away what depends on unregistered types, and then those types.
 void orxFinishUnregistrations(orxInstance& instance, ORX_UNREGISTER_CALLBACK notice = nullptr);
 
-// Another form of a procedure that is registered already, or a new one. Throws -2408 when the name is taken.
+// Another form of a procedure that is registered already, or a new one. Throws IllegalRedefinition when the
+// name is taken.
 void orxRegisterProcedure(orxInstance& instance, std::string_view name,
                           std::unique_ptr<orxProcDescriptor> form);
 // Object parameters that are not passed by value receive an object.

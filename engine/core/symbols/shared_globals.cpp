@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int16_t globalMismatch = 904, recordMismatch = 905, badType = -1043;
 constexpr ORX_DATATYPE arrayFlags = ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC;
 constexpr uint16_t ownsText = 0x12, ownsObject = 0x42, isConstant = 0x20, givenByHost = 0x200;
 
@@ -55,7 +54,7 @@ HostType DescribeHostType(ORX_DATATYPE type) {
         case orxTypeCode::String: return {sizeof(ORX_DESCR), ownsText};
         case orxTypeCode::Variant: return {sizeof(ORX_VARIANT), ownsText};
         case orxTypeCode::Class: return {sizeof(orxObjectCell), ownsObject};
-        default: throw orxError(badType);
+        default: throw orxError(Message::BadProcedureArgument);
     }
 }
 
@@ -67,7 +66,7 @@ uint32_t ConstantSignature(ORX_DATATYPE type, const void* value, uint16_t size) 
 
 void* HostObject(const void* value) {
     void* object = *static_cast<void* const*>(value);
-    if (object && !orxInScriptMemory(object)) throw orxError(badType);
+    if (object && !orxInScriptMemory(object)) throw orxError(Message::BadProcedureArgument);
     return object;
 }
 
@@ -96,7 +95,7 @@ orxSharedGlobal::orxSharedGlobal(orxInstance* instance, std::string_view globalN
       flags(dataFlags),
       size(dataSize),
       value(static_cast<uint8_t*>(instance->Heap().Alloc(dataSize))) {
-    if (!value) throw orxError(7);
+    if (!value) throw orxError(Message::OutOfMemory);
     type = dataType;
     storage = orxStorageKind::Global;
     if (orxClass* objectClass = ObjectClass()) objectClass->AddUse();
@@ -114,7 +113,7 @@ ORX_ERROR orxSharedGlobal::Apply(orxDataOperation operation) {
 }
 
 orxClass* orxSharedGlobal::ObjectClass() const {
-    if (!orxIsObjectType(orxTypeCodeOf(type))) return nullptr;
+    if (!orxIsObjectType(type)) return nullptr;
     return ClassFromType(*owner, type & arrayFlags ? owner->globals->Types().Array(type).elementType : type);
 }
 
@@ -128,7 +127,7 @@ void orxSharedGlobals::Check(const orxGlobalDeclaration& declaration) const {
     bool isSame = global->signature == declaration.signature;
     if (isSame && IsRecord(type)) CheckRecord(declaration.types, type);
     if (!isSame || !orxIsSameType(declaration.types, type, Types(), global->type))
-        ThrowMismatch(instance, globalMismatch, declaration.name);
+        ThrowMismatch(instance, Message::GlobalVariableTypeMismatch, declaration.name);
 }
 
 void orxSharedGlobals::CheckRecord(const orxDataTypes& from, ORX_DATATYPE type) const {
@@ -136,7 +135,8 @@ void orxSharedGlobals::CheckRecord(const orxDataTypes& from, ORX_DATATYPE type) 
     const orxModuleRecord& record = from.Record(type);
     uint16_t index;
     const orxModuleRecord* known = FindRecord(record.name, index);
-    if (known && known->signature != record.signature) ThrowMismatch(instance, recordMismatch, record.name);
+    if (known && known->signature != record.signature)
+        ThrowMismatch(instance, Message::RecordTypeMismatch, record.name);
 }
 
 orxSharedGlobal& orxSharedGlobals::Declare(const orxGlobalDeclaration& declaration) {
@@ -171,7 +171,7 @@ void orxSharedGlobals::SetFromHost(std::string_view name, ORX_DATATYPE type, con
                                    uint16_t flags) {
     HostType described = DescribeHostType(type);
     bool isObject = orxTypeCodeOf(type) == orxTypeCode::Class;
-    if (isObject && !ClassFromType(instance, type)) throw orxError(badType);
+    if (isObject && !ClassFromType(instance, type)) throw orxError(Message::BadProcedureArgument);
     void* object = isObject ? HostObject(value) : nullptr;
     if (flags & 1) described.flags |= isConstant;
     if (flags & 2) described.flags |= givenByHost;
@@ -179,7 +179,7 @@ void orxSharedGlobals::SetFromHost(std::string_view name, ORX_DATATYPE type, con
                                    : orxTypeSignature({instance, types}, type);
     orxSharedGlobal* global = Find(name);
     if (global && (global->signature != signature || global->type != type))
-        ThrowMismatch(instance, globalMismatch, name);
+        ThrowMismatch(instance, Message::GlobalVariableTypeMismatch, name);
     auto made = std::make_unique<orxSharedGlobal>(&instance, name, type, described.flags, described.size);
     made->signature = signature;
     if (!isObject) CopyFromHost(*made, value);
@@ -194,7 +194,7 @@ void orxSharedGlobals::SetFromHost(std::string_view name, ORX_DATATYPE type, con
 
 orxSharedGlobal& orxSharedGlobals::Insert(std::unique_ptr<orxSharedGlobal> global) {
     std::size_t bytes = std::size_t(orxRoundToCells(global->size));
-    if (usedBytes + bytes > valueLimit) throw orxError(7);
+    if (usedBytes + bytes > valueLimit) throw orxError(Message::OutOfMemory);
     orxSharedGlobal& inserted = *globals.Insert(std::move(global));
     usedBytes += bytes;
     return inserted;
@@ -230,7 +230,7 @@ ORX_DATATYPE orxSharedGlobals::Import(const orxDataTypes& from, ORX_DATATYPE typ
         return WithHandle(type, uint16_t(types.size() - 1));
     }
     if (IsRecord(type)) return WithHandle(type, ImportRecord(from, from.Record(type)));
-    return orxIsObjectType(orxTypeCodeOf(type)) ? WithHandle(type, from.ClassHandle(type)) : type;
+    return orxIsObjectType(type) ? WithHandle(type, from.ClassHandle(type)) : type;
 }
 
 const orxModuleRecord* orxSharedGlobals::FindRecord(std::string_view name, uint16_t& index) const {
@@ -248,7 +248,8 @@ const orxModuleRecord* orxSharedGlobals::FindRecord(std::string_view name, uint1
 uint16_t orxSharedGlobals::ImportRecord(const orxDataTypes& from, const orxModuleRecord& record) {
     uint16_t index;
     if (const orxModuleRecord* known = FindRecord(record.name, index)) {
-        if (known->signature != record.signature) ThrowMismatch(instance, recordMismatch, record.name);
+        if (known->signature != record.signature)
+            ThrowMismatch(instance, Message::RecordTypeMismatch, record.name);
         return index;
     }
     orxModuleRecord copy = record;

@@ -123,7 +123,7 @@ bool orxSymbolTable::Rebuild(std::size_t size) {
 }
 
 void orxSymbolTable::Rebuild() {
-    if (!Rebuild(slots.size()) && !Grow(NextRequest(slots.size()))) throw orxError(7);
+    if (!Rebuild(slots.size()) && !Grow(NextRequest(slots.size()))) throw orxError(Message::OutOfMemory);
 }
 
 bool orxSymbolTable::Grow(std::size_t wanted) {
@@ -145,7 +145,7 @@ void orxSymbolTable::InsertSymbol(std::unique_ptr<orxSymbol> symbol) {
     if (hadRemovals) Rebuild();
     if (used * 4 >= slots.size() * 3) Grow(NextRequest(slots.size()));  // a full table makes searches long
     while (!Place(slots, *symbol))
-        if (!Grow(NextRequest(slots.size()))) throw orxError(7);
+        if (!Grow(NextRequest(slots.size()))) throw orxError(Message::OutOfMemory);
     symbol->next = nullptr;
     (last ? last->next : first) = symbol.get();
     last = symbol.release();

@@ -10,7 +10,7 @@ orxTypeDescriptor::orxTypeDescriptor(orxInstance* instance, std::string_view sym
       members(instance->names->IsCaseSensitive()),
       handle(instance->names->typeHandles.NewHandle(*this, isPermanent)),
       permanent(isPermanent) {
-    if (!handle) throw orxError(7);
+    if (!handle) throw orxError(Message::OutOfMemory);
     type = orxMakeType(code, handle);
 }
 

@@ -8,10 +8,10 @@ namespace {
 // No name may vanish while a compile refers to it.
 template <typename Work>
 ORX_ERROR OutsideCompiles(orxInstance& instance, Work&& work) {
-    if (instance.compiling) return -2501;
+    if (instance.compiling) return Message::UnregisterDuringCompile;
     return orxResultOf([&] {
         orxLockGuard guard(instance.namesLock);
-        return instance.compiling ? ORX_ERROR{-2501} : work();
+        return instance.compiling ? Message::UnregisterDuringCompile : work();
     });
 }
 
@@ -21,7 +21,7 @@ ORX_ERROR OrxUnregisterVarFunc(orxInstance* instance, const char* name) {
     return OutsideCompiles(*instance, [&]() -> ORX_ERROR {
         orxSymbolTable& names = instance->names->registeredNames;
         orxSymbol* found = name ? orxFindRegistered(names, name) : nullptr;
-        return found ? found->Unregister(names) : ORX_ERROR{-1045};
+        return found ? found->Unregister(names) : Message::VariableNotFound;
     });
 }
 
@@ -29,7 +29,7 @@ ORX_ERROR OrxUnregisterType(orxInstance* instance, const char* name) {
     return OutsideCompiles(*instance, [&]() -> ORX_ERROR {
         orxSymbolTable& types = instance->names->registeredTypes;
         orxSymbol* found = name ? orxFindRegistered(types, name) : nullptr;
-        if (!found) return -2286;
+        if (!found) return Message::InvalidType;
         instance->unregistrationsPending = true;
         return found->Unregister(types);
     });
@@ -38,11 +38,11 @@ ORX_ERROR OrxUnregisterType(orxInstance* instance, const char* name) {
 ORX_ERROR OrxUnregisterMethod(orxInstance* instance, ORX_DATATYPE type, const char* method) {
     return OutsideCompiles(*instance, [&]() -> ORX_ERROR {
         orxClass* owner = (type & 0xffff) == ORX_DATATYPE_CLASS ? ClassFromType(*instance, type) : nullptr;
-        if (!owner) return -2438;
+        if (!owner) return Message::TypeIsNoClass;
         orxProcedureSymbol* member = owner->FindRegisteredMember(method ? method : "");
         if (!member) {
-            instance->SetErrorText(-2478, method, owner->name);
-            return -2478;
+            instance->SetErrorText(Message::NotAClassMember, method, owner->name);
+            return Message::NotAClassMember;
         }
         owner->RemoveMember(*member);
         return 0;

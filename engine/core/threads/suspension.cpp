@@ -3,9 +3,6 @@
 #include "core/errors/error.h"
 #include "core/threads/thread.h"
 
-static constexpr ORX_ERROR badThread = -1020;
-static constexpr ORX_ERROR nothingPushed = -2542;
-
 // Kinds of the thread-state callback.
 static constexpr int16_t errorWasStored = 1;
 static constexpr int16_t wasSuspended = 2;
@@ -28,7 +25,7 @@ ORX_ERROR orxThread::PushSuspendData(void* data, ORX_SUSPEND_RELEASE release) {
 }
 
 ORX_ERROR orxThread::PopSuspendData(void*& data) {
-    if (suspendData.empty()) return nothingPushed;
+    if (suspendData.empty()) return Message::SuspendStackEmpty;
     data = suspendData.back().data;
     suspendData.pop_back();
     return 0;
@@ -50,12 +47,12 @@ ORX_ERROR orxThread::ReleaseSuspendData() {
 
 static orxThread& threadOf(orxContext* context) {
     orxThread* thread = context ? context->Thread() : nullptr;
-    if (!thread) throw orxError(context ? orxContext::notApplicable : int16_t{-2463});
+    if (!thread) throw orxError(context ? Message::RequestNotApplicable : Message::BadContext);
     return *thread;
 }
 
 ORX_ERROR OrxThreadSuspend(orxThread* thread) {
-    return orxThread::IsValid(thread) ? thread->Suspend() : badThread;
+    return orxThread::IsValid(thread) ? thread->Suspend() : Message::BadThread;
 }
 
 ORX_ERROR OrxGetSuspend(orxContext* context, uint16_t* state) {
@@ -82,7 +79,7 @@ ORX_ERROR OrxPopSuspendData(orxContext* context, void** data) {
 
 ORX_ERROR OrxSetThreadStateCallBack(orxThread* thread, ORX_THREADSTATE_CALLBACK callback, void* data,
                                     ORX_ERROR* stored) {
-    if (!orxThread::IsValid(thread)) return badThread;
+    if (!orxThread::IsValid(thread)) return Message::BadThread;
     thread->Lock();
     thread->stateCallback = callback;
     thread->stateCallbackData = data;
@@ -92,7 +89,7 @@ ORX_ERROR OrxSetThreadStateCallBack(orxThread* thread, ORX_THREADSTATE_CALLBACK 
 }
 
 ORX_ERROR OrxGetThreadStateCallBack(orxThread* thread, ORX_THREADSTATE_CALLBACK* callback, void** data) {
-    if (!orxThread::IsValid(thread)) return badThread;
+    if (!orxThread::IsValid(thread)) return Message::BadThread;
     thread->Lock();
     *callback = thread->stateCallback;
     *data = thread->stateCallbackData;

@@ -29,7 +29,7 @@ public:
 
     // Throws the error that prevents it.
     static orxThread* Create(orxInstance& instance, int32_t hostLongs);
-    // -1020 for what is no thread, and -1104 for one that is running.
+    // BadThread for what is no thread, and ActiveThread for one that is running.
     static ORX_ERROR Kill(orxThread* thread);
     static bool IsValid(const orxThread* thread);
 
@@ -130,7 +130,7 @@ private:
     orxThread(orxInstance& instance, int32_t hostLongs);
     ~orxThread() override;
 
-    orxModuleUse UseModule(ORX_MODULE handle);  // throws -1053 when it isn't loaded
+    orxModuleUse UseModule(ORX_MODULE handle);  // throws InvalidModuleHandle when it isn't loaded
     void UnloadRunModule();
     ORX_ERROR Run(int16_t mode);
     void EndRun();

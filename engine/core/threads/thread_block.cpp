@@ -25,13 +25,13 @@ void orxThreadBlock::ReleaseStatementLocks() {
 }
 
 ORX_ERROR OrxLockParam(orxContext* context, int16_t command) {
-    if (!context) return -2463;
-    if (!context->Thread()) return orxContext::notApplicable;
+    if (!context) return Message::BadContext;
+    if (!context->Thread()) return Message::RequestNotApplicable;
     orxLockSet& locks = orxThreadBlock::Current().lockSet;
     switch (command) {
         case 1: locks.AcquireAll(); return 0;
         case 2: locks.ReleaseAll(); return 0;
-        default: return -2552;
+        default: return Message::BadLockCommand;
     }
 }
 

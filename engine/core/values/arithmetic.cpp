@@ -5,10 +5,10 @@ namespace orxArithmetic {
 double power(double base, double exponent) {
     if (!std::isfinite(base)) return base;
     if (!std::isfinite(exponent)) return exponent;
-    if (base < 0 && std::floor(exponent) != exponent) fail(5);
-    if (base == 0 && exponent < 0) fail(5);
+    if (base < 0 && std::floor(exponent) != exponent) fail(Message::IllegalFunctionCall);
+    if (base == 0 && exponent < 0) fail(Message::IllegalFunctionCall);
     double result = std::pow(base, exponent);
-    if (std::isinf(result)) fail(6);
+    if (std::isinf(result)) fail(Message::Overflow);
     return result;
 }
 

@@ -10,7 +10,7 @@
 
 // What the operators and conversions compute with Integer (int16_t), Long (int32_t), Single (float) and
 // Double; dates are Doubles, and currency.h has the arithmetic of amounts. A result that doesn't fit raises
-// error 6, a division by zero 11.
+// Overflow, a division by zero DivisionByZero.
 //
 // The operations that can overflow have a second form, which stores the result and gives 0, or gives the
 // error and throws nothing: Variants go on in a wider type then.
@@ -31,9 +31,9 @@ inline void require(int16_t error) {
 template <typename T>
 [[gnu::cold, gnu::noinline]] int16_t errorOfSpecial(T result, T left, T right, bool isDivision) {
     if (std::isnan(left) || std::isnan(right)) return 0;
-    if (std::isnan(result)) return 6;
+    if (std::isnan(result)) return Message::Overflow;
     if (std::isinf(left) || std::isinf(right)) return 0;
-    return isDivision && right == 0 ? 11 : 6;
+    return isDivision && right == 0 ? Message::DivisionByZero : Message::Overflow;
 }
 
 template <typename T>
@@ -42,7 +42,7 @@ int16_t add(T left, T right, T& result) {
         result = left + right;
         return std::isfinite(result) ? 0 : errorOfSpecial(result, left, right, false);
     } else {
-        return __builtin_add_overflow(left, right, &result) ? 6 : 0;
+        return __builtin_add_overflow(left, right, &result) ? Message::Overflow : 0;
     }
 }
 
@@ -52,7 +52,7 @@ int16_t subtract(T left, T right, T& result) {
         result = left - right;
         return std::isfinite(result) ? 0 : errorOfSpecial(result, left, right, false);
     } else {
-        return __builtin_sub_overflow(left, right, &result) ? 6 : 0;
+        return __builtin_sub_overflow(left, right, &result) ? Message::Overflow : 0;
     }
 }
 
@@ -62,7 +62,7 @@ int16_t multiply(T left, T right, T& result) {
         result = left * right;
         return std::isfinite(result) ? 0 : errorOfSpecial(result, left, right, false);
     } else {
-        return __builtin_mul_overflow(left, right, &result) ? 6 : 0;
+        return __builtin_mul_overflow(left, right, &result) ? Message::Overflow : 0;
     }
 }
 
@@ -73,7 +73,7 @@ int16_t divide(T left, T right, T& result) {
         result = left / right;
         return std::isfinite(result) ? 0 : errorOfSpecial(result, left, right, true);
     } else {
-        if (right == 0) return 11;
+        if (right == 0) return Message::DivisionByZero;
         // The processor faults on the smallest number divided by -1.
         if (right == -1) return subtract(T{0}, left, result);
         result = T(left / right);
@@ -125,11 +125,11 @@ T negate(T value) {
 // The remainder has the sign of the dividend.
 template <typename T>
 T modulo(T left, T right) {
-    if (right == 0) fail(11);
+    if (right == 0) fail(Message::DivisionByZero);
     return right == -1 ? T{0} : T(left % right);
 }
 
-// 0 to the power of 0 is 1. What has no real result raises 5.
+// 0 to the power of 0 is 1. What has no real result raises IllegalFunctionCall.
 double power(double base, double exponent);
 
 template <typename T>
@@ -161,7 +161,7 @@ T bitNot(T value) {
 template <typename T>
 void checkOrdered(T left, T right) {
     if constexpr (std::is_floating_point_v<T>) {
-        if (!std::isfinite(left) || !std::isfinite(right)) fail(6);
+        if (!std::isfinite(left) || !std::isfinite(right)) fail(Message::Overflow);
     }
 }
 template <typename T>
@@ -196,19 +196,19 @@ bool notEqual(T left, T right) {
 template <typename To>
 To roundTo(double value) {
     int64_t whole = _mm_cvtsd_si64(_mm_set_sd(value));  // the smallest number when the value has no room
-    if (whole != To(whole)) fail(6);
+    if (whole != To(whole)) fail(Message::Overflow);
     return To(whole);
 }
 
 // The nearest Single. Infinities and what is no number stay what they are.
 inline float toSingle(double value) {
     float result = float(value);
-    if (std::isinf(result) && !std::isinf(value)) fail(6);
+    if (std::isinf(result) && !std::isinf(value)) fail(Message::Overflow);
     return result;
 }
 
 inline int16_t toInteger(int32_t value) {
-    if (value != int16_t(value)) fail(6);
+    if (value != int16_t(value)) fail(Message::Overflow);
     return int16_t(value);
 }
 

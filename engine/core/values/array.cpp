@@ -8,8 +8,8 @@ int32_t orxCountElements(std::span<const ORX_BOUNDS> bounds) {
     int32_t count = bounds.empty() ? 0 : 1;
     for (ORX_BOUNDS dimension : bounds) {
         int32_t extent = dimension.upper - dimension.lower + 1;
-        if (extent < 0) return -2364;
-        if (int64_t{count} * extent > orxLongestArray) return -2368;
+        if (extent < 0) return Message::LowerBoundAboveUpper;
+        if (int64_t{count} * extent > orxLongestArray) return Message::ArrayTooLarge;
         count *= extent;
     }
     return count;
@@ -23,7 +23,7 @@ ORX_DESCR orxNewArray(orxHeap& heap, ORX_ARRAY_BLOCK header, std::span<const ORX
     std::size_t size = std::size_t(ORX_ARRAY_BLOCK::ElementsOffset(header.dimensions)) +
                        std::size_t(count) * header.elementSize;
     auto* block = static_cast<ORX_ARRAY_BLOCK*>(heap.Alloc(size));
-    if (!block) throw orxError(7);
+    if (!block) throw orxError(Message::OutOfMemory);
     *block = header;
     std::copy(bounds.begin(), bounds.end(), block->Bounds());
     uint16_t flags = orxDescriptorFlag::array;

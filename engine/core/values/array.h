@@ -36,11 +36,11 @@ inline ORX_ARRAY_BLOCK* orxArrayBlock(const ORX_DESCR& array) {
     return reinterpret_cast<ORX_ARRAY_BLOCK*>(array.data.Get());
 }
 
-// The elements that the bounds leave room for. -2364 for bounds the wrong way round, -2368 for too many
-// elements; an upper bound just below the lower one is an empty dimension.
+// The elements that the bounds leave room for. LowerBoundAboveUpper for bounds the wrong way round,
+// ArrayTooLarge for too many elements; an upper bound just below the lower one is an empty dimension.
 int32_t orxCountElements(std::span<const ORX_BOUNDS> bounds);
 
 // An array with zeros for its elements. `header` says what the elements are; without bounds it has no
-// dimensions. Throws 7 when memory is short.
+// dimensions. Throws OutOfMemory when memory is short.
 ORX_DESCR orxNewArray(orxHeap& heap, ORX_ARRAY_BLOCK header, std::span<const ORX_BOUNDS> bounds,
                       bool dynamic);

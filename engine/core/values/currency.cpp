@@ -12,7 +12,7 @@ __extension__ using Wide = __int128;
 template <typename Target>
 Target Narrow(Wide value) {
     if (value < std::numeric_limits<Target>::min() || value > std::numeric_limits<Target>::max()) {
-        throw orxError(6);
+        throw orxError(Message::Overflow);
     }
     return static_cast<Target>(value);
 }
@@ -47,19 +47,19 @@ std::int32_t orxCurrencyToLong(ORX_CURRENCY value) {
 
 ORX_CURRENCY orxDoubleToCurrency(double value) {
     long double count = std::rint(static_cast<long double>(value) * orxCurrencyUnit);
-    if (!(count >= -0x1p63L && count < 0x1p63L)) throw orxError(6);
+    if (!(count >= -0x1p63L && count < 0x1p63L)) throw orxError(Message::Overflow);
     return static_cast<ORX_CURRENCY>(count);
 }
 
 ORX_CURRENCY orxCurrencyAdd(ORX_CURRENCY left, ORX_CURRENCY right) {
     ORX_CURRENCY sum;
-    if (__builtin_add_overflow(left, right, &sum)) throw orxError(6);
+    if (__builtin_add_overflow(left, right, &sum)) throw orxError(Message::Overflow);
     return sum;
 }
 
 ORX_CURRENCY orxCurrencySubtract(ORX_CURRENCY left, ORX_CURRENCY right) {
     ORX_CURRENCY difference;
-    if (__builtin_sub_overflow(left, right, &difference)) throw orxError(6);
+    if (__builtin_sub_overflow(left, right, &difference)) throw orxError(Message::Overflow);
     return difference;
 }
 

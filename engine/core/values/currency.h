@@ -5,7 +5,7 @@
 #include "core/orx.h"
 
 // Arithmetic with Currency, which counts ten-thousandths. Results are exact where they can be and otherwise
-// rounded to the nearest, halves to the even neighbour; a result out of range raises error 6.
+// rounded to the nearest, halves to the even neighbour; a result out of range raises Overflow.
 
 inline constexpr ORX_CURRENCY orxCurrencyUnit = 10000;
 

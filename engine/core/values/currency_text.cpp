@@ -3,14 +3,12 @@
 #include <algorithm>
 #include <string>
 
+#include "core/errors/message_names.h"
 #include "core/values/character_kinds.h"
 #include "core/values/currency.h"
 #include "core/values/international.h"
 
 namespace {
-
-constexpr std::int16_t overflow = 6;
-constexpr std::int16_t illegalNumber = -2000;
 
 // Both tell whether there was anything to cut.
 bool CutFront(std::string_view& text, char character) {
@@ -106,12 +104,12 @@ std::int16_t ReadAmount(std::string_view text, bool negative, ORX_CURRENCY& valu
     }
     for (; read < decimals; ++read) amount.Append(0);
 
-    if (!amount.Finish(negative, value)) return overflow;
+    if (!amount.Finish(negative, value)) return Message::Overflow;
     std::string_view rest = text.substr(at);
     CutFront(rest, ' ');
     if (rest.empty() || rest[0] == ',') return 0;
     value = 0;
-    return illegalNumber;
+    return Message::IllegalNumber;
 }
 
 std::int16_t Parse(std::string_view text, const orxInternational& settings, bool minusInFront,
@@ -125,8 +123,8 @@ std::int16_t Parse(std::string_view text, const orxInternational& settings, bool
     bool symbolFirst = SymbolStandsOutsideSign(settings.negativeCurrencyFormat);
     if (symbolFirst) CutSymbol(text, settings);
     bool negative = false;
-    if (!CutSign(text, settings.negativeCurrencyFormat, negative)) return illegalNumber;
-    if (minus && negative) return illegalNumber;
+    if (!CutSign(text, settings.negativeCurrencyFormat, negative)) return Message::IllegalNumber;
+    if (minus && negative) return Message::IllegalNumber;
     if (!symbolFirst) CutSymbol(text, settings);
     return ReadAmount(text, minus || negative, value);
 }
@@ -175,6 +173,6 @@ std::int16_t orxParseCurrencyField(std::string_view text, const orxInternational
 std::int16_t orxTextToCurrency(std::string_view text, const orxInternational& settings, ORX_CURRENCY& value) {
     value = 0;
     std::string plain = WithoutGrouping(text, settings.thousandsSeparator);
-    if (plain.find(',') != std::string::npos) return illegalNumber;
+    if (plain.find(',') != std::string::npos) return Message::IllegalNumber;
     return Parse(plain, settings, true, value);
 }

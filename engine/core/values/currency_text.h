@@ -12,8 +12,8 @@ struct orxInternational;
 orxNumberText orxCurrencyToText(ORX_CURRENCY value, char decimalCharacter);
 
 // Reads an amount with the sign and the currency symbol where the settings have them. The decimal character
-// is always the point; a fifth decimal rounds. The amount ends at a comma or a NUL. Gives 0, 6 for an amount
-// out of range, or -2000 for any other text.
+// is always the point; a fifth decimal rounds. The amount ends at a comma or a NUL. Gives 0, Overflow for an
+// amount out of range, or IllegalNumber for any other text.
 std::int16_t orxParseCurrency(std::string_view text, const orxInternational& settings, ORX_CURRENCY& value);
 
 // The same, but a minus in front is always understood: what fields of a file hold.

@@ -126,7 +126,7 @@ std::size_t DateWriter::PartLength(char letter, std::size_t run, bool isPattern)
         case 's':
         case 'w': return upTo(2);
         case 't':
-            if (run < 5) throw orxError(5);
+            if (run < 5) throw orxError(Message::IllegalFunctionCall);
             return 5;
     }
     return 0;
@@ -158,11 +158,9 @@ void DateWriter::WriteMarker(std::string_view marker, bool lowerCase) {
 }
 
 void DateWriter::WriteDay(std::size_t length) {
-    constexpr int beforeShortNames = 600;
-    constexpr int beforeLongNames = 608;
     switch (length) {
-        case 3: text.Append(rules.message(beforeShortNames + parts.weekday)); break;
-        case 4: text.Append(rules.message(beforeLongNames + parts.weekday)); break;
+        case 3: text.Append(rules.message(Message::SundayShort + parts.weekday - 1)); break;
+        case 4: text.Append(rules.message(Message::Sunday + parts.weekday - 1)); break;
         case 5: Write(rules.international.shortDate, true); break;
         case 6: Write(rules.international.longDate, true); break;
         default: WriteNumber(parts.day, length);
@@ -170,11 +168,9 @@ void DateWriter::WriteDay(std::size_t length) {
 }
 
 void DateWriter::WriteMonth(std::size_t length) {
-    constexpr int beforeShortNames = 616;
-    constexpr int beforeLongNames = 629;
     switch (length) {
-        case 3: text.Append(rules.message(beforeShortNames + parts.month)); break;
-        case 4: text.Append(rules.message(beforeLongNames + parts.month)); break;
+        case 3: text.Append(rules.message(Message::JanuaryShort + parts.month - 1)); break;
+        case 4: text.Append(rules.message(Message::January + parts.month - 1)); break;
         default: WriteNumber(parts.month, length);
     }
 }
@@ -216,7 +212,7 @@ void DateWriter::WriteTime() {
 
 std::size_t orxClosingQuote(std::string_view format, std::size_t opening) {
     std::size_t closing = format.find('"', opening + 1);
-    if (closing == std::string_view::npos) throw orxError(5);
+    if (closing == std::string_view::npos) throw orxError(Message::IllegalFunctionCall);
     return closing;
 }
 

@@ -7,11 +7,11 @@
 #include "core/values/text_rules.h"
 
 // Appends a date as the format describes it: "dd mmm yyyy hh:nn AM/PM". An unclosed quote, or a "t" that
-// doesn't begin "ttttt", raises 5.
+// doesn't begin "ttttt", raises IllegalFunctionCall.
 void orxAppendDate(orxTextBuffer& text, ORX_DATE date, std::string_view format, const orxTextRules& rules);
 
 // The text that a date has without a format: the short date and the time, each only when the value has it.
 inline constexpr std::string_view orxGeneralDateFormat = "c";
 
-// Where the text behind a double quote in a format ends. Raises 5 when it doesn't.
+// Where the text behind a double quote in a format ends. Raises IllegalFunctionCall when it doesn't.
 std::size_t orxClosingQuote(std::string_view format, std::size_t opening);

@@ -10,9 +10,9 @@
 namespace {
 
 ORX_DESCR NewText(orxContext& context, std::size_t length) {
-    if (length > orxTextBuffer::longestText) throw orxError(14);
+    if (length > orxTextBuffer::longestText) throw orxError(Message::OutOfStringSpace);
     auto* characters = static_cast<char*>(context.Heap().Alloc(length + 1));
-    if (!characters) throw orxError(7);
+    if (!characters) throw orxError(Message::OutOfMemory);
     return {0, static_cast<uint16_t>(length), characters};
 }
 

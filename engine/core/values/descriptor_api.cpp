@@ -26,7 +26,7 @@ ORX_DESCR OrxCreateSzDescr(orxThread* thread, const char* text) {
 }
 
 ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* text, uint16_t length) {
-    if (!orxThread::IsValid(thread)) return -1020;
+    if (!orxThread::IsValid(thread)) return Message::BadThread;
     return orxResultOf([&] {
         SetStringDescrCtx(*thread, *descr, {text, length});
         return ORX_ERROR{0};
@@ -35,15 +35,13 @@ ORX_ERROR OrxSetStringDescr(orxThread* thread, ORX_DESCR* descr, const char* tex
 
 // ---- Arrays
 
-constexpr ORX_ERROR outOfRange = 9, wrongSize = -1076, wrongDimensions = -2367;
-
 static uint16_t dimensionsOf(const ORX_DESCR& array) {
     const ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
     return block ? block->dimensions : 0;
 }
 
 ORX_ERROR OrxGetArrayInfo(const ORX_DESCR* descr, ORX_ARRAY_INFO* info, uint16_t size) {
-    if (size != sizeof(ORX_ARRAY_INFO)) return wrongSize;
+    if (size != sizeof(ORX_ARRAY_INFO)) return Message::BadArrayInfoSize;
     *info = {};
     if (ORX_ARRAY_BLOCK* block = orxArrayBlock(*descr)) {
         *info = {block->dimensions, uint16_t(block->elementType), block->elementSize, block->Elements()};
@@ -53,20 +51,20 @@ ORX_ERROR OrxGetArrayInfo(const ORX_DESCR* descr, ORX_ARRAY_INFO* info, uint16_t
 
 ORX_ERROR OrxGetArrayBounds(const ORX_DESCR* descr, ORX_BOUNDS* bounds, uint16_t count) {
     uint16_t dimensions = dimensionsOf(*descr);
-    if (dimensions > count) return wrongDimensions;
+    if (dimensions > count) return Message::TooManyDimensions;
     if (dimensions) std::copy_n(orxArrayBlock(*descr)->Bounds(), dimensions, bounds);
     return 0;
 }
 
 ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* indexes, uint16_t count, void** element) {
     uint16_t dimensions = dimensionsOf(*descr);
-    if (dimensions != count) return wrongDimensions;
-    if (descr->length == 0) return outOfRange;
+    if (dimensions != count) return Message::TooManyDimensions;
+    if (descr->length == 0) return Message::SubscriptOutOfRange;
     ORX_ARRAY_BLOCK* block = orxArrayBlock(*descr);
     std::size_t place = 0;
     for (int i = dimensions - 1; i >= 0; --i) {
         ORX_BOUNDS dimension = block->Bounds()[i];
-        if (indexes[i] < dimension.lower || indexes[i] > dimension.upper) return outOfRange;
+        if (indexes[i] < dimension.lower || indexes[i] > dimension.upper) return Message::SubscriptOutOfRange;
         place = place * std::size_t(dimension.upper - dimension.lower + 1) +
                 std::size_t(indexes[i] - dimension.lower);
     }

@@ -42,7 +42,7 @@ int16_t ComputeOne(orxContext&, void* result, const void* operand, const void*) 
 // Products of Variants reach the smallest Long only as a Double.
 inline int16_t MultiplyLongs(int32_t left, int32_t right, int32_t& result) {
     int16_t error = multiply(left, right, result);
-    return !error && result == std::numeric_limits<int32_t>::min() ? int16_t{6} : error;
+    return !error && result == std::numeric_limits<int32_t>::min() ? Message::Overflow : error;
 }
 
 inline std::string_view TextAt(const void* value) {
@@ -55,8 +55,8 @@ inline int16_t Concatenate(orxContext&, void* result, const void* left, const vo
     std::size_t length = OrxStringLen(start) + OrxStringLen(end);
     ORX_BSTR string = length ? ConcatStrings(start, end) : nullptr;
     orxWriteAddress(result, string);
-    if (length > orxLongestString) return 14;
-    return length && !string ? 7 : 0;
+    if (length > orxLongestString) return Message::OutOfStringSpace;
+    return length && !string ? Message::OutOfMemory : 0;
 }
 
 enum class Logic { And, Or, Implication };
@@ -107,12 +107,12 @@ int16_t ApplyOne(orxContext&, void* result, const void* operand, const void*) {
 // From a number that may be infinite or no number at all.
 template <typename From, auto convert>
 int16_t ConvertFinite(orxContext& context, void* result, const void* source, const void* none) {
-    if (!std::isfinite(orxRead<From>(source))) return -2496;
+    if (!std::isfinite(orxRead<From>(source))) return Message::QuietNotANumber;
     return ApplyOne<From, convert>(context, result, source, none);
 }
 
 inline int16_t DoubleToSingle(orxContext& context, void* result, const void* source, const void* none) {
-    return ConvertFinite<double, toSingle>(context, result, source, none) ? 6 : 0;
+    return ConvertFinite<double, toSingle>(context, result, source, none) ? Message::Overflow : 0;
 }
 
 template <auto convert>
@@ -135,7 +135,7 @@ int16_t WriteText(orxContext& context, void* result, const void* source, const v
     orxAppendValue(text, type, source, *context.Instance());
     ORX_BSTR string = orxMakeString(text.Text());
     orxWriteAddress(result, string);
-    return string ? 0 : 7;
+    return string ? 0 : Message::OutOfMemory;
 }
 
 }  // namespace orxEvaluators

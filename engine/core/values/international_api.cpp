@@ -10,9 +10,6 @@
 
 namespace {
 
-constexpr ORX_ERROR unknownChange = -2561;
-constexpr ORX_ERROR wrongSize = -2563;
-
 constexpr uint32_t hours24Flag = 1;
 constexpr uint32_t leadingZeroFlag = 2;
 
@@ -88,13 +85,13 @@ void ReloadInternationalSettings(orxInstance& instance) {
 }
 
 ORX_ERROR OrxEnvironChange(orxInstance* instance, int16_t what) {
-    if (what != 0) return unknownChange;
+    if (what != 0) return Message::UnknownSettingChange;
     ReloadInternationalSettings(*instance);
     return 0;
 }
 
 ORX_ERROR OrxSetInternational(orxInstance* instance, const ORX_INTERNATIONAL* settings, uint16_t size) {
-    if (size != sizeof *settings) return wrongSize;
+    if (size != sizeof *settings) return Message::InvalidStructureSize;
     return orxResultOf([&]() -> ORX_ERROR {
         orxInternational changed = *instance->international;
         if (settings->shortDate) changed.SetShortDate(settings->shortDate);
@@ -116,7 +113,7 @@ ORX_ERROR OrxSetInternational(orxInstance* instance, const ORX_INTERNATIONAL* se
 }
 
 ORX_ERROR OrxGetInternational(orxInstance* instance, ORX_INTERNATIONAL* settings, uint16_t size) {
-    if (size != sizeof *settings) return wrongSize;
+    if (size != sizeof *settings) return Message::InvalidStructureSize;
     const orxInternational& current = *instance->international;
     settings->flags = (current.hours24 ? hours24Flag : 0) | (current.leadingZero ? leadingZeroFlag : 0);
     settings->shortDate = current.shortDate.c_str();

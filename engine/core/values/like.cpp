@@ -2,13 +2,12 @@
 
 #include <string_view>
 
+#include "core/errors/message_names.h"
 #include "core/values/string.h"
 #include "core/values/variant.h"
 #include "platform/letter_case.h"
 
 namespace {
-
-constexpr ORX_ERROR invalidPattern = 93;
 
 enum class Match { No, Yes, Invalid };
 
@@ -93,7 +92,7 @@ ORX_ERROR Like(orxContext& context, ORX_VARIANT& text, ORX_VARIANT& pattern, boo
     switch (Matcher(orxTextOf(text.asString), orxTextOf(pattern.asString), ignoresCase).Run()) {
         case Match::Yes: return -1;
         case Match::No: return 0;
-        default: return invalidPattern;
+        default: return Message::InvalidPattern;
     }
 }
 

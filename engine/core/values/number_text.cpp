@@ -6,6 +6,7 @@
 #include <limits>
 #include <string>
 
+#include "core/errors/message_names.h"
 #include "core/values/character_kinds.h"
 #include "core/values/decimal.h"
 
@@ -152,11 +153,11 @@ bool orxIsIntegerText(std::string_view text) {
 }
 
 std::int16_t orxTextToDouble(std::string_view text, double& value) {
-    if (!orxIsNumberText(text)) return 13;
+    if (!orxIsNumberText(text)) return Message::TypeMismatch;
     std::size_t start = std::min(text.find_first_not_of(' '), text.size());
     double read = 0;
     orxReadDecimal(text.substr(start), read);
-    if (std::isinf(read)) return 6;
+    if (std::isinf(read)) return Message::Overflow;
     value = read;
     return 0;
 }

@@ -24,7 +24,7 @@ void orxTextBuffer::AppendNumber(int number, int minimumDigits) {
 }
 
 void orxTextBuffer::Grow(std::size_t needed) {
-    if (needed > longestText) throw orxError(14);
+    if (needed > longestText) throw orxError(Message::OutOfStringSpace);
     std::size_t newCapacity = std::min(std::max(needed, capacity * 2), longestText);
     char* larger = new char[newCapacity];
     std::memcpy(larger, characters, length);

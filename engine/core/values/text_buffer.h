@@ -4,7 +4,7 @@
 #include <string_view>
 
 // Text under construction. Short text needs no memory of its own; longer text grows by doubling. One that no
-// String can hold raises error 14.
+// String can hold raises OutOfStringSpace.
 class orxTextBuffer {
 public:
     static constexpr std::size_t longestText = 32767;

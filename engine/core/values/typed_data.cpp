@@ -154,7 +154,7 @@ template <typename Description>
 const Description& orxDataTypes::Find(ORX_DATATYPE type) const {
     uint16_t index = orxTypeHandleOf(type);
     bool isKnown = types && index < types->size() && std::holds_alternative<Description>((*types)[index]);
-    if (!isKnown) throw orxError(-1013);
+    if (!isKnown) throw orxError(Message::BadModuleFormat);
     return std::get<Description>((*types)[index]);
 }
 

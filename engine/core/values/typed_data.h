@@ -13,7 +13,7 @@
 // The record and array types, and the classes, that the data's type words name by number.
 class orxDataTypes {
 public:
-    // These throw -1013 for a number that names none.
+    // These throw BadModuleFormat for a number that names none.
     const orxModuleRecord& Record(ORX_DATATYPE type) const;
     const orxModuleArray& Array(ORX_DATATYPE type) const;
     uint16_t ClassHandle(ORX_DATATYPE type) const;  // the instance's

@@ -23,7 +23,7 @@ void orxAppendValue(orxTextBuffer& text, ORX_VARTYPE type, const void* value, or
             return orxAppendDate(text, orxRead<ORX_DATE>(value), orxGeneralDateFormat,
                                  orxTextRules::Of(instance));
         case ORX_VT_STRING: return text.Append(orxTextOf(orxReadAddress<char>(value)));
-        default: throw orxError(13);
+        default: throw orxError(Message::TypeMismatch);
     }
 }
 
@@ -35,13 +35,13 @@ double orxTextToNumber(std::string_view text) {
 
 ORX_CURRENCY orxTextToAmount(std::string_view text, orxInstance& instance) {
     ORX_CURRENCY value = 0;
-    if (orxTextToCurrency(text, *instance.international, value)) throw orxError(13);
+    if (orxTextToCurrency(text, *instance.international, value)) throw orxError(Message::TypeMismatch);
     return value;
 }
 
 ORX_DATE orxTextToDate(std::string_view text, orxInstance& instance) {
     ORX_DATE date = 0;
     if (orxParseDate(text, orxTextRules::Of(instance), orxDateOrder::Settings, date)) return date;
-    if (text.empty()) throw orxError(13);
+    if (text.empty()) throw orxError(Message::TypeMismatch);
     return orxTextToNumber(text);
 }

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr ORX_ERROR typeMismatch = 13, nullMisused = 94;
-
 // Gives the variant a value that is its own from then on.
 void Replace(orxContext& context, ORX_VARIANT& variant, const ORX_VARIANT& value) {
     ORX_VARIANT old = variant;
@@ -22,24 +20,24 @@ void Replace(orxContext& context, ORX_VARIANT& variant, const ORX_VARIANT& value
 
 // The converted value starts Empty.
 ORX_ERROR Convert(orxContext& context, ORX_VARIANT& converted, const ORX_VARIANT& from, ORX_VARTYPE type) {
-    if (type == ORX_VT_EMPTY) return typeMismatch;
+    if (type == ORX_VT_EMPTY) return Message::TypeMismatch;
     if (type == ORX_VT_NULL || from.type == ORX_VT_NULL) {
         converted.type = ORX_VT_NULL;
-        return type == ORX_VT_NULL ? 0 : nullMisused;
+        return type == ORX_VT_NULL ? 0 : Message::IllegalUseOfNull;
     }
     if (from.type == ORX_VT_OBJECT) {
         orxScopedVariant value(context);
-        if (!GetObjectDefaultValue(context, from, value.variant)) return typeMismatch;
+        if (!GetObjectDefaultValue(context, from, value.variant)) return Message::TypeMismatch;
         return ChangeVariantType(context, converted, value.variant, type);
     }
     if (from.type == ORX_VT_EMPTY) {  // zeros are 0 in every type, and the empty String
-        if (type > ORX_VT_STRING) return typeMismatch;
+        if (type > ORX_VT_STRING) return Message::TypeMismatch;
         converted.type = type;
         return 0;
     }
     const orxOperator* conversion = orxConversionTo(type);
     orxEvaluator convert = conversion ? conversion->Row(ORX_VARTYPE(from.type)).evaluate : nullptr;
-    if (!convert) return typeMismatch;
+    if (!convert) return Message::TypeMismatch;
     converted.type = type;
     ORX_ERROR error =
         orxResultOf([&] { return convert(context, orxValueOf(converted), orxValueOf(from), nullptr); });
@@ -50,7 +48,7 @@ ORX_ERROR Convert(orxContext& context, ORX_VARIANT& converted, const ORX_VARIANT
 }  // namespace
 
 ORX_ERROR orxVariantDetail::Clear(orxContext& context, ORX_VARIANT& variant) {
-    if (variant.type > ORX_VT_VARIANT + 1) return -2335;
+    if (variant.type > ORX_VT_VARIANT + 1) return Message::ParameterTypeMismatch;
     ORX_VARIANT old = variant;
     variant = {};
     if (old.type == ORX_VT_STRING) OrxFreeString(old.asString);
@@ -73,7 +71,7 @@ ORX_ERROR orxVariantDetail::Copy(orxContext& context, ORX_VARIANT& to, const ORX
 }
 
 ORX_ERROR ChangeVariantType(orxContext& context, ORX_VARIANT& to, const ORX_VARIANT& from, ORX_VARTYPE type) {
-    if (type & ORX_VT_BYREF) return typeMismatch;
+    if (type & ORX_VT_BYREF) return Message::TypeMismatch;
     if (from.type & ORX_VT_BYREF) return ChangeVariantType(context, to, orxReferencedVariant(from), type);
     if (from.type == type && type != ORX_VT_EMPTY) return CopyVariant(context, to, from);
     ORX_VARIANT converted{};

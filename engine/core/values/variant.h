@@ -13,8 +13,8 @@ ORX_ERROR Clear(orxContext& context, ORX_VARIANT& variant);
 ORX_ERROR Copy(orxContext& context, ORX_VARIANT& to, const ORX_VARIANT& from);
 }  // namespace orxVariantDetail
 
-// Leaves an Empty one. The error is one that the object's class stored in the context; -2335 for what is no
-// Variant to clear.
+// Leaves an Empty one. The error is one that the object's class stored in the context; ParameterTypeMismatch
+// for what is no Variant to clear.
 inline ORX_ERROR ClearVariant(orxContext& context, ORX_VARIANT& variant) {
     if (variant.type >= ORX_VT_STRING) return orxVariantDetail::Clear(context, variant);
     variant = {};
@@ -35,7 +35,8 @@ inline ORX_ERROR CopyVariant(orxContext& context, ORX_VARIANT& to, const ORX_VAR
 ORX_ERROR ChangeVariantType(orxContext& context, ORX_VARIANT& to, const ORX_VARIANT& from, ORX_VARTYPE type);
 
 // Computes with Variants; an overflow makes the operator go on in a wider type. The result may hold an
-// operand's value. It is Empty after an error: -2430 when the operator isn't defined for the operands.
+// operand's value. It is Empty after an error: IllegalArguments when the operator isn't defined for the
+// operands.
 ORX_ERROR ApplyBinaryOperator(orxContext& context, const orxOperator& operation, ORX_VARIANT& result,
                               const ORX_VARIANT& left, const ORX_VARIANT& right);
 ORX_ERROR ApplyUnaryOperator(orxContext& context, const orxOperator& operation, ORX_VARIANT& result,

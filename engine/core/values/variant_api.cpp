@@ -7,7 +7,7 @@ namespace {
 
 template <typename Work>
 ORX_ERROR With(orxInstance* instance, Work&& work) {
-    if (!instance) return -1003;
+    if (!instance) return Message::UnhandledError;
     orxRoundingGuard rounding;
     return orxResultOf([&] { return work(*instance); });
 }

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr ORX_ERROR overflow = 6, overflowOfSpecial = -2496, illegalArguments = -2430;
-
 // One operand in the type that the operator computes in.
 class Operand {
 public:
@@ -26,7 +24,7 @@ public:
             source = &referenced;
         }
         if (source->type != ORX_VT_OBJECT) return 0;
-        if (!GetObjectDefaultValue(context, *source, own)) return illegalArguments;
+        if (!GetObjectDefaultValue(context, *source, own)) return Message::IllegalArguments;
         source = &own;
         return 0;
     }
@@ -39,7 +37,7 @@ public:
         ORX_ERROR error = ChangeVariantType(context, converted, *source, type);
         value = orxValueOf(converted);
         if (!error) return 0;
-        return error == overflowOfSpecial ? overflow : illegalArguments;
+        return error == Message::QuietNotANumber ? Message::Overflow : Message::IllegalArguments;
     }
 
     ORX_ERROR CopyAs(ORX_VARTYPE type, ORX_VARIANT& copy) {
@@ -69,7 +67,7 @@ ORX_ERROR Compute(orxContext& context, const orxOperatorRow& row, ORX_VARIANT& c
     computed.type = row.result;
     ORX_ERROR error = orxResultOf([&] { return row.evaluate(context, orxValueOf(computed), left, right); });
     if (error) computed = {};
-    if (error != orxOperatorRow::isNull) return error == overflowOfSpecial ? overflow : error;
+    if (error != orxOperatorRow::isNull) return error == Message::QuietNotANumber ? Message::Overflow : error;
     computed.type = ORX_VT_NULL;
     return 0;
 }
@@ -82,7 +80,7 @@ ORX_ERROR ComputeAndWiden(orxContext& context, const orxOperator& operation, ORX
         computed.type = ORX_VT_NULL;
         return 0;
     }
-    if (!operation.Row(type).IsAllowed()) return illegalArguments;
+    if (!operation.Row(type).IsAllowed()) return Message::IllegalArguments;
     // The conversion to its own type, or to a Variant.
     if (!operation.Row(type).evaluate) return left.CopyAs(type, computed);
     for (;;) {
@@ -91,9 +89,9 @@ ORX_ERROR ComputeAndWiden(orxContext& context, const orxOperator& operation, ORX
         if (!error)
             error =
                 Compute(context, operation.Row(type), computed, left.value, right ? right->value : nullptr);
-        if (error != overflow) return error;
+        if (error != Message::Overflow) return error;
         type = WidenType(type);
-        if (!operation.Row(type).IsAllowed()) return overflow;
+        if (!operation.Row(type).IsAllowed()) return Message::Overflow;
     }
 }
 
@@ -113,8 +111,8 @@ const void* NumberIn(ORX_VARTYPE type, orxContext& context, const ORX_VARIANT& n
 bool ComputeNumbers(orxContext& context, const orxOperator& operation, ORX_VARIANT& result,
                     const ORX_VARIANT& left, const ORX_VARIANT& right) try {
     ORX_VARTYPE type = operation.ComputingType(ORX_VARTYPE(left.type), ORX_VARTYPE(right.type));
-    ORX_ERROR error = overflow;
-    for (; error == overflow && IsNumber(type); type = WidenType(type)) {
+    ORX_ERROR error = Message::Overflow;
+    for (; error == Message::Overflow && IsNumber(type); type = WidenType(type)) {
         const orxOperatorRow& row = operation.rows[type];
         uint64_t leftRoom, rightRoom;
         const void* leftValue = NumberIn(type, context, left, &leftRoom);

@@ -21,20 +21,19 @@
 namespace {
 
 ORX_VARTYPE varTypeOf(ORX_DATATYPE type) {
-    return orxIsObjectType(orxTypeCodeOf(type)) ? ORX_VT_OBJECT : DataTypeToVarType(type);
+    return orxIsObjectType(type) ? ORX_VT_OBJECT : DataTypeToVarType(type);
 }
 
 // An object knows nothing of the engine's classes: what it gives may be seen by another interface than the
 // one that the macro needs. Takes over the reference.
 void* asClass(orxContext& context, void* object, uint16_t classHandle) {
-    constexpr ORX_ERROR cannotConvert = 441;
     orxInstance& instance = *context.Instance();
     if (!object || IsDerivedFrom(instance, instance.objectClass, classHandle)) return object;
     const orxClass* target = ClassFromType(instance, orxMakeType(orxTypeCode::Class, classHandle));
     auto convert = orxFindMethod<ORX_CVTYPE_METHOD>(context, instance.objectClass, orxSpecialMember::Convert);
     void* converted = target ? convert(object, nullptr, target->type, target->data, &context) : nullptr;
     static_cast<OrxObject*>(object)->DropReference();
-    if (!converted) throw orxError(cannotConvert);
+    if (!converted) throw orxError(Message::CannotConvertObject);
     return converted;
 }
 
@@ -123,14 +122,14 @@ private:
 
 // Leaves the value as the macro declared it, by the rules of an assignment.
 void storeResult(orxContext& context, ORX_DATATYPE type, ORX_VARIANT& result, ORX_CALL& made) {
-    constexpr ORX_ERROR typeMismatch = 13;
     orxOleVariantToEngine(context, result);
     if (context.HasError()) return;
     ORX_VARTYPE wanted = varTypeOf(type);
     if (wanted == ORX_VT_VARIANT) {
         made.asVariant = std::exchange(result, {});
     } else if (wanted == ORX_VT_OBJECT) {
-        if (result.type != ORX_VT_OBJECT && result.type != ORX_VT_EMPTY) throw orxError(typeMismatch);
+        if (result.type != ORX_VT_OBJECT && result.type != ORX_VT_EMPTY)
+            throw orxError(Message::TypeMismatch);
         void* object = std::exchange(result, {}).asObject;
         made.asObject = asClass(context, object, orxTypeHandleOf(type));
     } else if (ORX_ERROR error = ChangeVariantType(context, result, result, wanted)) {
@@ -145,7 +144,6 @@ void storeResult(orxContext& context, ORX_DATATYPE type, ORX_VARIANT& result, OR
 }  // namespace
 
 void orxOleInvokeMember(orxContext& context, const orxNativeCall& call, ORX_CALL& made) {
-    constexpr ORX_ERROR noSuchMember = 438;
     constexpr int32_t assigned[] = {ORX_ID_ASSIGNED};
     const orxProcDescriptor& member = *call.prototype;
     auto* object =
@@ -157,7 +155,7 @@ void orxOleInvokeMember(orxContext& context, const orxNativeCall& call, ORX_CALL
     if (member.IsPropertyPut()) use.named = assigned;
     if (orxTypeCodeOf(call.resultType) != orxTypeCode::Void) use.result = &result.variant;
 
-    if (!orxOleInvoke(context, *object, use, ":")) return orxOleReportError(context, noSuchMember);
+    if (!orxOleInvoke(context, *object, use, ":")) return orxOleReportError(context, Message::NoSuchMember);
     arguments.TakeObjects();
     if (use.result) storeResult(context, call.resultType, result.variant, made);
 }

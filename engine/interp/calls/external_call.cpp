@@ -11,10 +11,6 @@
 
 // Calls of procedures in other modules, which load when they are first needed.
 
-static constexpr int16_t notFound = 903;
-static constexpr int16_t otherInterface = 906;
-static constexpr int16_t noMain = 908;
-
 static orxModuleUse useExternal(orxInterpreter& interpreter, uint16_t number) {
     orxModule& caller = interpreter.activation->code->module;
     return interpreter.CallOut([&] { return orxUseExternalModule(interpreter.instance, caller, number); });
@@ -26,9 +22,10 @@ static uint16_t findProcedure(orxInterpreter& interpreter, const orxModule& modu
     if (function.procedure != orxExternalFunction::unresolved) return function.procedure;
     int number = orxFindProcedure(interpreter.instance, module, function.name);
     if (number == orxNoProcedure || module.procedures[size_t(number)].flags & orxModuleProcedure::isPrivate) {
-        throw orxError(notFound);
+        throw orxError(Message::ExternalProcedureNotFound);
     }
-    if (module.procedures[size_t(number)].signature != function.signature) throw orxError(otherInterface);
+    if (module.procedures[size_t(number)].signature != function.signature)
+        throw orxError(Message::ExternalProcedureMismatch);
     return function.procedure = uint16_t(number);
 }
 
@@ -36,10 +33,10 @@ static const orxInstruction* callProcedure(orxStack& stack, uint16_t classHandle
                                            int operandBytes) {
     orxInterpreter& interpreter = stack.interpreter;
     orxModule& caller = interpreter.activation->code->module;
-    if (stack.Word() >= caller.externalFunctions.size()) throw orxError(orxBadModuleFormat);
+    if (stack.Word() >= caller.externalFunctions.size()) throw orxError(Message::BadModuleFormat);
     orxExternalFunction& function = caller.externalFunctions[stack.Word()];
     orxModuleUse module = useExternal(interpreter, function.externalModule);
-    if (module->classHandle != classHandle) throw orxError(notFound);
+    if (module->classHandle != classHandle) throw orxError(Message::ExternalProcedureNotFound);
     uint16_t procedure = findProcedure(interpreter, *module, function);
     constexpr uint32_t opcodeBytes = 2;
     interpreter.activation->code->VerifyExternalCall(stack.OperandsOffset() - opcodeBytes, *module,
@@ -68,8 +65,9 @@ static const orxInstruction* runModule(orxStack& stack) {
     std::string commandLine(orxTextOf(*stack.PopAddress<ORX_DESCR>()));
     orxModuleUse module = useExternal(interpreter, stack.Word());
     int procedure = orxFindProcedure(interpreter.instance, *module, "MAIN");
-    if (procedure == orxNoProcedure) throw orxError(noMain);
-    if (!module->procedures[size_t(procedure)].parameterTypes.empty()) throw orxError(otherInterface);
+    if (procedure == orxNoProcedure) throw orxError(Message::ModuleWithoutMain);
+    if (!module->procedures[size_t(procedure)].parameterTypes.empty())
+        throw orxError(Message::ExternalProcedureMismatch);
     stack.Push<ORX_MODULE>(module->handle);
     void* object = module->IsClassModule() ? interpreter.activation->object : nullptr;
     interpreter.activation->next = stack.instruction + 1;

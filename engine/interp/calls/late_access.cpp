@@ -7,8 +7,6 @@
 #include "core/threads/thread.h"
 #include "core/values/object_reference.h"
 
-static constexpr int16_t objectIsNothing = 91;
-static constexpr int16_t noSuchMember = 438;
 static constexpr int mostDefaultSteps = 10;
 
 orxLateAccess::Outcome orxLateAccess::Run(const ORX_VARIANT& object, ORX_VARIANT& gottenOrAssigned) {
@@ -17,7 +15,7 @@ orxLateAccess::Outcome orxLateAccess::Run(const ORX_VARIANT& object, ORX_VARIANT
         case Answer::Done: return Outcome::Done;
         case Answer::Borrowed: return Outcome::Borrowed;
         case Answer::Ended: return Outcome::Ended;
-        default: thread.SetError(noSuchMember); return Outcome::Failed;
+        default: thread.SetError(Message::NoSuchMember); return Outcome::Failed;
     }
 }
 
@@ -41,7 +39,7 @@ orxLateAccess::Answer orxLateAccess::Walk(ORX_VARIANT object, size_t position) {
         }
         if (object.type != ORX_VT_OBJECT) return Answer::Failed;
         if (!object.asObject) {
-            thread.SetError(objectIsNothing);
+            thread.SetError(Message::ObjectIsNothing);
             return Answer::Ended;
         }
         Answer answer = TryReadings(object, position);

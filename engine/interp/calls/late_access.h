@@ -18,7 +18,8 @@ enum class orxAccessMode : uint8_t {
 
 // One access to members that their objects' classes find by name, through _dynamicInvoke. It may have to try
 // several readings: `a.b(1)` is the member b with an argument or an element of what b holds, and an object
-// that lacks a member may have a default one that leads to it.
+// that lacks a member may have a default one that leads to it. When a routine suspends the thread, resuming
+// it goes through the members from the first one again.
 class orxLateAccess {
 public:
     enum class Outcome {
@@ -36,7 +37,7 @@ public:
           mode(accessMode),
           owner(runningThread) {}
 
-    // Gets or assigns the value. Stores 438 when it fails.
+    // Gets or assigns the value. Stores NoSuchMember when it fails.
     Outcome Run(const ORX_VARIANT& object, ORX_VARIANT& gottenOrAssigned);
 
     // Assigns to the member of an object that stands at the end of the chain. Nobody hears of a failure.

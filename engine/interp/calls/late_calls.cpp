@@ -32,7 +32,7 @@ struct Operands {
         object.type = ORX_VT_OBJECT;
         object.classHandle = stack.interpreter.activation->code->module.ClassHandle(stack.Word(firstOperand));
         object.asObject = stack.PopAddress();
-        if (!object.asObject) throw orxError(91);
+        if (!object.asObject) throw orxError(Message::ObjectIsNothing);
         if (assigns) value = stack.Pop<ORX_VARIANT>();
     }
 
@@ -60,7 +60,7 @@ static void keepBinding(orxStack& stack, const Operands& operands, orxLateAccess
     keepForStatement(stack.interpreter, owner);
     size_t size = sizeof(Binding) + operands.arguments.size() * sizeof(ORX_VARIANT);
     auto* binding = static_cast<Binding*>(stack.interpreter.thread.Heap().Alloc(size));
-    if (!binding) throw orxError(7);
+    if (!binding) throw orxError(Message::OutOfMemory);
     *binding = {owner, *operands.members, uint16_t(access.ownersPosition),
                 uint16_t(operands.arguments.size())};
     std::copy(operands.arguments.begin(), operands.arguments.end(), binding->Arguments());
@@ -72,7 +72,7 @@ static const orxInstruction* access(orxStack& stack) {
     constexpr bool assigns = mode == orxAccessMode::Let || mode == orxAccessMode::Set;
     constexpr bool keepsBinding = mode == orxAccessMode::GetMember;
     orxInterpreter& interpreter = stack.interpreter;
-    if (platform::isStackShort()) throw orxError(28);
+    if (platform::isStackShort()) throw orxError(Message::OutOfStackSpace);
     if (keepsBinding) orxFreeStringDescr(stack.Descriptor());
 
     Operands operands(stack, keepsBinding ? 2 : 0, assigns);

@@ -24,7 +24,7 @@ public:
     bool IsAtEnd() const { return text.empty(); }
 
     static void require(bool holds) {
-        if (!holds) throw orxError(orxBadModuleFormat);
+        if (!holds) throw orxError(Message::BadModuleFormat);
     }
 
 private:

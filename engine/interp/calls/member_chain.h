@@ -17,7 +17,7 @@ public:
         std::vector<const char*> names;  // of the list's first arguments
     };
 
-    // Throws -1013 for what no compiler wrote. The names stay in the text.
+    // Throws BadModuleFormat for what no compiler wrote. The names stay in the text.
     orxMemberChain(std::string_view text, size_t argumentCount);
 
     size_t Size() const { return entries.size(); }

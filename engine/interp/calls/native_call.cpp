@@ -23,9 +23,6 @@
 #include "platform/threads.h"
 #include "services/automation/object_values.h"
 
-static constexpr int16_t objectIsNothing = 91;
-static constexpr int16_t outOfStack = 28;
-
 // ---- Finding the routine
 
 // Null for a library's function, whose declaration the module doesn't keep.
@@ -51,7 +48,7 @@ static const orxProcDescriptor* prototypeOf(orxInstance& instance, const orxModu
 
 // Stands in for a routine that can't be called, so that macros fail where they call it.
 static void callWithoutAdapter(ORX_CALL*) {
-    throw orxError(51, "The host registered this routine without an adapter");
+    throw orxError(Message::InternalError, "The host registered this routine without an adapter");
 }
 
 // A 0 ends the codes. The item also counts the bytes of the arguments, but in 8 bits only.
@@ -65,12 +62,12 @@ static void readSlots(orxNativeCall& call, const uint8_t* item, uint32_t size) {
         if (isForResult && call.kind != orxReferenceKind::DispatchMember)
             call.resultCell = call.argumentBytes;
     }
-    if (uint8_t(call.argumentBytes) != item[2]) throw orxError(orxBadModuleFormat);
+    if (uint8_t(call.argumentBytes) != item[2]) throw orxError(Message::BadModuleFormat);
 }
 
 orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, uint16_t reference,
                                 const uint8_t* item, uint32_t itemSize) {
-    if (reference >= module.callReferences.size()) throw orxError(orxBadModuleFormat);
+    if (reference >= module.callReferences.size()) throw orxError(Message::BadModuleFormat);
     const orxNativeRef& routine = module.callReferences[reference];
     const orxProcDescriptor* prototype = prototypeOf(instance, module, routine);
     orxNativeCall call;
@@ -86,19 +83,19 @@ orxNativeCall orxFindNativeCall(orxInstance& instance, const orxModule& module, 
     switch (call.kind) {
         case orxReferenceKind::RegisteredRoutine:
         case orxReferenceKind::VirtualMember:
-            if (!prototype) throw orxError(-2450);
+            if (!prototype) throw orxError(Message::ClassMemberNotRegistered);
             call.entry =
                 prototype->entry ? prototype->entry : reinterpret_cast<ORX_ENTRY>(callWithoutAdapter);
             call.returnsError = prototype->flags & orxProcedureReturnsError;
             break;
         case orxReferenceKind::LibraryFunction:
-            if (routine.index >= module.libraryFunctions.size()) throw orxError(orxBadModuleFormat);
+            if (routine.index >= module.libraryFunctions.size()) throw orxError(Message::BadModuleFormat);
             call.entry = module.libraryFunctions[routine.index].entry;
             break;
         case orxReferenceKind::DispatchMember:
-            if (!prototype) throw orxError(-2450);
+            if (!prototype) throw orxError(Message::ClassMemberNotRegistered);
             break;
-        default: throw orxError(51);
+        default: throw orxError(Message::InternalError);
     }
     if (item) readSlots(call, item, itemSize);
     return call;
@@ -209,14 +206,15 @@ static void ownResult(orxContext& context, const orxNativeCall& call, const uint
         if (!made.asString.data) made.asString.length = 0;
         if (made.asString.length > orxTextBuffer::longestText) {
             orxFreeStringDescr(made.asString);
-            throw orxError(14);
+            throw orxError(Message::OutOfStringSpace);
         }
         if (made.asString.data && isArgumentsText(call, argumentEnd, made.asString.data))
             made.asString = NewStringDescr(context, orxTextOf(made.asString));
     } else if (type == orxTypeCode::Variant) {
         nameClass(context, call, made.asVariant);
         if (!isVariant(*context.Instance(), made.asVariant))
-            throw orxError(51, "The host returned a Variant whose type or class doesn't exist");
+            throw orxError(Message::InternalError,
+                           "The host returned a Variant whose type or class doesn't exist");
         bool hasText = made.asVariant.type == ORX_VT_STRING && made.asVariant.asString;
         if (hasText && isArgumentsText(call, argumentEnd, made.asVariant.asString))
             made.asVariant.asString = DupString(made.asVariant.asString);
@@ -262,9 +260,8 @@ static uint8_t* alignedBehind(uint8_t* stackTop) {
 
 // The result is an error number, 0 for success.
 static bool takeError(orxContext& context, const ORX_CALL& made) {
-    constexpr int16_t objectError = 440;
     if (!made.asLong) return false;
-    if (!context.HasError()) context.SetError(made.asInteger ? made.asInteger : objectError);
+    if (!context.HasError()) context.SetError(made.asInteger ? made.asInteger : Message::ObjectError);
     return true;
 }
 
@@ -275,13 +272,15 @@ static void takeResultFromArgument(orxContext& context, const uint8_t* result, c
     made.asVariant = hasFailed ? ORX_VARIANT{} : orxRead<ORX_VARIANT>(result);
     if (hasFailed) return;
     nameClass(context, call, made.asVariant);
-    if (orxIsObjectType(orxTypeCodeOf(call.resultType))) made.asObject = orxReadAddress(result);
+    if (orxIsObjectType(call.resultType)) made.asObject = orxReadAddress(result);
 }
 
 const orxInstruction* orxCallNative(orxInterpreter& interpreter, const orxNativeCall& call, uint8_t* stackTop,
                                     const orxInstruction* instruction) {
-    if (call.takesObject && !orxRead<uint32_t>(stackTop - orxCellSize)) throw orxError(objectIsNothing);
-    if (platform::isStackShort()) throw orxError(outOfStack);  // by routines that call macros back
+    if (call.takesObject && !orxRead<uint32_t>(stackTop - orxCellSize))
+        throw orxError(Message::ObjectIsNothing);
+    if (platform::isStackShort())
+        throw orxError(Message::OutOfStackSpace);  // by routines that call macros back
     interpreter.activation->next = instruction;
     uint8_t* result = alignedBehind(stackTop);
     if (call.resultCell) {

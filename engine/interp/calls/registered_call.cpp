@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int16_t typeMismatch = 13;
 constexpr std::size_t storageSize = 16;  // of what a parameter refers to
 
 bool IsHidden(ORX_DATATYPE parameter) {
@@ -112,7 +111,7 @@ void orxRegisteredCall::Convert(Argument& argument) {
         argument.value = ValueOf(*argument.given);
     } else if (ChangeVariantType(context, argument.value, *argument.given,
                                  DataTypeToVarType(argument.parameter))) {
-        throw orxError(typeMismatch);
+        throw orxError(Message::TypeMismatch);
     }
 }
 
@@ -175,7 +174,8 @@ void orxRegisteredCall::WriteBack(const Argument& argument, const uint8_t* place
         CopyVariant(context, *static_cast<ORX_VARIANT*>(variable), changed.variant);
         return;
     }
-    if (ChangeVariantType(context, changed.variant, changed.variant, type)) throw orxError(typeMismatch);
+    if (ChangeVariantType(context, changed.variant, changed.variant, type))
+        throw orxError(Message::TypeMismatch);
     if (type == ORX_VT_STRING)
         std::swap(*static_cast<orxRef<char>*>(variable), changed.variant.asString);
     else if (type < ORX_VT_STRING)
@@ -229,7 +229,7 @@ void orxRegisteredCall::Run(void* object, ORX_VARIANT& result) {
     for (Argument& argument : arguments) Convert(argument);
     std::size_t places = arguments.size() * storageSize;
     auto* block = static_cast<uint8_t*>(context.Heap().Alloc(2 * places + storageSize));
-    if (!block) throw orxError(7);
+    if (!block) throw orxError(Message::OutOfMemory);
     struct Owner {
         void* block;
         ~Owner() { orxHeap::Free(block); }

@@ -25,7 +25,7 @@ public:
 
     // How well the arguments' types fit the parameters'; -1 when the routine can't take them all.
     int Match(const orxLateArguments& arguments);
-    // Throws 13 for what can't become a parameter's type.
+    // Throws TypeMismatch for what can't become a parameter's type.
     void Run(void* object, ORX_VARIANT& result);
 
 private:

@@ -15,12 +15,12 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
         case NOP:
         case PUSH_CON8:
         case UNASSIGNED_325: return true;
-        case ENTER: throw orxError(orxBadModuleFormat);  // it stands only at the start
+        case ENTER: throw orxError(Message::BadModuleFormat);  // it stands only at the start
         case STATEMENT: Emit(orxOperation::STATEMENT, Word()); return true;
         case BREAKPT: Emit(orxOperation::BREAKPOINT, Word()); return true;
         case BREAKPT_B: Emit(orxOperation::BREAKPOINT); return true;
         case CALL: {
-            if (Word() >= code.module.procedures.size()) throw orxError(orxBadModuleFormat);
+            if (Word() >= code.module.procedures.size()) throw orxError(Message::BadModuleFormat);
             int arguments = int(code.module.procedures[Word()].parameterTypes.size());
             SettleAll();
             ProtectVariants(arguments);
@@ -37,7 +37,7 @@ bool orxCodePreparer::PrepareCall(orxOpcode opcode) {
         case INVOKE:
         case INVOKE_FS: {
             const orxModulePool& items = code.module.sizeVectors;
-            if (!items.At(Word(), 3)) throw orxError(orxBadModuleFormat);
+            if (!items.At(Word(), 3)) throw orxError(Message::BadModuleFormat);
             uint32_t rest = items.Size() - Word();
             PrepareInvoke(orxRead<uint16_t>(items.At(Word(), rest)), items.At(Word(), rest), rest);
             return true;
@@ -93,7 +93,7 @@ void orxCodePreparer::PrepareLockList() {
             if (!namesShared) Emit(orxOperation::PASS_LOCKS);
             Emit(orxOperation::ROUTINE, int32_t(MAKE_LOCKLIST), Top(), int32_t(operands - code.pcode));
             break;
-        default: throw orxError(orxBadModuleFormat);
+        default: throw orxError(Message::BadModuleFormat);
     }
 }
 
@@ -107,7 +107,7 @@ void orxCodePreparer::EmitBuiltin(orxBuiltinId id) {
 
 // The context goes to the routine by another way, so its cell stays as it is.
 void orxCodePreparer::PrepareBuiltin(uint16_t id) {
-    if (id >= orxBuiltinCount) throw orxError(orxBadModuleFormat);
+    if (id >= orxBuiltinCount) throw orxError(Message::BadModuleFormat);
     const orxBuiltinEntry& entry = orxBuiltinEntries[id];
     if (producer >= 0 && operations.back() == orxOperation::CONTEXT) TakeBack();
     if (PrepareSearch(orxBuiltinId(id))) return;
@@ -305,7 +305,7 @@ int orxCodePreparer::PoppedCells(const orxRoutine& routine) const {
         case DYNBIND_GETNODEFMEM: return routine.pops + Word(4) * variant;
         case COPYBK: {
             constexpr int valueCells[] = {variant, 1, 1, 1, 1, 2, 0};
-            if (operands[1] >= std::size(valueCells)) throw orxError(orxBadModuleFormat);
+            if (operands[1] >= std::size(valueCells)) throw orxError(Message::BadModuleFormat);
             return routine.pops + operands[0] * 2 + valueCells[operands[1]];
         }
         default: return routine.pops;

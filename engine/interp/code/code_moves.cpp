@@ -98,7 +98,7 @@ void orxCodePreparer::PushText(uint32_t poolOffset) {
     const uint8_t* length = code.module.constantData.At(poolOffset, 2);
     const uint8_t* text =
         length ? code.module.constantData.At(poolOffset + 2, orxRead<uint16_t>(length) + 1u) : nullptr;
-    if (!text) throw orxError(orxBadModuleFormat);
+    if (!text) throw orxError(Message::BadModuleFormat);
     int32_t descriptor = FrameOffset(SignedWord(), orxDescriptorSize);
     SettleReads(descriptor, orxDescriptorSize);
     Emit(orxOperation::SET8, descriptor, orxRead<uint16_t>(length) << 16, int32_t(orxCellOf(text)));
@@ -109,12 +109,12 @@ void orxCodePreparer::PushText(uint32_t poolOffset) {
 int32_t orxCodePreparer::FrameOffset(int32_t offset, int bytes) const {
     int arguments = int(code.module.procedures[code.procedure].parameterTypes.size());
     if (offset < orxResultOffset(arguments, 8) || offset + bytes > code.localBytes)
-        throw orxError(orxBadModuleFormat);
+        throw orxError(Message::BadModuleFormat);
     return offset;
 }
 
 int32_t orxCodePreparer::ModuleOffset(int32_t offset, int bytes) const {
-    if (offset + bytes > code.module.dataSize) throw orxError(orxBadModuleFormat);
+    if (offset + bytes > code.module.dataSize) throw orxError(Message::BadModuleFormat);
     return offset;
 }
 
@@ -139,7 +139,7 @@ orxCodePreparer::Entry orxCodePreparer::AddressIn(orxArea area, int bytes) {
             return address(Kind::Constant, 0, orxCellOf(GlobalStorage(Word())) + Word(2));
         case orxArea::DataTypes: {
             const uint8_t* types = code.module.dataTypes.At(Word(), orxCellSize);
-            if (!types) throw orxError(orxBadModuleFormat);
+            if (!types) throw orxError(Message::BadModuleFormat);
             return address(Kind::Constant, 0, orxCellOf(types));
         }
         default: return PopAddress();
@@ -147,7 +147,7 @@ orxCodePreparer::Entry orxCodePreparer::AddressIn(orxArea area, int bytes) {
 }
 
 void* orxCodePreparer::GlobalStorage(uint16_t number) const {
-    if (number == 0 || number > code.module.globals.size()) throw orxError(orxBadModuleFormat);
+    if (number == 0 || number > code.module.globals.size()) throw orxError(Message::BadModuleFormat);
     return code.module.globals[number - 1].storage;
 }
 

@@ -44,7 +44,8 @@ void orxCodePreparer::BeginAt(uint32_t offset) {
     } else if (depthKnown) {
         FindCharacters();
         SettleAll();
-        if (depth != orxPreparedCode::unknownDepth && depth != Depth()) throw orxError(orxBadModuleFormat);
+        if (depth != orxPreparedCode::unknownDepth && depth != Depth())
+            throw orxError(Message::BadModuleFormat);
         depth = int16_t(Depth());
     } else {
         if (depth == orxPreparedCode::unknownDepth) return;
@@ -85,9 +86,9 @@ uint32_t orxCodePreparer::JumpTarget(const uint8_t* word) const {
 void orxCodePreparer::JumpTo(uint32_t target, size_t instructionsBack) {
     int cells = IsStatement(target) ? 0 : Depth();
     // No compiler jumps while it passes arguments.
-    if (cells && std::ranges::any_of(stack, &Entry::isText)) throw orxError(orxBadModuleFormat);
+    if (cells && std::ranges::any_of(stack, &Entry::isText)) throw orxError(Message::BadModuleFormat);
     int16_t& depth = code.depths[target];
-    if (depth != orxPreparedCode::unknownDepth && depth != cells) throw orxError(orxBadModuleFormat);
+    if (depth != orxPreparedCode::unknownDepth && depth != cells) throw orxError(Message::BadModuleFormat);
     depth = int16_t(cells);
     jumps.push_back({block.instructions.size() - 1 - instructionsBack, target});
 }
@@ -160,7 +161,7 @@ orxCodePreparer::Entry orxCodePreparer::Pop(int cells) {
     // Values of other widths: take them as the cells that they are.
     SettleAll();
     int32_t position = Top() - cells * orxCellSize;
-    if (position < code.localBytes) throw orxError(orxBadModuleFormat);
+    if (position < code.localBytes) throw orxError(Message::BadModuleFormat);
     while (!stack.empty() && stack.back().position >= position) stack.pop_back();
     while (Top() < position) Push(Kind::Stack, 1);
     if (Top() > position) {

@@ -21,7 +21,7 @@ struct orxCodeAllocator {
     T* allocate(std::size_t count) {
         static orxHeapHolder holder("preparedCode");
         void* block = holder.Heap().Alloc(count * sizeof(T));
-        if (!block) throw orxError(7);
+        if (!block) throw orxError(Message::OutOfMemory);
         return static_cast<T*>(block);
     }
     void deallocate(T* block, std::size_t) { orxHeap::Free(block); }

@@ -53,20 +53,20 @@ void orxPreparedCode::ReadEnter() {
     descriptorsStart = localBytes - descriptors * orxDescriptorSize;
     size_t argumentBytes = module.procedures[procedure].parameterTypes.size() * orxCellSize;
     if (descriptorsStart < 0 || orxRead<uint16_t>(pcode + 6) != argumentBytes)
-        throw orxError(orxBadModuleFormat);
+        throw orxError(Message::BadModuleFormat);
 }
 
 void orxPreparedCode::Scan() {
     for (uint32_t offset = 0; offset < size; offset += orxInstructionLength(pcode + offset, size - offset)) {
         if (orxInstructionLength(pcode + offset, size - offset) > size - offset)
-            throw orxError(orxBadModuleFormat);
+            throw orxError(Message::BadModuleFormat);
         marks[offset] |= instructionStart;
         ResolveRecordOffset(offset);
         ScanOperands(offset);
     }
     marks[size] |= instructionStart | jumpTarget;
     for (uint32_t offset = 0; offset < size; offset++)
-        if (marks[offset] == jumpTarget) throw orxError(orxBadModuleFormat);
+        if (marks[offset] == jumpTarget) throw orxError(Message::BadModuleFormat);
 }
 
 // Gives an instruction whose member offset stands in the module's record offsets its plain form. The offset
@@ -95,13 +95,13 @@ void orxPreparedCode::ScanOperands(uint32_t offset) {
 
 void orxPreparedCode::MarkTarget(uint32_t wordOffset) {
     int64_t target = int64_t{wordOffset} + 2 + orxRead<int16_t>(pcode + wordOffset);
-    if (target < 0 || target > size) throw orxError(orxBadModuleFormat);
+    if (target < 0 || target > size) throw orxError(Message::BadModuleFormat);
     marks[size_t(target)] |= jumpTarget;
 }
 
 const orxInstruction* orxPreparedCode::At(uint32_t offset, int cells) {
     std::lock_guard guard(mutex);
-    if (offset > size || !(marks[offset] & instructionStart)) throw orxError(orxBadModuleFormat);
+    if (offset > size || !(marks[offset] & instructionStart)) throw orxError(Message::BadModuleFormat);
     if (!byOffset[offset]) orxCodePreparer(*this).Prepare(offset, cells);
     while (!openJumps.empty()) {
         OpenJump jump = openJumps.back();

@@ -17,7 +17,7 @@ class orxCodeVerifier;
 // most pushes and pops gone. Offsets in the p-code stay the way to name a position.
 class orxPreparedCode {
 public:
-    // Throws -1013 for code that no compiler wrote.
+    // Throws BadModuleFormat for code that no compiler wrote.
     orxPreparedCode(orxInstance& instance, orxModule& module, uint16_t procedure);
     ~orxPreparedCode();
 

@@ -9,11 +9,6 @@
 #include "interp/code/prepared_code.h"
 #include "interp/modules/module_manager.h"
 
-static constexpr ORX_ERROR badModule = -1053;
-static constexpr ORX_ERROR noSuchBreakpoint = -1101;
-static constexpr ORX_ERROR noStatementThere = -1102;
-static constexpr ORX_ERROR notInUse = -1103;
-
 static std::vector<orxBreakpoints::Entry>& entriesOf(orxInstance& instance) {
     if (!instance.breakpoints) instance.breakpoints = new orxBreakpoints;
     return instance.breakpoints->entries;
@@ -71,11 +66,11 @@ void orxRemoveModuleBreakPoints(orxInstance& instance, const orxModule& module) 
 // The statement that begins in a line, or with `mayMove` the next one of the same procedure.
 static orxBreakpoints::Entry find(orxInstance& instance, const ORX_BREAKPOINT& place, bool mayMove) {
     orxModule* module = orxFindModule(instance, place.module);
-    if (!module) throw orxError(badModule);
+    if (!module) throw orxError(Message::InvalidModuleHandle);
     auto procedure = std::ranges::find_if(module->procedures, [&](const orxModuleProcedure& candidate) {
         return candidate.firstLine <= place.line && place.line <= candidate.lastLine;
     });
-    if (procedure == module->procedures.end()) throw orxError(noStatementThere);
+    if (procedure == module->procedures.end()) throw orxError(Message::NoStatementForBreakpoint);
     uint16_t number = uint16_t(procedure - module->procedures.begin());
     const orxPreparedCode& code = orxGetProcCode(instance, *module, number);
     uint16_t wanted = uint16_t(place.line - procedure->firstLine);
@@ -89,13 +84,13 @@ static orxBreakpoints::Entry find(orxInstance& instance, const ORX_BREAKPOINT& p
         if (line > wanted) break;
         offset = code.StatementFrom(offset + orxOpcodeLength(orxOpcode::STATEMENT));
     }
-    throw orxError(noStatementThere);
+    throw orxError(Message::NoStatementForBreakpoint);
 }
 
 ORX_ERROR OrxSetBreakPoint(orxInstance* instance, int16_t number, const ORX_BREAKPOINT* breakpoint, uint16_t,
                            uint16_t flags) {
     constexpr uint16_t clears = 1, mayMove = 2;
-    if (number < 0 || number >= orxBreakpoints::capacity) return noSuchBreakpoint;
+    if (number < 0 || number >= orxBreakpoints::capacity) return Message::NoSuchBreakpoint;
     return orxResultOf([&] {
         // The code is read before the breakpoints' lock is taken, which comes behind that of the modules.
         orxBreakpoints::Entry made;
@@ -103,7 +98,7 @@ ORX_ERROR OrxSetBreakPoint(orxInstance* instance, int16_t number, const ORX_BREA
         orxLockGuard guard(instance->breakpointLock);
         std::vector<orxBreakpoints::Entry>& entries = entriesOf(*instance);
         if (size_t(number) >= entries.size()) {
-            if (flags & clears) return noSuchBreakpoint;
+            if (flags & clears) return Message::NoSuchBreakpoint;
             entries.resize(size_t(number) + 1);
         }
         remove(entries, entries[size_t(number)]);
@@ -119,8 +114,8 @@ ORX_ERROR OrxSetBreakPoint(orxInstance* instance, int16_t number, const ORX_BREA
 ORX_ERROR OrxGetBreakPoint(orxInstance* instance, int16_t number, ORX_BREAKPOINT* breakpoint, uint16_t) {
     orxLockGuard guard(instance->breakpointLock);
     const std::vector<orxBreakpoints::Entry>& entries = entriesOf(*instance);
-    if (number < 0 || size_t(number) >= entries.size()) return noSuchBreakpoint;
-    if (!entries[size_t(number)].module) return notInUse;
+    if (number < 0 || size_t(number) >= entries.size()) return Message::NoSuchBreakpoint;
+    if (!entries[size_t(number)].module) return Message::UnusedBreakpoint;
     *breakpoint = entries[size_t(number)].place;
     return 0;
 }

@@ -9,11 +9,6 @@
 
 // What debuggers ask about record types.
 
-static constexpr ORX_ERROR badModule = -1053;
-static constexpr ORX_ERROR badScope = -1055;
-static constexpr ORX_ERROR completed = -1072;
-static constexpr ORX_ERROR noSuchType = -1075;
-
 using TypeTable = std::vector<orxModuleType>;
 
 static orxModule* inSlot(orxInstance& instance, ORX_MODULE handle) {
@@ -25,9 +20,9 @@ static orxModule* inSlot(orxInstance& instance, ORX_MODULE handle) {
 static const TypeTable& tableOf(orxInstance& instance, ORX_MODULE module, uint16_t scope) {
     static const TypeTable none;
     if (scope == ORX_SCOPE_GLOBAL) return instance.globals ? *instance.globals->Types().types : none;
-    if (scope != ORX_SCOPE_MODULE) throw orxError(badScope);
+    if (scope != ORX_SCOPE_MODULE) throw orxError(Message::BadTypeFlags);
     const orxModule* found = inSlot(instance, module);
-    if (!found) throw orxError(badModule);
+    if (!found) throw orxError(Message::InvalidModuleHandle);
     return found->userTypes;
 }
 
@@ -35,7 +30,7 @@ static const orxModuleRecord& recordAt(const TypeTable& types, int index) {
     const auto* record = index >= 0 && size_t(index) < types.size()
                              ? std::get_if<orxModuleRecord>(&types[size_t(index)])
                              : nullptr;
-    if (!record) throw orxError(noSuchType);
+    if (!record) throw orxError(Message::TypeNotInModule);
     return *record;
 }
 
@@ -79,11 +74,11 @@ ORX_ERROR OrxBeginEnumType(orxInstance* instance, ORX_MODULE module, uint16_t sc
 }
 
 ORX_ERROR OrxGetNextType(orxTypeEnumerator* enumerator, ORX_TYPE_INFO* info, uint16_t size) {
-    if (size != sizeof *info) return -1074;
-    if (enumerator->next == enumerator->types.size()) return completed;
+    if (size != sizeof *info) return Message::BadTypeInfoSize;
+    if (enumerator->next == enumerator->types.size()) return Message::EnumerationCompleted;
     const ORX_TYPE_INFO& type = enumerator->types[enumerator->next];
     bool isGone = type.scope == ORX_SCOPE_MODULE && !orxFindModule(*enumerator->instance, enumerator->module);
-    if (isGone) return badModule;
+    if (isGone) return Message::InvalidModuleHandle;
     *info = type;
     enumerator->next++;
     return 0;
@@ -106,13 +101,13 @@ ORX_ERROR OrxFindType(orxInstance* instance, ORX_MODULE module, uint16_t scope, 
             *index = int16_t(i);
             return ORX_ERROR{0};
         }
-        return noSuchType;
+        return Message::TypeNotInModule;
     });
 }
 
 ORX_ERROR OrxGetTypeInfo(orxInstance* instance, ORX_MODULE module, uint16_t scope, int16_t index,
                          ORX_TYPE_INFO* info, uint16_t size) {
-    if (size != sizeof *info) return -1074;
+    if (size != sizeof *info) return Message::BadTypeInfoSize;
     return orxResultOf([&] {
         const orxModuleRecord& record = recordAt(tableOf(*instance, module, scope), index);
         describe(*info, module, scope, size_t(index), record);
@@ -125,9 +120,10 @@ ORX_ERROR OrxGetTypeMembers(orxInstance* instance, ORX_MODULE module, uint16_t s
     return orxResultOf([&] {
         uint16_t tableScope = scope == ORX_SCOPE_LOCAL ? uint16_t{ORX_SCOPE_MODULE} : scope;
         const TypeTable& types = tableOf(*instance, module, tableScope);
-        if (!inSlot(*instance, module)) return badModule;
+        if (!inSlot(*instance, module)) return Message::InvalidModuleHandle;
         const orxModuleRecord& record = recordAt(types, index);
-        if (int16_t(size) < int(record.members.size() * sizeof *members)) return ORX_ERROR{-1073};
+        if (int16_t(size) < int(record.members.size() * sizeof *members))
+            return Message::TypeMembersBufferTooSmall;
         for (size_t i = 0; i < record.members.size(); i++) {
             orxCopyText(i < record.memberNames.size() ? record.memberNames[i] : "", members[i].name,
                         sizeof members[i].name);

@@ -35,7 +35,7 @@ static ORX_DATATYPE typeForHost(const orxModule& module, ORX_DATATYPE type, cons
     ORX_DATATYPE low = type & 0xffff;
     if (orxTypeCodeOf(type) == orxTypeCode::Handle)
         low = (low & ~ORX_DATATYPE(orxTypeCode::Handle)) | ORX_DATATYPE_CLASS;
-    if (orxIsObjectType(orxTypeCodeOf(type))) handle = module.ClassHandle(handle);
+    if (orxIsObjectType(type)) handle = module.ClassHandle(handle);
     return low | ORX_DATATYPE(handle) << 16;
 }
 

@@ -10,14 +10,6 @@
 
 // What debuggers ask about the variables and the calls of a thread.
 
-static constexpr ORX_ERROR badThread = -1020;
-static constexpr ORX_ERROR notFound = -1045;
-static constexpr ORX_ERROR wrongSize = -1046;
-static constexpr ORX_ERROR badModule = -1053;
-static constexpr ORX_ERROR noSuchLevel = -1056;
-static constexpr ORX_ERROR noModuleData = -1057;
-static constexpr ORX_ERROR completed = -1072;
-
 static constexpr uint16_t ofProcedures =
     ORX_VARS_LOCALS | ORX_VARS_CALLERS_LOCALS | ORX_VARS_PARAMETERS | ORX_VARS_CALLERS_PARAMETERS;
 
@@ -30,13 +22,13 @@ public:
     Selection(orxThread& thread, ORX_MODULE handle, uint16_t flags, int16_t askedLevel, void* object)
         : interpreter(*thread.interpreter) {
         int depth = interpreter.Depth();
-        if (askedLevel < 0 || askedLevel > depth) throw orxError(noSuchLevel);
+        if (askedLevel < 0 || askedLevel > depth) throw orxError(Message::NoSuchFrameLevel);
         level = askedLevel ? askedLevel : depth;
         constexpr uint16_t aboutModule = ORX_VARS_MODULE | ORX_VARS_DECLARED_GLOBALS;
         bool isNamed = (flags & aboutModule && !(flags & ofProcedures)) || depth == 0;
         if (isNamed && !askedLevel) {
             module = orxFindModule(thread.instance, handle);
-            if (!module) throw orxError(badModule);
+            if (!module) throw orxError(Message::InvalidModuleHandle);
             if (ORX_ERROR error = GetModuleDataBlock(thread, *module, object, data)) throw orxError(error);
         } else {
             const orxActivation& selected = interpreter.activations[size_t(level)];
@@ -44,7 +36,7 @@ public:
             data = selected.moduleData;
         }
         if (flags & ORX_VARS_MODULE && !data && !module->variables.variables.empty())
-            throw orxError(noModuleData);
+            throw orxError(Message::ModuleDataNotInitialized);
     }
 
     orxInterpreter& interpreter;
@@ -78,7 +70,7 @@ static void collect(orxVariableList& list, const Selection& selection, uint16_t 
 
 ORX_ERROR OrxBeginEnumVarObject(orxThread* thread, ORX_MODULE module, uint16_t flags, int16_t level,
                                 orxVarEnumerator** enumerator, void* object) {
-    if (!orxThread::IsValid(thread)) return badThread;
+    if (!orxThread::IsValid(thread)) return Message::BadThread;
     return orxResultOf([&] {
         auto made = std::make_unique<orxVarEnumerator>(*thread);
         bool onlyGlobals = (flags & ~ORX_VARS_CONSTANTS) == ORX_VARS_GLOBALS;
@@ -99,11 +91,11 @@ ORX_ERROR OrxBeginEnumVar(orxThread* thread, ORX_MODULE module, uint16_t flags, 
 }
 
 ORX_ERROR OrxGetNextVar(orxVarEnumerator* enumerator, ORX_VAR_INFO* info, uint16_t size) {
-    if (size != sizeof *info) return wrongSize;
-    if (enumerator->next == enumerator->list.variables.size()) return completed;
+    if (size != sizeof *info) return Message::BadVariableInfoSize;
+    if (enumerator->next == enumerator->list.variables.size()) return Message::EnumerationCompleted;
     const ORX_VAR_INFO& variable = enumerator->list.variables[enumerator->next];
     if (variable.moduleHandle && !orxFindModule(enumerator->instance, variable.moduleHandle))
-        return badModule;
+        return Message::InvalidModuleHandle;
     *info = variable;
     enumerator->next++;
     return 0;
@@ -116,8 +108,8 @@ ORX_ERROR OrxEndEnumVar(orxVarEnumerator* enumerator) {
 
 ORX_ERROR OrxGetVarInfoObject(orxThread* thread, ORX_MODULE module, const char* name, uint16_t flags,
                               int16_t level, ORX_VAR_INFO* info, uint16_t size, void* object) {
-    if (size != sizeof *info) return wrongSize;
-    if (!orxThread::IsValid(thread)) return badThread;
+    if (size != sizeof *info) return Message::BadVariableInfoSize;
+    if (!orxThread::IsValid(thread)) return Message::BadThread;
     return orxResultOf([&] {
         constexpr uint16_t searched = ORX_VARS_PARAMETERS | ORX_VARS_LOCALS | ORX_VARS_MODULE;
         orxVariableList list(*thread);
@@ -130,7 +122,7 @@ ORX_ERROR OrxGetVarInfoObject(orxThread* thread, ORX_MODULE module, const char* 
             *info = variable;
             return ORX_ERROR{0};
         }
-        return notFound;
+        return Message::VariableNotFound;
     });
 }
 
@@ -148,14 +140,14 @@ public:
 };
 
 ORX_ERROR OrxBeginEnumCallFrame(orxThread* thread, orxCallFrameEnumerator** enumerator) {
-    if (!orxThread::IsValid(thread)) return badThread;
+    if (!orxThread::IsValid(thread)) return Message::BadThread;
     *enumerator = new orxCallFrameEnumerator{thread, thread->interpreter->Depth()};
     return 0;
 }
 
 ORX_ERROR OrxGetNextCallFrame(orxCallFrameEnumerator* enumerator, ORX_CALLFRAME_INFO* info, uint16_t size) {
-    if (size != sizeof *info) return -1048;
-    if (enumerator->level == 0) return completed;
+    if (size != sizeof *info) return Message::BadCallFrameInfoSize;
+    if (enumerator->level == 0) return Message::EnumerationCompleted;
     const orxActivation& running = enumerator->thread->interpreter->activations[size_t(enumerator->level)];
     const orxModule& module = running.code->module;
     const orxModuleProcedure& procedure = module.procedures[running.code->procedure];

@@ -8,10 +8,8 @@
 #include "interp/modules/module_manager.h"
 
 // The extensions are texts of the engine.
-enum ExtensionText : int32_t { sourceExtension = 282, listingExtension = 283 };
 
 static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
-static constexpr ORX_ERROR badFileName = 64;
 static constexpr ORX_ERROR cannotCreate = -1;
 
 namespace {
@@ -46,11 +44,11 @@ static ORX_ERROR WriteAll(orxFsFile* file, std::string_view text) {
 ORX_ERROR OrxDumpModule(orxInstance* instance, const char* file) {
     return orxResultOf([&]() -> ORX_ERROR {
         orxFileName parts;
-        if (!file || SplitPath(file, parts)) return badFileName;
-        File source(OrxFSOpenFile(instance, NameWith(parts, instance->Text(sourceExtension)).c_str(),
+        if (!file || SplitPath(file, parts)) return Message::BadFileName;
+        File source(OrxFSOpenFile(instance, NameWith(parts, instance->Text(Message::SourceExtension)).c_str(),
                                   readSharedMode));
-        File listing(
-            OrxFSCreatFile(instance, NameWith(parts, instance->Text(listingExtension)).c_str(), 0, nullptr));
+        File listing(OrxFSCreatFile(
+            instance, NameWith(parts, instance->Text(Message::ListingExtension)).c_str(), 0, nullptr));
         if (!listing) return cannotCreate;
 
         orxLoadGuard guard(*instance);

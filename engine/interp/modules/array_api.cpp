@@ -6,19 +6,18 @@
 
 // Arrays that hosts make. Their elements can be records of a loaded module or of the Globals.
 
-constexpr ORX_ERROR badByValue = -2334, invalidType = -2286, badModule = -1053;
-
 ORX_ERROR OrxInitArrayDescr(orxInstance* instance, ORX_MODULE handle, uint16_t dimensions,
                             const ORX_BOUNDS* bounds, ORX_DATATYPE elementType, ORX_DESCR* descr) {
-    if (elementType & ORX_DATATYPE_BYVAL) return badByValue;
+    if (elementType & ORX_DATATYPE_BYVAL) return Message::BadByValue;
     return orxResultOf([&]() -> ORX_ERROR {
         ORX_ARRAY_BLOCK header{ORX_NO_MODULE, orxValueSize(elementType), 0, 0, elementType};
         if (orxTypeCodeOf(elementType) == orxTypeCode::Record) {
-            if (handle != ORX_NO_MODULE && !orxFindModule(*instance, handle)) return badModule;
+            if (handle != ORX_NO_MODULE && !orxFindModule(*instance, handle))
+                return Message::InvalidModuleHandle;
             header.module = handle;
             header.elementSize = orxTypesOf(*instance, header).Record(elementType).sizeOffset;
         }
-        if (header.elementSize == 0) return invalidType;
+        if (header.elementSize == 0) return Message::InvalidType;
         *descr = orxNewArray(instance->Heap(), header, {bounds, dimensions}, true);
         return 0;
     });

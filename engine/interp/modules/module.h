@@ -17,7 +17,6 @@ class orxPreparedCode;
 struct orxProcDescriptor;
 
 // What is thrown where a module holds something that no compiler wrote.
-inline constexpr int16_t orxBadModuleFormat = -1013;
 
 // One of the module's data pools. Scripts address what is in it, so it lies in script memory.
 class orxModulePool {
@@ -158,7 +157,7 @@ public:
 
     // The type as hosts know it, with the instance's handle of a class.
     ORX_DATATYPE TypeForHost(ORX_DATATYPE type) const {
-        if (!orxIsObjectType(orxTypeCodeOf(type))) return type;
+        if (!orxIsObjectType(type)) return type;
         return (type & 0xffff) | ORX_DATATYPE(ClassHandle(orxTypeHandleOf(type))) << 16;
     }
 

@@ -6,8 +6,6 @@
 
 // The functions of the public header that load, find and unload modules.
 
-static constexpr ORX_ERROR noModule = -1016;
-
 ORX_ERROR OrxLoad(orxInstance* instance, const char* file, ORX_MODULE* module) {
     return orxResultOf([&] {
         std::string name = orxModuleNameOf(file);
@@ -23,7 +21,7 @@ ORX_ERROR OrxUnload(orxInstance* instance, ORX_MODULE module) {
     return orxResultOf([&] {
         orxLoadGuard guard(*instance);
         orxModule* loaded = orxFindModule(*instance, module);
-        return loaded ? orxUnloadModule(*instance, *loaded) : noModule;
+        return loaded ? orxUnloadModule(*instance, *loaded) : Message::ModuleNotFound;
     });
 }
 
@@ -39,7 +37,7 @@ ORX_ERROR OrxUnloadByName(orxInstance* instance, const char* file) {
 ORX_ERROR OrxFindModule(orxInstance* instance, const char* name, ORX_MODULE* module) {
     orxLockGuard guard(instance->moduleLock);
     const orxModule* found = name ? orxFindModule(*instance, std::string_view(name)) : nullptr;
-    if (!found) return noModule;
+    if (!found) return Message::ModuleNotFound;
     *module = found->handle;
     return 0;
 }
@@ -47,7 +45,7 @@ ORX_ERROR OrxFindModule(orxInstance* instance, const char* name, ORX_MODULE* mod
 ORX_ERROR OrxGetModuleName(orxInstance* instance, ORX_MODULE module, char name[141]) {
     orxLockGuard guard(instance->moduleLock);
     const orxModule* found = orxFindModule(*instance, module);
-    if (!found) return noModule;
+    if (!found) return Message::ModuleNotFound;
     orxCopyText(found->name, name, 141);
     return 0;
 }

@@ -8,29 +8,22 @@
 #include "core/symbols/lookup.h"
 #include "interp/modules/module.h"
 
-static constexpr int16_t noEntry = 35;
-static constexpr int16_t noLibrary = 48;
-static constexpr int16_t noClass = -2448;
-static constexpr int16_t oldClass = -2449;
-static constexpr int16_t noMember = -2450;
-static constexpr int16_t noFunction = -2551;
-
 // ---- Libraries
 
 void BindModuleLibraries(orxInstance& instance, orxModule& module) {
     for (orxModuleLibrary& library : module.libraries) {
         library.handle = instance.LoadDll(library.name.c_str());
         if (library.handle) continue;
-        instance.SetErrorText(noLibrary, library.name);
-        throw orxError(noLibrary);
+        instance.SetErrorText(Message::CannotLoadLibrary, library.name);
+        throw orxError(Message::CannotLoadLibrary);
     }
     for (orxLibraryFunction& function : module.libraryFunctions) {
         const orxModuleLibrary& library = module.libraries[function.library];
         std::string name = function.name.empty() ? "@" + std::to_string(function.ordinal) : function.name;
         function.entry = instance.GetDllProc(library.handle, name.c_str());
         if (function.entry) continue;
-        instance.SetErrorText(noEntry, name, library.name);
-        throw orxError(noEntry);
+        instance.SetErrorText(Message::LibraryFunctionNotFound, name, library.name);
+        throw orxError(Message::LibraryFunctionNotFound);
     }
 }
 
@@ -50,7 +43,7 @@ static void checkClass(orxInstance& instance, const orxModule& module, const orx
     ORX_MODULE previous = std::exchange(instance.callbackModule, module.handle);
     bool accepted = type.onLoad(type.name.c_str(), type.data, type.type, reference.loadCheck, &instance);
     instance.callbackModule = previous;
-    if (!accepted) throw orxError(oldClass);
+    if (!accepted) throw orxError(Message::OldClassVersion);
     if (orxStoredError stored = instance.TakeError(); stored.code) throw orxError(stored.code, stored.text);
 }
 
@@ -60,7 +53,7 @@ void BindModuleClasses(orxInstance& instance, orxModule& module) {
     for (const orxClassReference& reference : module.classReferences) {
         const orxTypeDescriptor* type = LookupType(reference.name, instance);
         orxClass* found = type ? ClassFromType(instance, type->type) : nullptr;
-        if (!found) throw orxError(noClass);
+        if (!found) throw orxError(Message::ClassNotInInstance);
         checkClass(instance, module, reference, *found);
         if (reference.moduleHandle >= handles.size()) handles.resize(reference.moduleHandle + size_t{1});
         handles[reference.moduleHandle] = found->handle;
@@ -71,7 +64,7 @@ void BindModuleClasses(orxInstance& instance, orxModule& module) {
     module.typeHandleMap = std::move(handles);
     if (!module.classHandle) return;
     module.classHandle = module.ClassHandle(module.classHandle);
-    if (!module.classHandle) throw orxError(orxBadModuleFormat);
+    if (!module.classHandle) throw orxError(Message::BadModuleFormat);
 }
 
 void UnbindModuleClasses(orxInstance& instance, orxModule& module) {
@@ -85,7 +78,7 @@ void UnbindModuleClasses(orxInstance& instance, orxModule& module) {
 // ---- Members
 
 static bool sameType(const orxModule& module, ORX_DATATYPE stored, ORX_DATATYPE registered) {
-    bool isClass = orxIsObjectType(orxTypeCodeOf(registered));
+    bool isClass = orxIsObjectType(registered);
     uint16_t handle = orxTypeHandleOf(stored);
     if (isClass && handle) handle = module.ClassHandle(handle);
     return (stored & 0xffff) == (registered & 0xffff) && handle == orxTypeHandleOf(registered);
@@ -119,7 +112,9 @@ void BindModuleMembers(orxInstance& instance, orxModule& module) {
         const orxProcedureSymbol* member = findMember(instance, module, reference);
         const orxProcDescriptor* form = member ? member->overloads.get() : nullptr;
         while (form && !samePrototype(module, reference, *form)) form = form->next.get();
-        if (!form) throw orxError(reference.classHandle ? noMember : noFunction);
+        if (!form)
+            throw orxError(reference.classHandle ? Message::ClassMemberNotRegistered
+                                                 : Message::FunctionNotSupportedByHost);
         module.memberBindings.push_back(form);
     }
 }

@@ -7,7 +7,7 @@
 #include "interp/modules/module.h"
 
 static void require(bool holds) {
-    if (!holds) throw orxError(orxBadModuleFormat);
+    if (!holds) throw orxError(Message::BadModuleFormat);
 }
 
 namespace {

@@ -4,8 +4,8 @@
 
 class orxModule;
 
-// Module files are not trusted: these throw -1013 for a number that names nothing, or a place outside the
-// area it belongs to.
+// Module files are not trusted: these throw BadModuleFormat for a number that names nothing, or a place
+// outside the area it belongs to.
 
 // Also puts record sizes and member offsets where the module has their places in the record offsets.
 void orxCheckModule(orxModule& module);

@@ -12,13 +12,6 @@
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
 
-static constexpr ORX_ERROR badModule = -1053;
-static constexpr ORX_ERROR needsNoObject = -2455;
-static constexpr ORX_ERROR needsObject = -2456;
-static constexpr ORX_ERROR noGetMethod = -2457;
-static constexpr ORX_ERROR noPutMethod = -2458;
-static constexpr ORX_ERROR isRunning = -1018;
-
 // What stands behind the variables.
 struct DataEnd {
     uint16_t checksum;  // of the module that they belong to
@@ -47,7 +40,7 @@ ORX_ERROR orxNewModuleData(orxContext& context, const orxModule& module, uint8_t
     data = nullptr;
     if (module.dataSize == 0) return 0;
     data = static_cast<uint8_t*>(context.Heap().Alloc(module.dataSize + sizeof(DataEnd)));
-    if (!data) return 7;
+    if (!data) return Message::OutOfMemory;
     endOf(module, data).checksum = module.checksum;
     ORX_ERROR error = apply(context, module, data, orxDataOperation::Initialise);
     if (error) orxFreeModuleData(context, module, std::exchange(data, nullptr));
@@ -89,14 +82,14 @@ public:
 
     ORX_ERROR Get(uint8_t*& data) {
         auto get = orxFindMethod<ORX_GETDATA_METHOD>(context, classHandle, orxSpecialMember::GetInstanceData);
-        if (!get) return noGetMethod;
+        if (!get) return Message::MissingGetInstanceData;
         data = static_cast<uint8_t*>(get(handle, object, &context));
         return context.TakeError().code;
     }
 
     ORX_ERROR Put(uint8_t* data) {
         auto put = orxFindMethod<ORX_PUTDATA_METHOD>(context, classHandle, orxSpecialMember::PutInstanceData);
-        if (!put) return noPutMethod;
+        if (!put) return Message::MissingPutInstanceData;
         put(handle, object, data, &context);
         return context.TakeError().code;
     }
@@ -114,7 +107,7 @@ private:
 
 ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object, uint8_t*& data) {
     if (!module.IsClassModule()) {
-        if (object) return needsNoObject;
+        if (object) return Message::ModuleNeedsNoObject;
         if (module.dataSize == 0) return 0;
         {
             orxLockGuard guard(thread.instance.moduleLock);
@@ -128,7 +121,7 @@ ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object,
         data = module.dataBlock;
         return error;
     }
-    if (!object) return needsObject;
+    if (!object) return Message::ModuleNeedsObject;
     if (module.dataSize == 0) return 0;
     ObjectData kept(thread, thread.dataModule, module, object);
     uint8_t* old = nullptr;
@@ -149,14 +142,15 @@ ORX_ERROR GetModuleDataBlock(orxThread& thread, orxModule& module, void* object,
 ORX_ERROR OrxFreeObjectVars(orxInstance* instance, ORX_MODULE handle, void* object) {
     return orxResultOf([&]() -> ORX_ERROR {
         orxModule* module = orxFindModule(*instance, handle);
-        if (!module) return badModule;
-        if (!module->IsClassModule()) return needsNoObject;
+        if (!module) return Message::InvalidModuleHandle;
+        if (!module->IsClassModule()) return Message::ModuleNeedsNoObject;
         if (module->dataSize == 0) return 0;
         ObjectData kept(*instance, instance->callbackModule, *module, object);
         uint8_t* data = nullptr;
         ORX_ERROR error = kept.Get(data);
         if (error || !data) return error;
-        if (areOf(*module, data) && std::atomic_ref(endOf(*module, data).users) > 0) return isRunning;
+        if (areOf(*module, data) && std::atomic_ref(endOf(*module, data).users) > 0)
+            return Message::ModuleIsRunning;
         if (ORX_ERROR refused = kept.Put(nullptr)) return refused;
         if (areOf(*module, data)) return orxFreeModuleData(*instance, *module, data);
         orxHeap::Free(data);

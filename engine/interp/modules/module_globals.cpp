@@ -9,7 +9,7 @@ static std::string_view constantOf(const orxModule& module, const orxModuleGloba
     constexpr uint16_t isConstant = 0x20;
     if (!(global.variable.flags & isConstant) || global.size == 0) return {};
     const uint8_t* bytes = module.constantData.At(global.variable.constantOffset, global.size);
-    if (!bytes) throw orxError(orxBadModuleFormat);
+    if (!bytes) throw orxError(Message::BadModuleFormat);
     return {reinterpret_cast<const char*>(bytes), global.size};
 }
 

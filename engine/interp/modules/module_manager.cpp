@@ -17,12 +17,7 @@
 #include "interp/modules/module_reader.h"
 #include "platform/letter_case.h"
 
-static constexpr ORX_ERROR fileNotFound = 53;
-static constexpr ORX_ERROR badFileName = 64;
-static constexpr ORX_ERROR tooManyModules = -1015;
-static constexpr ORX_ERROR noModule = -1016;
-static constexpr ORX_ERROR noProcedure = -1017;
-static constexpr ORX_ERROR moduleIsRunning = -1018;
+static constexpr ORX_ERROR noProcedure = Message::ProcedureNotFound;
 
 // ---- Finding modules
 
@@ -41,7 +36,7 @@ orxModule* orxFindModule(orxInstance& instance, std::string_view name) {
 
 std::string orxModuleNameOf(const char* file) {
     orxFileName parts;
-    if (!file || SplitPath(file, parts)) throw orxError(badFileName);
+    if (!file || SplitPath(file, parts)) throw orxError(Message::BadFileName);
     return parts.baseName;
 }
 
@@ -59,13 +54,13 @@ static ORX_ERROR freeModule(orxInstance& instance, std::unique_ptr<orxModule> mo
 static std::string findFile(orxInstance& instance, const char* file) {
     constexpr int16_t currentDirectory = 1, searchPath = 2;
     char found[4096];
-    std::string extension = instance.Text(251);
+    std::string extension = instance.Text(Message::ModuleExtension);
     const char* extensions[] = {extension.c_str()};
     int16_t places = instance.binaryPath.empty() ? currentDirectory : currentDirectory | searchPath;
     if (OrxFSSearchPath(&instance, places, instance.binaryPath.c_str(), file, 1, extensions, found,
                         sizeof found)) {
-        instance.SetErrorText(fileNotFound, file);
-        throw orxError(fileNotFound);
+        instance.SetErrorText(Message::FileNotFound, file);
+        throw orxError(Message::FileNotFound);
     }
     return found;
 }
@@ -76,14 +71,14 @@ static orxModule*& slotOf(orxInstance& instance, ORX_MODULE handle) {
 
 static ORX_MODULE newHandle(orxInstance& instance) {
     auto slot = std::find(instance.modules.begin(), instance.modules.end(), nullptr);
-    if (slot == instance.modules.end()) throw orxError(tooManyModules);
+    if (slot == instance.modules.end()) throw orxError(Message::TooManyModules);
     if (++instance.moduleGeneration == 0) instance.moduleGeneration = 1;
     return ORX_MODULE((slot - instance.modules.begin()) << 16 | instance.moduleGeneration);
 }
 
 static orxModule& bindModule(orxInstance& instance, const char* file, const std::string& name) {
     constexpr size_t longestName = 140;
-    if (name.size() > longestName) throw orxError(badFileName);
+    if (name.size() > longestName) throw orxError(Message::BadFileName);
     orxCurrentGuard current(instance);
     auto module = std::make_unique<orxModule>();
     module->name = name;
@@ -134,12 +129,13 @@ orxModule& orxLoadModule(orxInstance& instance, const char* file, const std::str
     }
     ORX_MODULE handle = module.handle;
     tellHost(instance, ORX_CALLBACK_MODULE_LOADED, handle);
-    if (!orxFindModule(instance, handle)) throw orxError(noModule);  // the host did away with it
+    if (!orxFindModule(instance, handle))
+        throw orxError(Message::ModuleNotFound);  // the host did away with it
     return module;
 }
 
 orxModuleUse orxUseExternalModule(orxInstance& instance, orxModule& caller, uint16_t number) {
-    if (number >= caller.externalModules.size()) throw orxError(orxBadModuleFormat);
+    if (number >= caller.externalModules.size()) throw orxError(Message::BadModuleFormat);
     orxExternalModule& external = caller.externalModules[number];
     {
         orxLockGuard guard(instance.moduleLock);
@@ -196,7 +192,7 @@ static orxModule* findUnneeded(orxInstance& instance) {
 
 ORX_ERROR orxUnloadModule(orxInstance& instance, orxModule& module) {
     orxLoadGuard guard(instance);
-    if (module.useCount) return moduleIsRunning;
+    if (module.useCount) return Message::ModuleIsRunning;
     ORX_ERROR error = unload(instance, module);
     while (orxModule* unneeded = findUnneeded(instance)) unload(instance, *unneeded);
     return error;

@@ -24,7 +24,7 @@ private:
 orxModule* orxFindModule(orxInstance& instance, ORX_MODULE handle);
 orxModule* orxFindModule(orxInstance& instance, std::string_view name);
 
-// The base name of a file. Throws 64 for what is no file name.
+// The base name of a file. Throws BadFileName for what is no file name.
 std::string orxModuleNameOf(const char* file);
 
 // These give the module of that name, or throw what prevents it. A module that is only bound has no data yet,
@@ -34,11 +34,12 @@ orxModule& orxFindOrBindModule(orxInstance& instance, const char* file, const st
 // One whose procedures another module calls, by its number there. It goes when nothing needs it any more.
 orxModuleUse orxUseExternalModule(orxInstance& instance, orxModule& caller, uint16_t number);
 
-// Then also unloads what no module of the host can reach any more. -1018 while one of its procedures runs.
+// Then also unloads what no module of the host can reach any more. ModuleIsRunning while one of its
+// procedures runs.
 ORX_ERROR orxUnloadModule(orxInstance& instance, orxModule& module);
 
 // Gives the variables of a module back while nothing runs in it; the next load makes them again.
 ORX_ERROR orxClearModuleData(orxInstance& instance, orxModule& module);
 
-// A procedure's code, which is made ready on first use. Throws -1013 when no compiler wrote it.
+// A procedure's code, which is made ready on first use. Throws BadModuleFormat when no compiler wrote it.
 orxPreparedCode& orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure);

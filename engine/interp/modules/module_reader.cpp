@@ -5,10 +5,8 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 
-static constexpr int16_t cannotRead = -1012;
-
 static void require(bool holds) {
-    if (!holds) throw orxError(orxBadModuleFormat);
+    if (!holds) throw orxError(Message::BadModuleFormat);
 }
 
 void orxModuleReader::ReadAll() {
@@ -97,7 +95,7 @@ std::vector<std::string> orxModuleReader::ReadNames(size_t count) {
 void orxModuleReader::CheckCompleteness() {
     require(hasOffsets);
     for (const orxModuleProcedure& procedure : module.procedures)
-        if (procedure.code.size() != procedure.codeSize) throw orxError(cannotRead);
+        if (procedure.code.size() != procedure.codeSize) throw orxError(Message::FileSystemError);
     bool hasChecksum = checksum == uint16_t(~invertedChecksum);
     module.checksum = record.Checksum();
     require(!hasChecksum || checksum == module.checksum);
@@ -285,7 +283,7 @@ void orxModuleReader::ReadPool(orxModulePool& pool) {
     if (offset == 0) {
         uint32_t size = record.Read<uint32_t>();
         require(size > 0 && size <= file.Size());
-        if (!pool.Create(instance.Heap(), size)) throw orxError(7);
+        if (!pool.Create(instance.Heap(), size)) throw orxError(Message::OutOfMemory);
     }
     uint16_t length = record.Read<uint16_t>();
     const uint8_t* bytes = record.ReadBytes(length);

@@ -37,7 +37,7 @@ private:
     orxModuleVariable ReadVariable();
     orxVariableLayout ReadLayout(uint16_t count);
     std::vector<std::string> ReadNames();
-    std::vector<std::string> ReadNames(size_t count);  // -1013 for another number
+    std::vector<std::string> ReadNames(size_t count);  // BadModuleFormat for another number
 
     orxInstance& instance;
     orxModule& module;

@@ -13,10 +13,6 @@
 
 // What hosts ask about modules and their procedures.
 
-static constexpr ORX_ERROR noSuchModule = -1016;
-static constexpr ORX_ERROR noSuchProcedure = -1017;
-static constexpr ORX_ERROR badModule = -1053;
-
 int orxFindProcedure(const orxInstance& instance, const orxModule& module, std::string_view name) {
     bool isExact = instance.HasFlag(ORX_INSTANCE_CASE);
     auto found = std::ranges::find_if(module.procedures, [&](const orxModuleProcedure& procedure) {
@@ -27,11 +23,11 @@ int orxFindProcedure(const orxInstance& instance, const orxModule& module, std::
 
 template <typename Work>
 static ORX_ERROR withProcedure(orxInstance* instance, ORX_MODULE handle, uint16_t number, Work&& work,
-                               ORX_ERROR moduleError = noSuchModule) {
+                               ORX_ERROR moduleError = Message::ModuleNotFound) {
     orxLockGuard guard(instance->moduleLock);
     const orxModule* module = orxFindModule(*instance, handle);
     if (!module) return moduleError;
-    if (number >= module->procedures.size()) return noSuchProcedure;
+    if (number >= module->procedures.size()) return Message::ProcedureNotFound;
     return work(module->procedures[number]);
 }
 
@@ -50,9 +46,9 @@ static void describe(ORX_PROC_INFO& info, ORX_MODULE module, uint16_t number,
 ORX_ERROR OrxFindProc(orxInstance* instance, ORX_MODULE handle, const char* name, uint16_t* procedure) {
     orxLockGuard guard(instance->moduleLock);
     const orxModule* module = orxFindModule(*instance, handle);
-    if (!module) return noSuchModule;
+    if (!module) return Message::ModuleNotFound;
     int found = orxFindProcedure(*instance, *module, name);
-    if (found == orxNoProcedure) return noSuchProcedure;
+    if (found == orxNoProcedure) return Message::ProcedureNotFound;
     *procedure = uint16_t(found);
     return 0;
 }
@@ -73,7 +69,7 @@ ORX_ERROR OrxGetProcLine(orxInstance* instance, ORX_MODULE module, uint16_t proc
 
 ORX_ERROR OrxGetProcInfo(orxInstance* instance, ORX_MODULE module, uint16_t procedure, ORX_PROC_INFO* info,
                          uint16_t size) {
-    if (size != sizeof *info) return -1047;
+    if (size != sizeof *info) return Message::BadProcedureInfoSize;
     return withProcedure(instance, module, procedure, [&](const orxModuleProcedure& found) {
         describe(*info, module, procedure, found);
         return ORX_ERROR{0};
@@ -87,28 +83,26 @@ ORX_ERROR OrxGetParameterNames(orxInstance* instance, ORX_MODULE module, uint16_
         std::string packed;
         for (const std::string& name : found.parameterNames) packed.append(name).push_back('\0');
         packed.push_back('\0');
-        if (packed.size() > size) return ORX_ERROR{-1090};
+        if (packed.size() > size) return Message::BufferTooSmall;
         std::memcpy(buffer, packed.data(), packed.size());
         return ORX_ERROR{0};
     };
-    return withProcedure(instance, module, procedure, copyNames, badModule);
+    return withProcedure(instance, module, procedure, copyNames, Message::InvalidModuleHandle);
 }
 
 int16_t OrxGetProcPrototype(orxInstance* instance, ORX_MODULE handle, uint16_t procedure, ORX_DATATYPE* types,
                             uint16_t count) {
     orxLockGuard guard(instance->moduleLock);
     auto copyTypes = [&, module = orxFindModule(*instance, handle)](const orxModuleProcedure& found) {
-        if (count <= found.parameterTypes.size()) return ORX_ERROR{-1070};
+        if (count <= found.parameterTypes.size()) return Message::TypeArrayTooSmall;
         *types++ = module->TypeForHost(found.resultType);
         for (ORX_DATATYPE type : found.parameterTypes) *types++ = module->TypeForHost(type);
         return ORX_ERROR(found.parameterTypes.size());
     };
-    return withProcedure(instance, handle, procedure, copyTypes, badModule);
+    return withProcedure(instance, handle, procedure, copyTypes, Message::InvalidModuleHandle);
 }
 
 // ---- Enumerations
-
-static constexpr ORX_ERROR completed = -1072;
 
 class orxProcEnumerator {
 public:
@@ -118,16 +112,16 @@ public:
 };
 
 ORX_ERROR OrxBeginEnumProc(orxInstance* instance, ORX_MODULE module, orxProcEnumerator** enumerator) {
-    if (!orxFindModule(*instance, module)) return badModule;
+    if (!orxFindModule(*instance, module)) return Message::InvalidModuleHandle;
     *enumerator = new orxProcEnumerator{instance, module};
     return 0;
 }
 
 ORX_ERROR OrxGetNextProc(orxProcEnumerator* enumerator, ORX_PROC_INFO* info, uint16_t size) {
-    if (size != sizeof *info) return -1047;
+    if (size != sizeof *info) return Message::BadProcedureInfoSize;
     const orxModule* module = orxFindModule(*enumerator->instance, enumerator->handle);
-    if (!module) return badModule;
-    if (enumerator->next >= module->procedures.size()) return completed;
+    if (!module) return Message::InvalidModuleHandle;
+    if (enumerator->next >= module->procedures.size()) return Message::EnumerationCompleted;
     describe(*info, enumerator->handle, enumerator->next, module->procedures[enumerator->next]);
     enumerator->next++;
     return 0;
@@ -150,10 +144,10 @@ ORX_ERROR OrxBeginEnumModule(orxInstance* instance, orxModuleEnumerator** enumer
 }
 
 ORX_ERROR OrxGetNextModule(orxModuleEnumerator* enumerator, ORX_MODULE_INFO* info, uint16_t size) {
-    if (size != sizeof *info) return -1054;
+    if (size != sizeof *info) return Message::BadModuleInfoSize;
     const auto& modules = enumerator->instance->modules;
     while (enumerator->next < modules.size() && !modules[enumerator->next]) enumerator->next++;
-    if (enumerator->next == modules.size()) return completed;
+    if (enumerator->next == modules.size()) return Message::EnumerationCompleted;
     const orxModule& module = *modules[enumerator->next++];
     orxCopyText(module.name, info->name, sizeof info->name);
     info->dataPending = module.dataSize && !module.dataBlock;

@@ -11,8 +11,6 @@
 
 // Elements of arrays, ReDim and Erase.
 
-static constexpr int16_t outOfRange = 9;
-
 // ---- Elements
 
 // Pops one subscript for each dimension, the last one first.
@@ -21,7 +19,8 @@ static uint16_t popIndex(orxStack& stack, const ORX_ARRAY_BLOCK& block) {
     for (int dimension = block.dimensions - 1; dimension >= 0; dimension--) {
         ORX_BOUNDS bounds = block.Bounds()[dimension];
         int16_t subscript = stack.Pop<int16_t>();
-        if (subscript < bounds.lower || subscript > bounds.upper) throw orxError(outOfRange);
+        if (subscript < bounds.lower || subscript > bounds.upper)
+            throw orxError(Message::SubscriptOutOfRange);
         index = index * (bounds.upper - bounds.lower + 1) + (subscript - bounds.lower);
     }
     return uint16_t(index);
@@ -30,7 +29,7 @@ static uint16_t popIndex(orxStack& stack, const ORX_ARRAY_BLOCK& block) {
 static uint16_t pushElement(orxStack& stack, int dimensions) {
     ORX_ARRAY_BLOCK* block = orxArrayBlock(*stack.PopAddress<ORX_DESCR>());
     if (!block || block->dimensions == 0 || (dimensions && block->dimensions != dimensions)) {
-        throw orxError(outOfRange);
+        throw orxError(Message::SubscriptOutOfRange);
     }
     uint16_t index = popIndex(stack, *block);
     stack.PushAddress(block->Elements() + size_t{index} * block->elementSize);
@@ -65,12 +64,12 @@ static ORX_ERROR replaceBlock(orxContext& context, ORX_DESCR& array, size_t kept
     char* old = array.data;
     if (!interpreter || !interpreter->IsInUse(array)) {
         void* resized = orxHeap::Resize(old, bytes);
-        if (!resized) return 7;
+        if (!resized) return Message::OutOfMemory;
         array.data = static_cast<char*>(resized);
         return 0;
     }
     void* made = context.Heap().Alloc(bytes);
-    if (!made) return 7;
+    if (!made) return Message::OutOfMemory;
     std::memcpy(made, old, std::min(kept, bytes));
     // The new elements own the Strings and references now.
     ApplyDataOpToArray(context, orxTypesOf(*context.Instance(), *orxArrayBlock(array)), array,
@@ -95,10 +94,10 @@ static int32_t checkBounds(const ORX_ARRAY_BLOCK& block, std::span<const ORX_BOU
 static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const ORX_BOUNDS> bounds,
                        bool preserve) {
     ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
-    if (!(array.flags & orxDescriptorFlag::dynamicArray) || !block) return 10;
+    if (!(array.flags & orxDescriptorFlag::dynamicArray) || !block) return Message::DuplicateDefinition;
     preserve = preserve && block->dimensions;
     int32_t count = checkBounds(*block, bounds, preserve);
-    if (count < 0) return outOfRange;
+    if (count < 0) return Message::SubscriptOutOfRange;
 
     orxDataTypes types = orxTypesOf(*context.Instance(), *block);
     uint16_t keptCount = preserve ? std::min<uint16_t>(array.length, uint16_t(count)) : 0;

@@ -8,12 +8,9 @@
 
 // Stopping, error traps, jumps by a number and the beginnings of For loops.
 
-static constexpr int16_t invalidOpcode = -1004;
-static constexpr int16_t assertionFailure = -1098;
-
 static const orxInstruction* halt(orxStack& stack) {
     stack.interpreter.activation->next = stack.instruction;
-    stack.interpreter.result = invalidOpcode;
+    stack.interpreter.result = Message::InvalidOpcode;
     return nullptr;
 }
 
@@ -23,11 +20,11 @@ static void stop(orxStack& stack) {
 
 static void raise(orxStack& stack) {
     int16_t code = stack.Pop<int16_t>();
-    throw orxError(code > 0 ? code : int16_t{5});
+    throw orxError(code > 0 ? code : Message::IllegalFunctionCall);
 }
 
 static void assertTrue(orxStack& stack) {
-    if (!stack.Pop<int16_t>()) throw orxError(assertionFailure);
+    if (!stack.Pop<int16_t>()) throw orxError(Message::AssertionFailure);
 }
 
 // ---- Error traps
@@ -46,7 +43,7 @@ static void onError(orxStack& stack) {
 
 static orxErrorTrap& endHandler(orxStack& stack) {
     orxErrorTrap& trap = stack.interpreter.activation->trap;
-    if (!trap.isActive) throw orxError(20);
+    if (!trap.isActive) throw orxError(Message::ResumeWithoutError);
     trap.isActive = false;
     stack.interpreter.thread.ForgetError();
     return trap;
@@ -75,7 +72,7 @@ static void clearError(orxStack& stack) {
 static const orxInstruction* onGoTo(orxStack& stack) {
     int16_t choice = stack.Pop<int16_t>();
     int targets = (stack.Word() - 2) / 2;
-    if (choice < 0 || choice > 255) throw orxError(5);
+    if (choice < 0 || choice > 255) throw orxError(Message::IllegalFunctionCall);
     return stack.instruction + (choice == 0 || choice > targets ? 1 + targets : choice);
 }
 

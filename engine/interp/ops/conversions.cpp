@@ -42,7 +42,7 @@ static void textToDate(orxStack& stack) {
     std::string_view text = orxTextOf(*stack.PopAddress<ORX_DESCR>());
     ORX_DATE date;
     if (!orxParseDate(text, orxTextRules::Of(stack.interpreter.instance), orxDateOrder::Settings, date))
-        throw orxError(13);
+        throw orxError(Message::TypeMismatch);
     stack.Push<ORX_DATE>(date);
 }
 
@@ -63,7 +63,7 @@ static void variantToText(orxStack& stack) {
 static void textToVariant(orxStack& stack) {
     std::string_view text = orxTextOf(*stack.PopAddress<ORX_DESCR>());
     ORX_BSTR string = orxMakeString(text);
-    if (!string && !text.empty()) throw orxError(7);
+    if (!string && !text.empty()) throw orxError(Message::OutOfMemory);
     ORX_VARIANT& variable = *stack.Frame<ORX_VARIANT>(stack.SignedWord());
     ClearVariant(stack.interpreter.thread, variable);
     variable.type = ORX_VT_STRING;

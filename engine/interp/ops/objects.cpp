@@ -13,13 +13,6 @@
 
 // References to host objects. Those on the stack don't count; variables and the statement's temporaries do.
 
-static constexpr int16_t isNothing = 91;
-static constexpr int16_t creationFailed = 429;
-static constexpr int16_t cannotConvert = 441;
-static constexpr int16_t noNewOperator = -2464;
-static constexpr int16_t notAnObject = -2461;
-static constexpr int16_t noTypeOf = -2462;
-
 static const orxClass* classOf(orxInterpreter& interpreter, uint16_t handle) {
     return ClassFromType(interpreter.instance, orxMakeType(orxTypeCode::Class, handle));
 }
@@ -38,7 +31,7 @@ static uint16_t classOperand(const orxStack& stack, int operand = 0) {
 
 static void* makeObject(orxInterpreter& interpreter, uint16_t classHandle) {
     auto make = specialMember<ORX_NEW_METHOD>(classOf(interpreter, classHandle), orxSpecialMember::New);
-    if (!make) throw orxError(noNewOperator);
+    if (!make) throw orxError(Message::ClassWithoutNew);
     orxThread& thread = interpreter.thread;
     uint16_t outerClass = std::exchange(thread.classOfMe, classHandle);
     void* object = interpreter.CallOut([&] { return make(&thread); });
@@ -54,7 +47,8 @@ static void newObject(orxStack& stack) {
     stack.PushAddress(object);
 }
 
-// Of two threads that replace one object only one may drop it, and not before others that read it have theirs.
+// Of two threads that replace one object only one may drop it, and not before others that read it have
+// theirs.
 static constinit orxLock variablesLock;
 
 void orxProtectObject(orxInterpreter& interpreter, void* object, uint16_t classHandle) {
@@ -78,12 +72,12 @@ uint32_t orxFindObject(orxInterpreter& interpreter, orxObjectCell* variable, boo
     bool isChecked = interpreter.instance.HasFlag(ORX_INSTANCE_CHECK_OBJECTS);
     if (cell.object && isChecked && !orxHeap::OwnerOf(cell.object)) {
         orxWriteAddress(variable, nullptr);
-        throw orxError(isNothing);
+        throw orxError(Message::ObjectIsNothing);
     }
     if (!cell.object && cell.classHandle & orxObjectCell::createOnFirstUse) {
         uint16_t classHandle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
         void* object = makeObject(interpreter, classHandle);
-        if (!object) throw orxError(creationFailed);
+        if (!object) throw orxError(Message::ObjectCreationFailed);
         if (cell.isTemporary) interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
         orxLockGuard guard(variablesLock);
         if (void* others = orxReadAddress(variable)) {  // another thread was faster
@@ -93,7 +87,7 @@ uint32_t orxFindObject(orxInterpreter& interpreter, orxObjectCell* variable, boo
         orxWriteAddress(variable, object);
         return orxCellOf(object);
     }
-    if (!cell.object && isNeeded) throw orxError(isNothing);
+    if (!cell.object && isNeeded) throw orxError(Message::ObjectIsNothing);
     return orxCellOf(cell.object);
 }
 
@@ -133,7 +127,7 @@ static void keepReturned(orxStack& stack) {
 static void checkClass(orxStack& stack) {
     auto cell = orxRead<orxObjectCell>(stack.TopAddress());
     uint16_t handle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
-    if (handle != classOperand(stack)) throw orxError(5);
+    if (handle != classOperand(stack)) throw orxError(Message::IllegalFunctionCall);
 }
 
 // ---- Conversions
@@ -143,12 +137,12 @@ static void* convert(orxInterpreter& interpreter, void* object, uint16_t source,
     const orxClass* sourceClass = classOf(interpreter, source);
     const orxClass* targetClass = classOf(interpreter, target);
     auto change = specialMember<ORX_CVTYPE_METHOD>(sourceClass, orxSpecialMember::Convert);
-    if (!change || !targetClass) throw orxError(cannotConvert);
+    if (!change || !targetClass) throw orxError(Message::CannotConvertObject);
     void* converted = interpreter.CallOut([&] {
         return change(object, sourceClass->data, targetClass->type, targetClass->data, &interpreter.thread);
     });
     interpreter.thread.RaiseStoredError();
-    if (!converted) throw orxError(cannotConvert);
+    if (!converted) throw orxError(Message::CannotConvertObject);
     interpreter.AddTemporary(orxTemporary::Object, converted, target);
     return converted;
 }
@@ -176,22 +170,22 @@ static void fromVariant(orxStack& stack) {
         stack.PushAddress(variant.asObject);
     } else if (AllowsCheckedObjectConversion(instance, source, target)) {
         bool hasValue = variant.type > ORX_VT_NULL && variant.asLong;
-        if (hasValue && !isObject) throw orxError(cannotConvert);
+        if (hasValue && !isObject) throw orxError(Message::CannotConvertObject);
         stack.PushAddress(
             convert(stack.interpreter, isObject ? variant.asObject.Get() : nullptr, source, target));
     } else {
-        throw orxError(13);
+        throw orxError(Message::TypeMismatch);
     }
 }
 
 // ---- TypeOf x Is T
 
 static bool hasClass(orxInterpreter& interpreter, void* object, uint16_t staticHandle, uint16_t tested) {
-    if (!object) throw orxError(isNothing);
+    if (!object) throw orxError(Message::ObjectIsNothing);
     const orxClass* staticClass = classOf(interpreter, staticHandle);
     if (staticClass && staticClass->classFlags & orxClassNoSubclasses) return staticHandle == tested;
     auto typeOf = specialMember<ORX_TYPEOF_METHOD>(staticClass, orxSpecialMember::TypeOf);
-    if (!typeOf) throw orxError(noTypeOf);
+    if (!typeOf) throw orxError(Message::ClassWithoutTypeOf);
     ORX_DATATYPE type = ORX_DATATYPE_CLASS;
     const char* name = nullptr;
     interpreter.CallOut([&] { typeOf(object, &type, &name, &interpreter.thread); });
@@ -212,7 +206,7 @@ static void typeOfObject(orxStack& stack) {
 
 static void typeOfVariant(orxStack& stack) {
     ORX_VARIANT variant = stack.Pop<ORX_VARIANT>();
-    if (variant.type != ORX_VT_OBJECT) throw orxError(notAnObject);
+    if (variant.type != ORX_VT_OBJECT) throw orxError(Message::TypeOfNonObject);
     bool holds = hasClass(stack.interpreter, variant.asObject, variant.classHandle, classOperand(stack));
     stack.Push<int16_t>(holds ? 1 : 0);
 }

@@ -79,7 +79,8 @@ enum class orxResultPlace : uint8_t {
     Unknown,       // only the run shows how much is left on the stack
 };
 
-// An instruction that the loop leaves to a function of its own. Either kind may throw an orxError.
+// An instruction that the loop leaves to a function of its own, as macros spend little time in it. Either
+// kind may throw an orxError.
 struct orxRoutine {
     orxOpcode opcode{};
     uint8_t pops = 0;    // cells

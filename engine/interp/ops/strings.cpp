@@ -25,7 +25,7 @@ ORX_DESCR* orxEmptyText() {
 void orxTakeText(ORX_DESCR& text) {
     if (text.flags == orxDescriptorFlag::engineString) return;
     ORX_BSTR string = orxMakeString(orxTextOf(text));
-    if (!string && text.length) throw orxError(7);
+    if (!string && text.length) throw orxError(Message::OutOfMemory);
     orxFreeStringDescr(text);
     text = {orxDescriptorFlag::engineString, 0, string};
 }

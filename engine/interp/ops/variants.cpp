@@ -34,7 +34,7 @@ void orxMoveOwningVariant(orxInterpreter& interpreter, ORX_VARIANT& to, ORX_VARI
 void orxProtectString(orxInterpreter& interpreter, ORX_VARIANT& variant) {
     if (!variant.asString) return;
     variant.asString = DupString(variant.asString);
-    if (!variant.asString) throw orxError(7);
+    if (!variant.asString) throw orxError(Message::OutOfMemory);
     interpreter.AddTemporary(orxTemporary::String, variant.asString);
 }
 

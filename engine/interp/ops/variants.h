@@ -78,5 +78,6 @@ ORX_VARIANT orxConvertVariant(orxInterpreter& interpreter, const ORX_VARIANT& va
 
 // What macros call the errors of operators and conversions.
 inline int16_t orxMacroError(ORX_ERROR error) {
-    return error == -2430 || error == -2431 ? int16_t{13} : error;
+    return error == Message::IllegalArguments || error == Message::CannotConvert ? Message::TypeMismatch
+                                                                                 : error;
 }

@@ -12,7 +12,6 @@
 
 static constexpr uint32_t threadMagic = 0x147ad036;
 static constexpr int16_t reservedLongs = 3;
-static constexpr ORX_ERROR badThread = -1020;
 
 orxThread::orxThread(orxInstance& instance, int32_t hostLongs)
     : orxHandleObject(int16_t(hostLongs), reservedLongs),
@@ -54,7 +53,7 @@ orxThread* orxThread::Create(orxInstance& instance, int32_t hostLongs) {
 }
 
 ORX_ERROR orxThread::Kill(orxThread* thread) {
-    if (!IsValid(thread)) return badThread;
+    if (!IsValid(thread)) return Message::BadThread;
     orxLockGuard guard(thread->instance.threadListLock);
     if (ORX_ERROR error = thread->Halt()) return error;
     if (thread->state == ORX_THREAD_RUNNING) return ORX_ACTIVE_THREAD;
@@ -90,13 +89,14 @@ orxHeap& orxThread::Heap() {
 }
 
 ORX_ERROR orxThread::GetStatementOffset(uint16_t& offset) {
-    if (interpreter->Depth() == 0) return notApplicable;
+    if (interpreter->Depth() == 0) return Message::RequestNotApplicable;
     offset = interpreter->StatementOffset();
     return 0;
 }
 
 ORX_ERROR orxThread::SetStatementOffset(uint16_t offset) {
-    return interpreter->Depth() == 0 ? notApplicable : interpreter->SetStatementOffset(offset);
+    return interpreter->Depth() == 0 ? Message::RequestNotApplicable
+                                     : interpreter->SetStatementOffset(offset);
 }
 
 ORX_ERROR orxThread::GetObjectData(void*& data) {
@@ -107,13 +107,13 @@ ORX_ERROR orxThread::GetObjectData(void*& data) {
 ORX_ERROR orxThread::GetModule(ORX_MODULE& module) {
     module = dataModule;
     if (module != ORX_NO_MODULE) return 0;
-    if (interpreter->Depth() == 0) return notApplicable;
+    if (interpreter->Depth() == 0) return Message::RequestNotApplicable;
     module = interpreter->activation->code->module.handle;
     return 0;
 }
 
 ORX_ERROR orxThread::GetClassOfMe(ORX_DATATYPE& type) {
-    if (!classOfMe) return notApplicable;
+    if (!classOfMe) return Message::RequestNotApplicable;
     type = orxMakeType(orxTypeCode::Class, classOfMe);
     return 0;
 }
@@ -121,7 +121,7 @@ ORX_ERROR orxThread::GetClassOfMe(ORX_DATATYPE& type) {
 ORX_ERROR orxThread::GetClassName(const char*& name) {
     const orxClass* type = ClassFromType(instance, orxMakeType(orxTypeCode::Class, classOfMe));
     name = type ? type->name.c_str() : nullptr;
-    return type ? ORX_ERROR{0} : notApplicable;
+    return type ? ORX_ERROR{0} : Message::RequestNotApplicable;
 }
 
 // ---- Errors

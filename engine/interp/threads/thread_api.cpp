@@ -9,12 +9,9 @@
 
 // The functions of the public header that work on a thread. They refuse what isn't one.
 
-static constexpr ORX_ERROR badThread = -1020;
-static constexpr ORX_ERROR notInError = -1028;
-
 template <typename Work>
 static ORX_ERROR withThread(orxThread* thread, Work&& work) {
-    return orxThread::IsValid(thread) ? orxResultOf(work) : badThread;
+    return orxThread::IsValid(thread) ? orxResultOf(work) : Message::BadThread;
 }
 
 ORX_ERROR OrxCreateThread(orxInstance* instance, orxThread** thread) {
@@ -35,7 +32,7 @@ ORX_ERROR OrxKillThread(orxThread* thread) {
 
 ORX_ERROR OrxGetCurrentThread(orxThread** thread) {
     *thread = orxInstance::CurrentThread();
-    return *thread ? ORX_ERROR{0} : badThread;
+    return *thread ? ORX_ERROR{0} : Message::BadThread;
 }
 
 ORX_ERROR OrxCallProc(orxThread* thread, ORX_MODULE module, uint16_t procedure, void** arguments) {
@@ -99,7 +96,7 @@ ORX_ERROR OrxGetErrorInfo(orxThread* thread, ORX_ERROR_INFO* info, uint16_t size
         // What stopped the function of a dialog suspended those that wait for the dialog.
         while (thread->state == ORX_THREAD_SUSPENDED && thread->dialogFunction)
             thread = thread->dialogFunction;
-        if (thread->state == ORX_THREAD_IDLE) return notInError;
+        if (thread->state == ORX_THREAD_IDLE) return Message::ThreadNotInError;
         orxThread::ErrorState& error = thread->error;
         if (!error.text[0] && error.code) {
             ORX_ERROR code = error.code;
@@ -163,7 +160,7 @@ ORX_ERROR OrxGetClientThreadData(orxThread* thread, ORX_LONG* value) {
 // ---- For routines that a macro called
 
 ORX_ERROR OrxThreadError(orxThread* thread, ORX_ERROR code) {
-    if (!orxThread::IsValid(thread)) return badThread;
+    if (!orxThread::IsValid(thread)) return Message::BadThread;
     // The macro's loop catches it; the routine that called doesn't get control back.
     bool raises = thread->state == ORX_THREAD_RUNNING && thread->instance.HasFlag(ORX_INSTANCE_RAISE_AT_ONCE);
     if (raises) thread->Raise(code);
@@ -173,7 +170,7 @@ ORX_ERROR OrxThreadError(orxThread* thread, ORX_ERROR code) {
 void* OrxThreadAllocMem(orxThread* thread, uint16_t size) {
     if (!orxThread::IsValid(thread)) return nullptr;
     void* block = thread->Heap().Alloc(size);
-    if (!block) OrxThreadError(thread, 7);
+    if (!block) OrxThreadError(thread, Message::OutOfMemory);
     return block;
 }
 
@@ -181,5 +178,7 @@ void OrxFloatSignalHandler(int, int code) {
     constexpr int dividedByZero = 131, underflow = 133;
     orxThread* thread = orxInstance::CurrentThread();
     if (!thread || thread->state != ORX_THREAD_RUNNING) return;
-    thread->Raise(code == dividedByZero ? 11 : code == underflow ? -1009 : 6);
+    thread->Raise(code == dividedByZero ? Message::DivisionByZero
+                  : code == underflow   ? Message::FloatingUnderflow
+                                        : Message::Overflow);
 }

@@ -13,21 +13,14 @@
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
 
-static constexpr ORX_ERROR busyThread = -1022;
-static constexpr ORX_ERROR badModule = -1053;
-static constexpr ORX_ERROR needsNoObject = -2455;
-static constexpr ORX_ERROR needsObject = -2456;
-static constexpr ORX_ERROR resumeWithoutError = 20;
-static constexpr ORX_ERROR illegalCall = 5;
-
 // A variable that lies in script memory is used where it is, any other through a copy. Without one the value
 // gets a place of its own.
 void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const orxModule& module) {
     if (host && orxInScriptMemory(host)) return host;
-    bool isObject = orxIsObjectType(orxTypeCodeOf(type));
+    bool isObject = orxIsObjectType(type);
     uint16_t size = module.ValueSize(type);
     void* copy = Heap().Alloc(std::max<size_t>(size, 1));
-    if (!copy) throw orxError(7);
+    if (!copy) throw orxError(Message::OutOfMemory);
     hostVariables.push_back({host, copy, size, isObject});
     return copy;
 }
@@ -83,7 +76,7 @@ uint8_t* orxThread::PushArguments(const orxModule& module, uint16_t procedure, v
         resultStorage = ScriptStorage(resultStorage, resultType, module);
     uint8_t* top = PushResultPlace(interpreter->StackStart());
     for (size_t i = called.parameterTypes.size(); i > 0; i--, top += orxCellSize) {
-        if (!arguments || !arguments[i]) throw orxError(illegalCall);
+        if (!arguments || !arguments[i]) throw orxError(Message::IllegalFunctionCall);
         orxWriteAddress(top, ScriptStorage(arguments[i], called.parameterTypes[i - 1], module));
     }
     FetchHostVariables();
@@ -108,18 +101,18 @@ void orxThread::TakeResult() {
 orxModuleUse orxThread::UseModule(ORX_MODULE handle) {
     orxLockGuard guard(instance.moduleLock);
     orxModule* module = orxFindModule(instance, handle);
-    if (!module) throw orxError(badModule);
+    if (!module) throw orxError(Message::InvalidModuleHandle);
     return orxModuleUse(*module);
 }
 
 ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void** arguments, void* object) {
     uint16_t idle = ORX_THREAD_IDLE;
-    if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return busyThread;
+    if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return Message::ThreadIsBusy;
     orxCurrentGuard current(instance, this);
     suspendState = 0;
     ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
         orxModuleUse module = UseModule(moduleHandle);
-        if (procedure >= module->procedures.size()) return -1017;
+        if (procedure >= module->procedures.size()) return Message::ProcedureNotFound;
         uint8_t* top = PushArguments(*module, procedure, arguments);
         const orxInstruction* entry = interpreter->Call(std::move(module), procedure, object, top);
         interpreter->activation->next = entry;
@@ -191,7 +184,7 @@ void orxThread::UnloadRunModule() {
 }
 
 ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* object) {
-    if (state != ORX_THREAD_IDLE) return busyThread;
+    if (state != ORX_THREAD_IDLE) return Message::ThreadIsBusy;
     ORX_MODULE loaded = ORX_NO_MODULE;
     ORX_ERROR error = 0;
     {
@@ -202,7 +195,8 @@ ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* obj
             module.emplace(UseModule(loaded));
         }
         uint16_t main = 0;
-        if ((*module)->IsClassModule() != (object != nullptr)) error = object ? needsNoObject : needsObject;
+        if ((*module)->IsClassModule() != (object != nullptr))
+            error = object ? Message::ModuleNeedsNoObject : Message::ModuleNeedsObject;
         if (!error) error = OrxFindProc(&instance, loaded, "MAIN", &main);
         if (!error) {
             commandLine = text ? text : "";
@@ -218,11 +212,11 @@ ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* obj
 ORX_ERROR orxThread::Resume(int16_t mode) {
     uint16_t stopped = ORX_THREAD_STOPPED;
     uint16_t suspended = ORX_THREAD_SUSPENDED;
-    if (mode < ORX_RESUME_CONTINUE || mode > ORX_RESUME_SILENT) return illegalCall;
+    if (mode < ORX_RESUME_CONTINUE || mode > ORX_RESUME_SILENT) return Message::IllegalFunctionCall;
     if (state.compare_exchange_strong(stopped, ORX_THREAD_RUNNING)) {
         error = errorAfterStop;
     } else if (!state.compare_exchange_strong(suspended, ORX_THREAD_RUNNING)) {
-        return resumeWithoutError;
+        return Message::ResumeWithoutError;
     }
     orxCurrentGuard current(instance, this);
     resumeMode = mode;

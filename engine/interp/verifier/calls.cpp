@@ -193,7 +193,7 @@ void orxCodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, 
     if (call.prototype) {
         ORX_DATATYPE expected = call.resultType, given = call.prototype->resultType;
         uint16_t expectedClass = orxTypeHandleOf(expected), givenClass = orxTypeHandleOf(given);
-        bool isObject = orxIsObjectType(orxTypeCodeOf(expected)) && orxIsObjectType(orxTypeCodeOf(given));
+        bool isObject = orxIsObjectType(expected) && orxIsObjectType(given);
         bool isSame =
             isObject ? expectedClass == givenClass || IsDerivedFrom(code.instance, givenClass, expectedClass)
                      : orxTypeCodeOf(expected) == orxTypeCodeOf(given);

@@ -16,8 +16,9 @@ const orxModuleProcedure& orxCodeVerifier::Procedure() const {
 
 void orxCodeVerifier::Refuse(const char* reason) const {
     const char* name = current < code.size ? orxOpcodeName(orxRead<uint16_t>(code.pcode + current)) : "end";
-    throw orxError(-1013, "Module " + code.module.name + " is damaged: " + name + " at " +
-                              std::to_string(current) + " of " + Procedure().name + " " + reason);
+    throw orxError(Message::BadModuleFormat, "Module " + code.module.name + " is damaged: " + name + " at " +
+                                                 std::to_string(current) + " of " + Procedure().name + " " +
+                                                 reason);
 }
 
 void orxCodeVerifier::Verify() {

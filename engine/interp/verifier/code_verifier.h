@@ -19,11 +19,13 @@ struct orxProcDescriptor;
 // to each place only what belongs there. So it can't harm what it doesn't own.
 //
 // Statements begin with an empty stack, so each is checked for itself, and every instruction once.
+//
+// What it can't follow doesn't run. Whoever lets the compiler write something new may have to teach it here.
 class orxCodeVerifier {
 public:
     explicit orxCodeVerifier(const orxPreparedCode& preparedCode);
 
-    // Throws -1013, with a text that tells where, for code that no compiler wrote.
+    // Throws BadModuleFormat, with a text that tells where, for code that no compiler wrote.
     void Verify();
 
     // Whether Variants on the stack need Strings of their own, because their variables change meanwhile.

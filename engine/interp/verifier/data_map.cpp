@@ -82,7 +82,7 @@ orxKnownCell orxDataMap::ArgumentAt(int32_t frameOffset) const {
     if (isResult && (orxIsNumericType(orxTypeCodeOf(type)) || type == ORX_DATATYPE_VOID)) return {};
     type &= ~passing;
     // Behind an object that was passed may be a temporary, which has no reference of its own to give away.
-    bool isBorrowed = !isResult && orxIsObjectType(orxTypeCodeOf(type)) && !(type & ORX_DATATYPE_ARRAY);
+    bool isBorrowed = !isResult && orxIsSingleObject(type);
     return {orxKnownCell::Place, 0, 0, type | (isBorrowed ? ORX_DATATYPE_BYVAL : 0)};
 }
 

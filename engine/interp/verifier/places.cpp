@@ -134,7 +134,7 @@ void orxCodeVerifier::UseObject(const Cell& object, uint16_t classHandle) const 
 int orxCodeVerifier::ClassAt(const Cell& address) const {
     Cell found = data.Member(data.Resolve(address));
     if (found.kind == Cell::Place && found.offset == 0 && !(found.type & arrayFlags) &&
-        orxIsObjectType(orxTypeCodeOf(found.type)) && data.ClassOf(found.type))
+        orxIsObjectType(found.type) && data.ClassOf(found.type))
         return data.ClassOf(found.type);
     if (found.kind != Cell::FrameAddress) return -1;
     Cell object = state.KeptAt(found.offset), mark = state.KeptAt(found.offset + orxCellSize);

@@ -27,7 +27,7 @@ void orxCoerceArgument(orxContext& context, ORX_VARIANT& target, const ORX_VARIA
     if (orxIsMissing(argument)) {
         target = EmptyOf(type);
     } else if (ChangeVariantType(context, target, argument, type)) {
-        throw orxError(13);
+        throw orxError(Message::TypeMismatch);
     }
 }
 
@@ -80,6 +80,6 @@ ORX_VARIANT orxDateVariant(ORX_DATE value) {
 ORX_VARIANT orxStringVariant(std::string_view text) {
     ORX_VARIANT variant = EmptyOf(ORX_VT_STRING);
     variant.asString = orxMakeString(text);
-    if (!variant.asString && !text.empty()) throw orxError(7);
+    if (!variant.asString && !text.empty()) throw orxError(Message::OutOfMemory);
     return variant;
 }

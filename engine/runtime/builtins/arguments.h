@@ -12,7 +12,7 @@ inline bool orxIsMissing(const ORX_VARIANT& argument) {
 }
 
 // Gives the target the argument's value as another type: 0 or the empty String when the argument is missing.
-// Raises 13 when that can't be. The caller clears the target.
+// Raises TypeMismatch when that can't be. The caller clears the target.
 void orxCoerceArgument(orxContext& context, ORX_VARIANT& target, const ORX_VARIANT& argument,
                        ORX_VARTYPE type);
 
@@ -22,7 +22,7 @@ int32_t orxLongArgument(orxContext& context, const ORX_VARIANT& argument);
 float orxSingleArgument(orxContext& context, const ORX_VARIANT& argument);
 double orxDoubleArgument(orxContext& context, const ORX_VARIANT& argument);
 
-// Variants as results. A String that can't be had raises 7.
+// Variants as results. A String that can't be had raises OutOfMemory.
 ORX_VARIANT orxNullVariant();
 ORX_VARIANT orxIntegerVariant(int16_t value);
 ORX_VARIANT orxLongVariant(int32_t value);

@@ -18,7 +18,7 @@ public:
     HostText(orxThread& thread, std::string_view text) {
         if (text.empty()) return;
         auto* characters = static_cast<char*>(thread.Heap().Alloc(text.size() + 1));
-        if (!characters) throw orxError(7);
+        if (!characters) throw orxError(Message::OutOfMemory);
         text.copy(characters, text.size());
         descriptor = {0, static_cast<uint16_t>(text.size()), characters};
     }
@@ -32,8 +32,9 @@ public:
 // A host without a console of its own sees each line in a message box.
 ORX_ERROR useBoxes(orxThread& thread, std::string_view text, std::string* reply) {
     if (!orxMayHaveWindows(thread.instance))
-        throw orxError(51, std::string(reply ? "Input" : "Print") +
-                               " needs a host that called OrxSetUserIOCallBack or OrxAllowWindows");
+        throw orxError(Message::InternalError,
+                       std::string(reply ? "Input" : "Print") +
+                           " needs a host that called OrxSetUserIOCallBack or OrxAllowWindows");
     if (!reply) {
         orxMsgBox(thread, text, 0, {});
         return 0;

@@ -16,8 +16,8 @@ namespace {
 void SetClock(const platform::LocalTime& time) {
     switch (platform::clock().set(time)) {
         case platform::ClockAnswer::done: return;
-        case platform::ClockAnswer::noSuchTime: throw orxError(5);
-        case platform::ClockAnswer::notPermitted: throw orxError(70);
+        case platform::ClockAnswer::noSuchTime: throw orxError(Message::IllegalFunctionCall);
+        case platform::ClockAnswer::notPermitted: throw orxError(Message::PermissionDenied);
     }
 }
 
@@ -43,7 +43,7 @@ public:
         for (std::size_t at = 0; at < text.size(); ++at) {
             bool isSeparator = at == 2 || at == 5;
             if ((isSeparator ? separators : digits).find(text[at]) == std::string_view::npos)
-                throw orxError(5);
+                throw orxError(Message::IllegalFunctionCall);
         }
     }
 
@@ -53,7 +53,7 @@ public:
         for (std::size_t at = start; at < start + length && at < text.size(); ++at) {
             number = number * 10 + (text[at] - '0');
         }
-        if (number > largest) throw orxError(5);
+        if (number > largest) throw orxError(Message::IllegalFunctionCall);
         return number;
     }
 
@@ -66,7 +66,7 @@ private:
 // "mm-dd-yy" or "mm-dd-yyyy"
 void SetDate(orxContext&, const ORX_DESCR& value) {
     std::string_view text = orxTextOf(value);
-    if (text.size() != 8 && text.size() != 10) throw orxError(5);
+    if (text.size() != 8 && text.size() != 10) throw orxError(Message::IllegalFunctionCall);
     FixedText parts(text, "-/");
     int month = parts.Number(0, 2, 12);
     int day = parts.Number(3, 2, 31);
@@ -77,7 +77,8 @@ void SetDate(orxContext&, const ORX_DESCR& value) {
 // "hh", "hh:mm" or "hh:mm:ss"
 void SetTime(orxContext&, const ORX_DESCR& value) {
     std::string_view text = orxTextOf(value);
-    if (text.size() != 2 && text.size() != 5 && text.size() != 8) throw orxError(5);
+    if (text.size() != 2 && text.size() != 5 && text.size() != 8)
+        throw orxError(Message::IllegalFunctionCall);
     FixedText parts(text, ":");
     int hour = parts.Number(0, 2, 24);
     int minute = parts.Number(3, 2, 60);
@@ -91,7 +92,7 @@ orxDissectedDate DateIn(orxContext& context, const ORX_VARIANT& value) {
     if (value.type != ORX_VT_STRING ||
         !orxParseDate(orxTextOf(value.asString), orxTextRules::Of(*context.Instance()),
                       orxDateOrder::Settings, date)) {
-        throw orxError(13);
+        throw orxError(Message::TypeMismatch);
     }
     return orxDissectSerialDate(date);
 }

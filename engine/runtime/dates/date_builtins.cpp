@@ -61,7 +61,8 @@ float Timer(orxContext&) {
 
 ORX_VARIANT DateSerial(orxContext& context, int16_t year, int16_t month, int16_t day) {
     ORX_DATE date = 0;
-    if (year < 0 || OrxBuildDateEx(context.Instance(), year, month, day, 0, 0, 0, &date)) throw orxError(5);
+    if (year < 0 || OrxBuildDateEx(context.Instance(), year, month, day, 0, 0, 0, &date))
+        throw orxError(Message::IllegalFunctionCall);
     return orxDateVariant(date);
 }
 ORX_VARIANT TimeSerial(orxContext&, int16_t hour, int16_t minute, int16_t second) {
@@ -74,12 +75,12 @@ bool ReadDate(orxContext& context, std::string_view text, ORX_DATE& date) {
 
 ORX_VARIANT DateValue(orxContext& context, const ORX_DESCR& text) {
     ORX_DATE date;
-    if (!ReadDate(context, orxTextOf(text), date)) throw orxError(5);
+    if (!ReadDate(context, orxTextOf(text), date)) throw orxError(Message::IllegalFunctionCall);
     return orxDateVariant(std::trunc(date));
 }
 ORX_VARIANT TimeValue(orxContext& context, const ORX_DESCR& text) {
     ORX_DATE date;
-    if (!ReadDate(context, orxTextOf(text), date)) throw orxError(5);
+    if (!ReadDate(context, orxTextOf(text), date)) throw orxError(Message::IllegalFunctionCall);
     return orxDateVariant(std::fabs(date - std::trunc(date)));
 }
 
@@ -94,7 +95,7 @@ double DateNumber(orxContext& context, const ORX_VARIANT& value) {
         case ORX_VT_DATE: return value.asDouble;
     }
     ORX_VARIANT date{};
-    if (ChangeVariantType(context, date, value, ORX_VT_DATE)) throw orxError(13);
+    if (ChangeVariantType(context, date, value, ORX_VT_DATE)) throw orxError(Message::TypeMismatch);
     return date.asDate;
 }
 

@@ -27,21 +27,22 @@ bool CanShare(orxFileMode one, orxFileMode other) {
 void CheckConflicts(orxInstance& instance, const std::string& path, orxFileMode mode) {
     for (const orxFileSlot& slot : instance.fileSlots) {
         const orxScriptFile* file = slot.file;
-        if (file && !CanShare(file->mode, mode) && file->file.isSameAs(path)) throw orxError(55);
+        if (file && !CanShare(file->mode, mode) && file->file.isSameAs(path))
+            throw orxError(Message::FileAlreadyOpen);
     }
 }
 
 [[noreturn]] void RaiseOpenError(orxContext& context, std::errc error, std::string_view name) {
     switch (error) {
         case std::errc::no_such_file_or_directory: orxRaiseNotFound(context, name);
-        case std::errc::not_a_directory: throw orxError(76);
+        case std::errc::not_a_directory: throw orxError(Message::PathNotFound);
         case std::errc::too_many_files_open:
-        case std::errc::too_many_files_open_in_system: throw orxError(67);
-        case std::errc::not_enough_memory: throw orxError(7);
+        case std::errc::too_many_files_open_in_system: throw orxError(Message::TooManyFiles);
+        case std::errc::not_enough_memory: throw orxError(Message::OutOfMemory);
         case std::errc::no_such_device:
-        case std::errc::no_such_device_or_address: throw orxError(68);
-        case std::errc::filename_too_long: throw orxError(64);
-        default: throw orxError(70);
+        case std::errc::no_such_device_or_address: throw orxError(Message::DeviceUnavailable);
+        case std::errc::filename_too_long: throw orxError(Message::BadFileName);
+        default: throw orxError(Message::PermissionDenied);
     }
 }
 
@@ -51,14 +52,15 @@ std::errc OpenNow(orxContext& context, const std::string& name, int16_t modeWord
     orxInstance& instance = *context.Instance();
     orxLockGuard guard(instance.fileTableLock);
     orxFileSlot& slot = instance.fileSlots[static_cast<std::size_t>(number)];
-    if (slot.file) throw orxError(55);
+    if (slot.file) throw orxError(Message::FileAlreadyOpen);
     std::string path = orxPlainPath(name);
 
     int modeNumber = modeWord & 0xf;
-    if (modeNumber < int(orxFileMode::Input) || modeNumber > int(orxFileMode::Random)) throw orxError(5);
+    if (modeNumber < int(orxFileMode::Input) || modeNumber > int(orxFileMode::Random))
+        throw orxError(Message::IllegalFunctionCall);
     auto mode = static_cast<orxFileMode>(modeNumber);
     CheckConflicts(instance, path, mode);
-    if (length < 0) throw orxError(5);
+    if (length < 0) throw orxError(Message::IllegalFunctionCall);
     auto file = std::make_unique<orxScriptFile>();
     std::errc error = file->Open(path, {mode, modeWord >> 4 & 0xf, modeWord >> 8 & 0xf, length});
     if (error == std::errc::no_such_device_or_address && platform::isPipe(path)) return error;
@@ -70,7 +72,7 @@ std::errc OpenNow(orxContext& context, const std::string& name, int16_t modeWord
 // The mode word: the mode in its low four bits, the access in the next and the lock clause above them.
 void Open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int16_t number, int16_t length) {
     std::string name(orxTextOf(nameText));
-    if (name.empty() || !orxIsFileNumber(number)) throw orxError(52);
+    if (name.empty() || !orxIsFileNumber(number)) throw orxError(Message::BadFileNameOrNumber);
     // A pipe can't be written before somebody reads it.
     while (OpenNow(context, name, modeWord, number, length) == std::errc::no_such_device_or_address)
         orxWaitForStream(-1, platform::FileAccess::write);
@@ -79,11 +81,12 @@ void Open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int1
 void Close(orxContext& context, int16_t number) {
     if (!orxIsFileNumber(number)) return;
     orxInstance& instance = *context.Instance();
-    if (!orxCloseFile(instance, instance.fileSlots[static_cast<std::size_t>(number)])) throw orxError(52);
+    if (!orxCloseFile(instance, instance.fileSlots[static_cast<std::size_t>(number)]))
+        throw orxError(Message::BadFileNameOrNumber);
 }
 
 void Reset(orxContext& context) {
-    if (!orxCloseAllFiles(*context.Instance())) throw orxError(52);
+    if (!orxCloseAllFiles(*context.Instance())) throw orxError(Message::BadFileNameOrNumber);
 }
 
 int16_t FreeFile(orxContext& context) {
@@ -101,7 +104,7 @@ int16_t Eof(orxContext& context, int16_t number) {
     int64_t position = 0;
     {
         orxOpenFile file(instance, number);
-        if (file->WritesText()) throw orxError(54);
+        if (file->WritesText()) throw orxError(Message::BadFileMode);
         position = file->position;
     }
     orxWaitForInput(instance, number, position);
@@ -117,7 +120,7 @@ int32_t Lof(orxContext& context, int16_t number) {
 // Of the unit behind the position, from 0.
 int64_t UnitIndex(const orxScriptFile& file) {
     int64_t index = file.position / file.UnitSize();
-    if (index >= greatestLong) throw orxError(6);
+    if (index >= greatestLong) throw orxError(Message::Overflow);
     return index;
 }
 
@@ -127,7 +130,7 @@ int32_t Seek(orxContext& context, int16_t number) {
 
 void SetSeek(orxContext& context, int16_t number, int32_t position) {
     orxOpenFile file(*context.Instance(), number);
-    if (position <= 0) throw orxError(63);
+    if (position <= 0) throw orxError(Message::BadRecordNumber);
     file->position = (position - 1) * file->UnitSize();
 }
 
@@ -145,7 +148,7 @@ int16_t FileAttr(orxContext& context, int16_t number, int16_t wanted) {
     enum { modeWanted = 1, handleWanted = 2 };
     orxOpenFile file(*context.Instance(), number);
     if (wanted == handleWanted) return static_cast<int16_t>(file->file.handle());
-    if (wanted != modeWanted) throw orxError(5);
+    if (wanted != modeWanted) throw orxError(Message::IllegalFunctionCall);
     switch (file->mode) {
         case orxFileMode::Input: return 1;
         case orxFileMode::Output: return 2;
@@ -157,7 +160,7 @@ int16_t FileAttr(orxContext& context, int16_t number, int16_t wanted) {
 void Width(orxContext& context, int16_t width, int16_t number) {
     constexpr int greatestWidth = 256;
     orxOpenFile file(*context.Instance(), number);
-    if (width < 0 || width > greatestWidth) throw orxError(5);
+    if (width < 0 || width > greatestWidth) throw orxError(Message::IllegalFunctionCall);
     file->width = width;
 }
 
@@ -168,10 +171,10 @@ void LockOrUnlock(orxContext& context, int16_t flags, int32_t lastUnit, int32_t 
     int64_t last = !(flags & noLast)   ? lastUnit * file->UnitSize()
                    : (flags & noFirst) ? greatestLong
                                        : firstUnit * file->UnitSize();
-    if (first < 0 || last < first) throw orxError(63);
+    if (first < 0 || last < first) throw orxError(Message::BadRecordNumber);
     std::errc error =
         flags & locks ? file->file.lock(first, last - first) : file->file.unlock(first, last - first);
-    if (error != std::errc{}) throw orxError(70);
+    if (error != std::errc{}) throw orxError(Message::PermissionDenied);
 }
 
 const orxBuiltinHandlers handlers{

@@ -26,12 +26,12 @@ void Kill(orxContext& context, const ORX_DESCR& nameText) {
     if (found.names.empty()) orxRaiseNotFound(context, name);
     for (const std::string& match : found.names) {
         std::string path = found.folder + match;
-        if (orxIsOpen(*context.Instance(), path)) throw orxError(55);
+        if (orxIsOpen(*context.Instance(), path)) throw orxError(Message::FileAlreadyOpen);
         std::optional<platform::FileStatus> status = platform::fileStatus(path);
         std::error_code error;
-        if (status && status->isReadOnly) throw orxError(75);
+        if (status && status->isReadOnly) throw orxError(Message::PathAccessError);
         fs::remove(path, error);
-        if (error) throw orxError(75);
+        if (error) throw orxError(Message::PathAccessError);
     }
 }
 
@@ -50,14 +50,14 @@ std::string NewPath(const std::string& oldPath, std::string_view newName) {
 
 void Name(orxContext& context, const ORX_DESCR& oldText, const ORX_DESCR& newText) {
     std::string_view oldName = orxTextOf(oldText), newName = orxTextOf(newText);
-    if (oldName.empty() || newName.empty()) throw orxError(76);
+    if (oldName.empty() || newName.empty()) throw orxError(Message::PathNotFound);
     std::string oldPath = orxPlainPath(oldName);
     std::errc error = platform::renameFile(oldPath, NewPath(oldPath, newName));
     if (error == std::errc{}) return;
     switch (error) {
-        case std::errc::file_exists: throw orxError(58);
-        case std::errc::cross_device_link: throw orxError(74);
-        case std::errc::not_a_directory: throw orxError(64);
+        case std::errc::file_exists: throw orxError(Message::FileAlreadyExists);
+        case std::errc::cross_device_link: throw orxError(Message::RenameAcrossDrives);
+        case std::errc::not_a_directory: throw orxError(Message::BadFileName);
         case std::errc::no_such_file_or_directory: orxRaiseNotFound(context, oldName);
         default: {
             // A number of its own for each error of the system.
@@ -80,19 +80,20 @@ void FileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR&
     if (targetName.empty()) orxRaiseNotFound(context, targetName);
     std::string targetPath = orxCheckedPath(targetName);
     bool isPattern = targetName.find_first_of(orxWildcards) != targetName.npos;
-    if (isPattern || source.isSameAs(targetPath)) throw orxError(70);
+    if (isPattern || source.isSameAs(targetPath)) throw orxError(Message::PermissionDenied);
     error = target.open(targetPath, platform::FileAccess::write, {}, platform::FileCreation::alwaysEmpty);
-    if (error != std::errc{}) throw orxError(70);
+    if (error != std::errc{}) throw orxError(Message::PermissionDenied);
 
     std::vector<char> block(blockSize);
     for (int64_t position = 0;;) {
         platform::SharedFile::Transfer read = source.read(position, block.data(), blockSize);
-        if (read.error != std::errc{}) throw orxError(71);
-        if (target.write(position, block.data(), read.count).count < read.count) throw orxError(61);
+        if (read.error != std::errc{}) throw orxError(Message::DiskNotReady);
+        if (target.write(position, block.data(), read.count).count < read.count)
+            throw orxError(Message::DiskFull);
         position += static_cast<int64_t>(read.count);
         if (read.count < blockSize) break;
     }
-    if (!target.close()) throw orxError(61);
+    if (!target.close()) throw orxError(Message::DiskFull);
 }
 
 const orxBuiltinHandlers handlers{

@@ -8,14 +8,14 @@
 #include "platform/text.h"
 
 void orxRaiseNotFound(orxContext& context, std::string_view name) {
-    throw orxError(53, FormatErrorText(context.Instance(), 53, {name}));
+    throw orxError(Message::FileNotFound, FormatErrorText(context.Instance(), 53, {name}));
 }
 
 std::string orxCheckedPath(std::string_view name) {
     orxFileName parts;
-    if (SplitPath(name, parts)) throw orxError(64);
+    if (SplitPath(name, parts)) throw orxError(Message::BadFileName);
     std::optional<std::string> path = orxNativePath(name);
-    if (!path) throw orxError(68);
+    if (!path) throw orxError(Message::DeviceUnavailable);
     return *path;
 }
 
@@ -26,7 +26,7 @@ bool orxCanBeNamed(const std::string& nativeName) {
 }
 
 std::string orxPlainPath(std::string_view name) {
-    if (name.find_first_of(orxWildcards) != std::string_view::npos) throw orxError(64);
+    if (name.find_first_of(orxWildcards) != std::string_view::npos) throw orxError(Message::BadFileName);
     return orxCheckedPath(name);
 }
 

@@ -54,17 +54,17 @@ void SetAttr(orxContext& context, const ORX_DESCR& name, int32_t attributes) {
     constexpr fs::perms everyoneWrites =
         fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
     std::string path = orxSingleFilePath(context, orxTextOf(name));
-    if (attributes & ~possible) throw orxError(5);
+    if (attributes & ~possible) throw orxError(Message::IllegalFunctionCall);
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
     if (!status) orxRaiseNotFound(context, orxTextOf(name));
     // Only some users would heed it.
-    if (status->isFolder && attributes & orxReadOnlyFile) throw orxError(70);
+    if (status->isFolder && attributes & orxReadOnlyFile) throw orxError(Message::PermissionDenied);
     std::error_code error;
     if (attributes & orxReadOnlyFile)
         fs::permissions(path, everyoneWrites, fs::perm_options::remove, error);
     else
         fs::permissions(path, fs::perms::owner_write, fs::perm_options::add, error);
-    if (error) throw orxError(70);
+    if (error) throw orxError(Message::PermissionDenied);
 }
 
 const orxBuiltinHandlers handlers{

@@ -23,5 +23,6 @@ struct orxFoundFiles {
 };
 
 // Plain files, and what else the attributes ask for: hidden files, folders. A name without wildcards finds
-// the one file that it means. Raises 64 for a name that can't be one, and 68 for a drive that isn't there.
+// the one file that it means. Raises BadFileName for a name that can't be one, and DeviceUnavailable for a
+// drive that isn't there.
 orxFoundFiles orxFindFiles(std::string_view pattern, int attributes);

@@ -10,11 +10,12 @@ constexpr bool orxIsFileNumber(int number) {
     return number >= 1 && number < orxInstance::fileSlotCount;
 }
 
-// The file that is open under a number, held against other threads. Raises 52 when there is none.
+// The file that is open under a number, held against other threads. Raises BadFileNameOrNumber when there is
+// none.
 class orxOpenFile {
 public:
     orxOpenFile(orxInstance& instance, int number) : slot(SlotOf(instance, number)), guard(slot.lock) {
-        if (!slot.file) throw orxError(52);
+        if (!slot.file) throw orxError(Message::BadFileNameOrNumber);
     }
 
     orxScriptFile* operator->() const { return slot.file.load(std::memory_order_relaxed); }
@@ -22,7 +23,7 @@ public:
 
 private:
     static orxFileSlot& SlotOf(orxInstance& instance, int number) {
-        if (!orxIsFileNumber(number)) throw orxError(52);
+        if (!orxIsFileNumber(number)) throw orxError(Message::BadFileNameOrNumber);
         return instance.fileSlots[static_cast<std::size_t>(number)];
     }
 

@@ -24,29 +24,30 @@ namespace {
 void ChDir(orxContext&, const ORX_DESCR& pathText) {
     std::string_view path = orxTextOf(pathText);
     bool isOnlyDrive = path.size() == 2 && orxHasDrive(path);
-    if (path.empty() || path.starts_with(' ') || isOnlyDrive) throw orxError(76);
+    if (path.empty() || path.starts_with(' ') || isOnlyDrive) throw orxError(Message::PathNotFound);
     std::optional<std::string> folder = orxNativePath(path);
     std::error_code error;
     if (folder) fs::current_path(*folder, error);
-    if (!folder || error) throw orxError(76);
+    if (!folder || error) throw orxError(Message::PathNotFound);
 }
 
 void ChDrive(orxContext&, const ORX_DESCR& driveText) {
     std::string_view drive = orxTextOf(driveText);
     if (drive.empty()) return;
-    if (!orxIsLetter(drive[0])) throw orxError(5);
-    if (platform::toUpper(drive[0]) != 'C') throw orxError(68);
+    if (!orxIsLetter(drive[0])) throw orxError(Message::IllegalFunctionCall);
+    if (platform::toUpper(drive[0]) != 'C') throw orxError(Message::DeviceUnavailable);
 }
 
 std::string CurrentFolder(std::string_view drive) {
     std::size_t nameLength = std::min(drive.find(':'), drive.size());
     for (std::size_t i = 0; i < nameLength && i + 1 < drive.size(); i++) {
-        if (!orxIsLetter(drive[i])) throw orxError(5);
+        if (!orxIsLetter(drive[i])) throw orxError(Message::IllegalFunctionCall);
     }
-    if (!drive.empty() && !platform::equalNoCase(drive.substr(0, nameLength), "C")) throw orxError(68);
+    if (!drive.empty() && !platform::equalNoCase(drive.substr(0, nameLength), "C"))
+        throw orxError(Message::DeviceUnavailable);
     std::error_code error;
     fs::path folder = fs::current_path(error);
-    if (error) throw orxError(68);
+    if (error) throw orxError(Message::DeviceUnavailable);
     return platform::fromUtf8(folder.native());
 }
 ORX_DESCR CurDir(orxContext& context, const ORX_DESCR& drive) {
@@ -61,7 +62,7 @@ ORX_VARIANT CurDirVariant(orxContext&, const ORX_DESCR& drive) {
 // The thread keeps the names that come next, the last one first. An empty one tells the end.
 std::string NextName(orxContext& context) {
     orxThread* thread = context.Thread();
-    if (!thread || thread->listedNames.empty()) throw orxError(5);
+    if (!thread || thread->listedNames.empty()) throw orxError(Message::IllegalFunctionCall);
     std::string name = std::move(thread->listedNames.back());
     thread->listedNames.pop_back();
     return name;
@@ -69,7 +70,7 @@ std::string NextName(orxContext& context) {
 
 std::string FirstName(orxContext& context, std::string_view pathname, int attributes) {
     orxThread* thread = context.Thread();
-    if (!thread) throw orxError(51);
+    if (!thread) throw orxError(Message::InternalError);
     std::string pattern(pathname);
     if (pattern.empty() || orxIsSeparator(pattern.back())) pattern += "*.*";
     thread->listedNames.clear();
@@ -103,23 +104,23 @@ void MkDir(orxContext&, const ORX_DESCR& pathText) {
     if (fs::create_directory(path, error)) return;
     if (std::optional<platform::FileStatus> existing = platform::fileStatus(path)) {
         if (existing->isFolder) return;
-        throw orxError(75);
+        throw orxError(Message::PathAccessError);
     }
     bool isMissing = error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
-    throw orxError(isMissing ? 76 : 902);
+    throw orxError(isMissing ? Message::PathNotFound : Message::OperatingSystemError);
 }
 
 void RmDir(orxContext&, const ORX_DESCR& pathText) {
     std::string path = orxCheckedPath(orxTextOf(pathText));
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
-    if (!status) throw orxError(76);
-    if (!status->isFolder) throw orxError(75);
+    if (!status) throw orxError(Message::PathNotFound);
+    if (!status->isFolder) throw orxError(Message::PathAccessError);
     std::error_code error;
-    if (fs::equivalent(path, ".", error)) throw orxError(902);
+    if (fs::equivalent(path, ".", error)) throw orxError(Message::OperatingSystemError);
     if (fs::remove(path, error)) return;
     bool isRefused = error == std::errc::directory_not_empty || error == std::errc::permission_denied ||
                      error == std::errc::operation_not_permitted;
-    throw orxError(isRefused ? 75 : 902);
+    throw orxError(isRefused ? Message::PathAccessError : Message::OperatingSystemError);
 }
 
 const orxBuiltinHandlers handlers{

@@ -59,7 +59,7 @@ bool orxScriptFile::HasInputAt(int64_t offset) {
         char block[blockSize];
         platform::SharedFile::Transfer got = file.readNext(block, blockSize);
         if (got.error == std::errc::operation_would_block) return false;
-        if (got.error != std::errc{}) throw orxError(71);
+        if (got.error != std::errc{}) throw orxError(Message::DiskNotReady);
         streamEnded = got.count == 0;
         ahead.append(block, got.count);
     }
@@ -70,8 +70,8 @@ void orxScriptFile::WriteNext(const char* bytes, std::size_t count) {
     while (count > 0) {
         platform::SharedFile::Transfer written = file.writeNext(bytes, count);
         bool waits = written.error == std::errc::operation_would_block;
-        if (written.error == std::errc::no_space_on_device) throw orxError(61);
-        if (written.error != std::errc{} && !waits) throw orxError(71);
+        if (written.error == std::errc::no_space_on_device) throw orxError(Message::DiskFull);
+        if (written.error != std::errc{} && !waits) throw orxError(Message::DiskNotReady);
         bytes += written.count;
         count -= written.count;
         if (waits) orxWaitForStream(file.handle(), FileAccess::write);
@@ -87,8 +87,8 @@ void orxScriptFile::Write(const void* bytes, std::size_t count) {
         return;
     }
     platform::SharedFile::Transfer written = file.write(position, bytes, count);
-    if (written.error == std::errc::permission_denied) throw orxError(70);
-    if (written.count < count) throw orxError(61);
+    if (written.error == std::errc::permission_denied) throw orxError(Message::PermissionDenied);
+    if (written.count < count) throw orxError(Message::DiskFull);
     position += static_cast<int64_t>(count);
 }
 
@@ -108,8 +108,8 @@ std::size_t orxScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t coun
         return isThere ? ahead.copy(static_cast<char*>(buffer), count, static_cast<std::size_t>(start)) : 0;
     }
     platform::SharedFile::Transfer read = file.read(offset, buffer, count);
-    if (read.error == std::errc::permission_denied) throw orxError(70);
-    if (read.error != std::errc{}) throw orxError(71);
+    if (read.error == std::errc::permission_denied) throw orxError(Message::PermissionDenied);
+    if (read.error != std::errc{}) throw orxError(Message::DiskNotReady);
     return read.count;
 }
 

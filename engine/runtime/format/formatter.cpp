@@ -37,7 +37,7 @@ std::optional<double> NumberIn(const ORX_VARIANT& value) {
 }  // namespace
 
 void orxFormatter::Format(const ORX_VARIANT& value, const ORX_VARIANT& format) {
-    if (format.type == ORX_VT_NULL) throw orxError(94);
+    if (format.type == ORX_VT_NULL) throw orxError(Message::IllegalUseOfNull);
     Format(value, format.type == ORX_VT_STRING ? orxTextOf(format.asString) : std::string_view());
 }
 
@@ -190,6 +190,6 @@ bool orxFormatter::ParseNumber(std::string_view source, double& number) const {
     if (source.find_first_not_of(orxWhiteSpace, at) != std::string_view::npos) return false;
 
     orxReadDecimal(digits, number);
-    if (std::isinf(number)) throw orxError(6);
+    if (std::isinf(number)) throw orxError(Message::Overflow);
     return true;
 }

@@ -39,16 +39,16 @@ constexpr std::string_view negativeAmounts[] = {
     "###,###.00-$",  "###,###.00$-",  "-###,###.00 $",  "-$ ###,###.00",  "###,###.00 $-", "$ ###,###.00-",
     "$ -###,###.00", "###,###.00- $", "($ ###,###.00)", "(###,###.00 $)",
 };
-constexpr int usualPositive = 0;
-constexpr int usualNegative = 1;
+constexpr int positiveIfUnknown = 0;
+constexpr int negativeIfUnknown = 1;
 
 std::string CurrencyPattern(const orxInternational& settings) {
     auto known = [](int format, const auto& patterns, int usual) {
         return patterns[format >= 0 && format < static_cast<int>(std::size(patterns)) ? format : usual];
     };
-    std::string pattern(known(settings.currencyFormat, positiveAmounts, usualPositive));
+    std::string pattern(known(settings.currencyFormat, positiveAmounts, positiveIfUnknown));
     pattern += ';';
-    pattern += known(settings.negativeCurrencyFormat, negativeAmounts, usualNegative);
+    pattern += known(settings.negativeCurrencyFormat, negativeAmounts, negativeIfUnknown);
     std::replace(pattern.begin(), pattern.end(), '$', settings.currencySymbol);
     return pattern;
 }

@@ -97,7 +97,7 @@ std::size_t NumberFormat::ScanSection(std::string_view format, Section& section)
             case 'e': {
                 char sign = at + 1 < format.size() ? format[at + 1] : '\0';
                 bool hasPlaces = section.integerPlaces + section.fractionPlaces > 0;
-                if (!hasPlaces || (sign != '+' && sign != '-')) throw orxError(5);
+                if (!hasPlaces || (sign != '+' && sign != '-')) throw orxError(Message::IllegalFunctionCall);
                 section.hasExponent = true;
                 ++at;
                 break;
@@ -132,7 +132,7 @@ orxDecimal DigitsOf(const ORX_VARIANT& value, const NumberFormat& format) {
         case ORX_VT_DATE:
             return orxDoubleToDecimal(value.asDouble, format.WantsExponent(value.asDouble < 0) ? 16 : 15);
     }
-    throw orxError(5);
+    throw orxError(Message::IllegalFunctionCall);
 }
 
 // Rounds to what the section shows.

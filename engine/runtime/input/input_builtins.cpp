@@ -31,13 +31,14 @@ public:
 
 std::unique_ptr<orxPendingStatement>& PlaceOfStatement(orxContext& context) {
     orxThread* thread = context.Thread();
-    if (!thread) throw orxError(51);
+    if (!thread) throw orxError(Message::InternalError);
     return thread->interpreter->activation->pending;
 }
 
 orxInputText& Running(orxContext& context) {
     auto* statement = dynamic_cast<InputStatement*>(PlaceOfStatement(context).get());
-    if (!statement) throw orxError(51, "This routine works inside an Input statement only");
+    if (!statement)
+        throw orxError(Message::InternalError, "This routine works inside an Input statement only");
     return statement->text;
 }
 
@@ -77,7 +78,7 @@ void ReadNumber(orxContext& context, orxTarget<Number> variable) {
     }
     constexpr double lowest =
         std::is_integral_v<Number> ? std::numeric_limits<Number>::min() : -greatest<Number>;
-    if (value < lowest || value > greatest<Number>) throw orxError(6);
+    if (value < lowest || value > greatest<Number>) throw orxError(Message::Overflow);
     variable.Store(static_cast<Number>(value));
     input.EndField();
 }
@@ -88,7 +89,7 @@ void ReadCurrency(orxContext& context, orxTarget<ORX_CURRENCY> variable) {
     if (input.BeginField()) {
         std::string field = input.TakeUntil(" \t,");
         int16_t error = orxParseCurrencyField(field, *context.Instance()->international, value);
-        if (error == 6) throw orxError(error);
+        if (error == Message::Overflow) throw orxError(error);
         if (error) value = 0;
         input.SkipSeparator();
     }
@@ -150,7 +151,7 @@ void ReadLine(orxContext& context, ORX_DESCR& variable) {
 // ---- Input(count, #file)
 
 std::string TakeBytes(orxContext& context, int16_t count, int16_t number) {
-    if (count < 0) throw orxError(5);
+    if (count < 0) throw orxError(Message::IllegalFunctionCall);
     return orxInputText(*context.Instance(), number).TakeBytes(static_cast<std::size_t>(count));
 }
 ORX_DESCR Input(orxContext& context, int16_t count, int16_t number) {

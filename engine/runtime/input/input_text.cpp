@@ -12,7 +12,7 @@ static constexpr std::string_view lineEnd = "\r\n";
 orxInputText::orxInputText(orxInstance& fileInstance, int number)
     : instance(&fileInstance), fileNumber(number) {
     orxOpenFile file(fileInstance, number);
-    if (file->mode != orxFileMode::Input) throw orxError(62);
+    if (file->mode != orxFileMode::Input) throw orxError(Message::InputPastEndOfFile);
     start = file->position;
     hasPlainLines = file->HasPlainLines();
 }
@@ -23,7 +23,7 @@ bool orxInputText::ReadMore() {
     if (hasEnded) return false;
     std::size_t before = text.size();
     std::size_t wanted = std::min(std::max(before, firstBlock), longestText - before);
-    if (wanted == 0) throw orxError(901);
+    if (wanted == 0) throw orxError(Message::InputBufferTooLarge);
     text.resize(before + wanted);
     std::size_t count = ReadAt(before, wanted);
     std::size_t end = std::min(text.find(orxEndOfText, before), before + count);
@@ -75,12 +75,12 @@ void orxInputText::SkipSeparator() {
 bool orxInputText::BeginField() {
     SkipBlanks();
     if (!IsAtEnd()) return true;
-    if (fileNumber) throw orxError(62);
+    if (fileNumber) throw orxError(Message::InputPastEndOfFile);
     return false;
 }
 
 std::string orxInputText::TextFrom(std::size_t begin) const {
-    if (position - begin > orxTextBuffer::longestText) throw orxError(14);
+    if (position - begin > orxTextBuffer::longestText) throw orxError(Message::OutOfStringSpace);
     return text.substr(begin, position - begin);
 }
 
@@ -99,7 +99,7 @@ std::string orxInputText::TakeThrough(char delimiter) {
 }
 
 std::string orxInputText::TakeLine() {
-    if (IsAtEnd()) throw orxError(62);
+    if (IsAtEnd()) throw orxError(Message::InputPastEndOfFile);
     std::string line = TakeUntil("");
     SkipLineEnd();
     return line;
@@ -120,6 +120,6 @@ std::string orxInputText::TakeBytes(std::size_t count) {
     text.resize(std::min(text.size(), known));
     position = std::min(known, count);
     EndField();
-    if (known < count) throw orxError(62);
+    if (known < count) throw orxError(Message::InputPastEndOfFile);
     return text.substr(0, count);
 }

@@ -12,10 +12,11 @@ class orxInstance;
 class orxInputText {
 public:
     explicit orxInputText(std::string reply) : text(std::move(reply)), hasEnded(true) {}
-    // Raises 52 when no file is open under the number, and 62 when it isn't open for Input.
+    // Raises BadFileNameOrNumber when no file is open under the number, and InputPastEndOfFile when it isn't
+    // open for Input.
     orxInputText(orxInstance& instance, int fileNumber);
 
-    // Skips blanks and tabs. When nothing is left, a reply gives false and a file raises 62.
+    // Skips blanks and tabs. When nothing is left, a reply gives false and a file raises InputPastEndOfFile.
     bool BeginField();
     char First() const { return text[position]; }
 
@@ -32,7 +33,7 @@ public:
 
     void EndField();
 
-    // So many bytes, whatever they are. Raises 62 when there are fewer.
+    // So many bytes, whatever they are. Raises InputPastEndOfFile when there are fewer.
     std::string TakeBytes(std::size_t count);
 
 private:

@@ -8,7 +8,8 @@ namespace {
 
 const ORX_BOUNDS& BoundsOf(const ORX_DESCR& array, int16_t dimension) {
     const ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
-    if (!block || dimension < 1 || dimension > block->dimensions) throw orxError(9);
+    if (!block || dimension < 1 || dimension > block->dimensions)
+        throw orxError(Message::SubscriptOutOfRange);
     return block->Bounds()[dimension - 1];
 }
 

@@ -17,7 +17,7 @@ int16_t Err(orxContext& context) {
 }
 
 void SetErr(orxContext& context, int16_t number) {
-    if (number < 0) throw orxError(5);
+    if (number < 0) throw orxError(Message::IllegalFunctionCall);
     context.Thread()->error.code = number;
 }
 

@@ -7,28 +7,24 @@
 
 namespace {
 
-constexpr int illegalCall = 5;
-constexpr int overflow = 6;
-constexpr int divisionByZero = 11;
-
 constexpr int mostSteps = 21;
 constexpr double mostPeriods = 1e7;  // that are walked through one by one
 constexpr double lastStepLimit = 1e-7;
 
 double Finite(double value) {
-    if (!std::isfinite(value)) throw orxError(overflow);
+    if (!std::isfinite(value)) throw orxError(Message::Overflow);
     return value;
 }
 
 double Divide(double dividend, double divisor) {
-    if (divisor == 0) throw orxError(dividend == 0 ? overflow : divisionByZero);
+    if (divisor == 0) throw orxError(dividend == 0 ? Message::Overflow : Message::DivisionByZero);
     return dividend / divisor;
 }
 
 // A power that tells why it has no value.
 struct Power {
     Power(double base, double exponent) : value(std::pow(base, exponent)) {
-        if (base == 0 && exponent < 0) throw orxError(divisionByZero);
+        if (base == 0 && exponent < 0) throw orxError(Message::DivisionByZero);
         undefined = std::isnan(value);
         tooLarge = std::isinf(value);
     }
@@ -66,7 +62,7 @@ Instalment InstalmentOf(double rate, double period, double payment, double prese
     instalment.interest = due ? 0 : rate * balance;
     instalment.principal = payment - instalment.interest;
     for (double current = 2; current <= period; ++current) {
-        if (current > mostPeriods) throw orxError(illegalCall);
+        if (current > mostPeriods) throw orxError(Message::IllegalFunctionCall);
         double before = balance;
         balance -= instalment.principal;
         if (rate == 0 || balance == before) break;  // from here on all are equal
@@ -77,7 +73,7 @@ Instalment InstalmentOf(double rate, double period, double payment, double prese
 }
 
 void CheckPeriod(double period, double periods) {
-    if (!(periods > 0 && period >= 1 && period <= periods)) throw orxError(illegalCall);
+    if (!(periods > 0 && period >= 1 && period <= periods)) throw orxError(Message::IllegalFunctionCall);
 }
 
 // Value and slope of the function whose zero is searched.
@@ -106,7 +102,8 @@ Slope BalanceAtEndWhenDue(double rate, double periods, double payment, double pr
 }
 
 void CheckDepreciation(double cost, double salvage, std::int32_t life, std::int32_t period) {
-    if (period < 0 || life < 0 || period > life || salvage > cost) throw orxError(illegalCall);
+    if (period < 0 || life < 0 || period > life || salvage > cost)
+        throw orxError(Message::IllegalFunctionCall);
 }
 
 }  // namespace
@@ -115,7 +112,7 @@ double orxFutureValue(double rate, double periods, double payment, double presen
     if (rate == -1) return 0;
     if (rate == 0) return Finite(-payment * periods - presentValue);
     Power growth(1 + rate, periods);
-    if (growth.undefined || growth.tooLarge) throw orxError(illegalCall);
+    if (growth.undefined || growth.tooLarge) throw orxError(Message::IllegalFunctionCall);
     double payments = (growth.value - 1) * -payment / rate;
     if (due) payments *= 1 + rate;
     return Finite(payments - presentValue * growth.value);
@@ -124,7 +121,7 @@ double orxFutureValue(double rate, double periods, double payment, double presen
 double orxPresentValue(double rate, double periods, double payment, double futureValue, bool due) {
     if (rate == 0) return Finite(-payment * periods - futureValue);
     Power growth(1 + rate, periods);
-    if (growth.undefined) throw orxError(illegalCall);
+    if (growth.undefined) throw orxError(Message::IllegalFunctionCall);
     double payments = -payment / rate;
     if (due) payments *= 1 + rate;
     if (growth.tooLarge) return Finite(payments);
@@ -132,7 +129,7 @@ double orxPresentValue(double rate, double periods, double payment, double futur
 }
 
 double orxPayment(double rate, double periods, double presentValue, double futureValue, bool due) {
-    if (periods == 0) throw orxError(illegalCall);
+    if (periods == 0) throw orxError(Message::IllegalFunctionCall);
     if (rate == 0) return Finite((-futureValue - presentValue) / periods);
     Power growth(1 + rate, periods);
     if (growth.undefined) return 0;
@@ -147,7 +144,7 @@ double orxInterestPayment(double rate, double period, double periods, double pre
     Power growth(1 + rate, periods);
     if (growth.undefined) return 0;
     // Nothing discounts the future value.
-    if (growth.value == 0) throw orxError(futureValue == 0 ? overflow : divisionByZero);
+    if (growth.value == 0) throw orxError(futureValue == 0 ? Message::Overflow : Message::DivisionByZero);
     double payment = orxPayment(rate, periods, presentValue, futureValue, due);
     return Finite(InstalmentOf(rate, period, payment, presentValue, due).interest);
 }
@@ -162,7 +159,7 @@ double orxPrincipalPayment(double rate, double period, double periods, double pr
 
 double orxInterestRate(double periods, double payment, double presentValue, double futureValue, bool due,
                        double guess) {
-    if (periods == 0 || (presentValue == 0 && futureValue == 0)) throw orxError(illegalCall);
+    if (periods == 0 || (presentValue == 0 && futureValue == 0)) throw orxError(Message::IllegalFunctionCall);
     constexpr double tolerance = 2e-17;
     constexpr double flattestSlope = 1e-5;
 
@@ -176,14 +173,14 @@ double orxInterestRate(double periods, double payment, double presentValue, doub
         step = slope.value / slope.derivative;
         rate -= step;
     }
-    if (std::fabs(step) > lastStepLimit) throw orxError(illegalCall);
+    if (std::fabs(step) > lastStepLimit) throw orxError(Message::IllegalFunctionCall);
     return Finite(rate);
 }
 
 double orxInternalRate(std::span<const double> values, double guess) {
-    if (values.empty()) throw orxError(illegalCall);
+    if (values.empty()) throw orxError(Message::IllegalFunctionCall);
     Power growth(1 + guess, static_cast<double>(values.size()));
-    if (growth.undefined || growth.tooLarge) throw orxError(illegalCall);
+    if (growth.undefined || growth.tooLarge) throw orxError(Message::IllegalFunctionCall);
     if (growth.value == 0) return 0;
     constexpr double tolerance = 1e-5;
     constexpr double flattestSlope = 1e-29;
@@ -199,11 +196,11 @@ double orxInternalRate(std::span<const double> values, double guess) {
             slope.value += value / std::pow(1 + rate, period);
             slope.derivative -= period * value / std::pow(1 + rate, period + 1);
         }
-        if (!(std::fabs(slope.derivative) > flattestSlope)) throw orxError(illegalCall);
+        if (!(std::fabs(slope.derivative) > flattestSlope)) throw orxError(Message::IllegalFunctionCall);
         step = slope.value / slope.derivative;
         rate -= step;
     }
-    if (steps == mostSteps && std::fabs(step) > lastStepLimit) throw orxError(illegalCall);
+    if (steps == mostSteps && std::fabs(step) > lastStepLimit) throw orxError(Message::IllegalFunctionCall);
     return Finite(rate);
 }
 
@@ -212,7 +209,7 @@ double orxNetPresentValue(double rate, std::span<const double> values) {
     Power growth(1 + rate, static_cast<double>(values.size()));
     if (growth.undefined) return 0;
     if (growth.tooLarge) return Finite(values[0] / (1 + rate));
-    if (growth.value == 0) throw orxError(illegalCall);
+    if (growth.value == 0) throw orxError(Message::IllegalFunctionCall);
     double sum = 0;
     double period = 0;
     for (double value : values) sum += value / std::pow(1 + rate, ++period);
@@ -220,7 +217,7 @@ double orxNetPresentValue(double rate, std::span<const double> values) {
 }
 
 std::int16_t orxPeriodCount(double rate, double payment, double presentValue, double futureValue, int type) {
-    if (type != 0 && type != 1) throw orxError(illegalCall);
+    if (type != 0 && type != 1) throw orxError(Message::IllegalFunctionCall);
     double periods;
     if (rate > 0) {
         double perRate = (1 + rate * type) * payment / rate;
@@ -230,7 +227,7 @@ std::int16_t orxPeriodCount(double rate, double payment, double presentValue, do
     }
     double below = std::floor(periods);
     double nearest = periods - below < 0.5 ? below : std::ceil(periods);
-    if (!(nearest >= -32768 && nearest <= 32767)) throw orxError(overflow);
+    if (!(nearest >= -32768 && nearest <= 32767)) throw orxError(Message::Overflow);
     return static_cast<std::int16_t>(nearest);
 }
 
@@ -241,7 +238,7 @@ double orxStraightLine(double cost, double salvage, std::int32_t life) {
 double orxDecliningBalance(double cost, double salvage, std::int32_t life, std::int32_t period,
                            double factor) {
     CheckDepreciation(cost, salvage, life, period);
-    if (factor < 0 || period > mostPeriods) throw orxError(illegalCall);
+    if (factor < 0 || period > mostPeriods) throw orxError(Message::IllegalFunctionCall);
     if (factor == 0) factor = 2;
     double book = cost;
     double depreciation = 0;
@@ -256,7 +253,7 @@ double orxDecliningBalance(double cost, double salvage, std::int32_t life, std::
 
 double orxSumOfYears(double cost, double salvage, std::int32_t life, std::int32_t period) {
     CheckDepreciation(cost, salvage, life, period);
-    if (life == 0) throw orxError(illegalCall);
+    if (life == 0) throw orxError(Message::IllegalFunctionCall);
     if (period == 0) return 0;
     double years = 0.5 * life * (life + 1.0);
     return Finite((cost - salvage) * (life - period + 1.0) / years);

@@ -4,8 +4,8 @@
 #include <span>
 
 // Time value of money and depreciation. Payments fall at the end of each period, or at its beginning when
-// `due` is set. Money paid out is negative. Arguments without a meaning raise 5, results out of range 6 and
-// divisions by zero 11.
+// `due` is set. Money paid out is negative. Arguments without a meaning raise IllegalFunctionCall, results
+// out of range Overflow and divisions by zero DivisionByZero.
 
 double orxFutureValue(double rate, double periods, double payment, double presentValue, bool due);
 double orxPresentValue(double rate, double periods, double payment, double futureValue, bool due);

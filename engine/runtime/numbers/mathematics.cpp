@@ -23,16 +23,16 @@ double ArcTangent(double number) {
 }
 
 double Logarithm(double number) {
-    if (number <= 0) throw orxError(5);
+    if (number <= 0) throw orxError(Message::IllegalFunctionCall);
     return std::log(number);
 }
 double SquareRoot(double number) {
-    if (number < 0) throw orxError(5);
+    if (number < 0) throw orxError(Message::IllegalFunctionCall);
     return std::sqrt(number);
 }
 double Exponential(double number) {
     constexpr double firstTooLarge = 709.782712893;
-    if (number >= firstTooLarge) throw orxError(5);
+    if (number >= firstTooLarge) throw orxError(Message::IllegalFunctionCall);
     return std::exp(number);
 }
 
@@ -55,7 +55,7 @@ int16_t Sgn(orxContext&, double number) {
 
 template <typename Number>
 Number AbsWhole(orxContext&, Number number) {
-    if (number == std::numeric_limits<Number>::min()) throw orxError(6);
+    if (number == std::numeric_limits<Number>::min()) throw orxError(Message::Overflow);
     return static_cast<Number>(std::abs(number));
 }
 template <typename Number>

@@ -43,7 +43,7 @@ ORX_VARIANT AbsVariant(orxContext& context, const ORX_VARIANT& number) {
         case ORX_VT_STRING:
         case ORX_VT_OBJECT: return orxDoubleVariant(std::fabs(orxDoubleArgument(context, number)));
     }
-    throw orxError(13);
+    throw orxError(Message::TypeMismatch);
 }
 
 double Down(double number) {
@@ -73,7 +73,7 @@ ORX_VARIANT WholeVariant(orxContext& context, const ORX_VARIANT& number) {
             return WholeVariant<round, roundCurrency>(context, value.variant);
         }
     }
-    throw orxError(13);
+    throw orxError(Message::TypeMismatch);
 }
 
 ORX_CURRENCY FixCurrency(ORX_CURRENCY value) {
@@ -85,7 +85,7 @@ uint32_t PatternOf(orxContext& context, const ORX_VARIANT& number) {
     bool isFloating = false;
     switch (number.type) {
         case ORX_VT_EMPTY: return 0;
-        case ORX_VT_NULL: throw orxError(94);
+        case ORX_VT_NULL: throw orxError(Message::IllegalUseOfNull);
         case ORX_VT_INTEGER: return static_cast<uint16_t>(number.asInteger);
         case ORX_VT_LONG: return static_cast<uint32_t>(number.asLong);
         case ORX_VT_SINGLE:
@@ -94,7 +94,8 @@ uint32_t PatternOf(orxContext& context, const ORX_VARIANT& number) {
     }
     ORX_VARIANT whole{};
     ORX_ERROR error = ChangeVariantType(context, whole, number, ORX_VT_LONG);
-    if (error) throw orxError(error == 6 || isFloating ? 6 : 13);
+    if (error)
+        throw orxError(error == Message::Overflow || isFloating ? Message::Overflow : Message::TypeMismatch);
     return static_cast<uint32_t>(whole.asLong);
 }
 

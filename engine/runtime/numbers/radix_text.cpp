@@ -31,7 +31,7 @@ double PatternValue(std::string_view text, int base) {
     if (base == 8) bits = (count - 1) * 3 + (text[0] <= '1' ? 1 : text[0] <= '3' ? 2 : 3);
     if (bits <= 16) return static_cast<std::int16_t>(pattern);
     if (bits <= 32) return static_cast<std::int32_t>(pattern);
-    throw orxError(6);
+    throw orxError(Message::Overflow);
 }
 
 }  // namespace
@@ -61,6 +61,6 @@ double orxVal(std::string_view text) {
     }
     double value = 0;
     orxReadDecimal(number, value);
-    if (std::isinf(value)) throw orxError(6);
+    if (std::isinf(value)) throw orxError(Message::Overflow);
     return value;
 }

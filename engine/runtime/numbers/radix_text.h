@@ -11,5 +11,5 @@ orxNumberText orxHexText(std::uint32_t pattern);
 orxNumberText orxOctText(std::uint32_t pattern);
 
 // What the text begins with as a number, 0 when that is none. White space counts nowhere. "&H" and "&O" begin
-// the pattern of an Integer, or of a Long when there are more digits; more still raise 6.
+// the pattern of an Integer, or of a Long when there are more digits; more still raise Overflow.
 double orxVal(std::string_view text);

@@ -33,7 +33,7 @@ void orxAppendStr(orxTextBuffer& text, const ORX_VARIANT& value, const orxTextRu
     char decimalCharacter = rules.international.decimalSeparator;
     switch (value.type) {
         case ORX_VT_EMPTY: AppendWhole(text, 0); return;
-        case ORX_VT_NULL: throw orxError(94);
+        case ORX_VT_NULL: throw orxError(Message::IllegalUseOfNull);
         case ORX_VT_INTEGER: AppendWhole(text, value.asInteger); return;
         case ORX_VT_LONG: AppendWhole(text, value.asLong); return;
         case ORX_VT_SINGLE: AppendSingle(text, value.asSingle, decimalCharacter); return;
@@ -44,5 +44,5 @@ void orxAppendStr(orxTextBuffer& text, const ORX_VARIANT& value, const orxTextRu
         case ORX_VT_DATE: orxAppendDate(text, value.asDate, orxGeneralDateFormat, rules); return;
         case ORX_VT_STRING: text.Append(orxTextOf(value.asString)); return;
     }
-    throw orxError(13);
+    throw orxError(Message::TypeMismatch);
 }

@@ -5,5 +5,5 @@
 #include "core/values/text_rules.h"
 
 // Appends the text that `Str` gives for a value: numbers that are not negative begin with a blank. Null
-// raises 94, objects and whatever else has no text 13.
+// raises IllegalUseOfNull, objects and whatever else has no text TypeMismatch.
 void orxAppendStr(orxTextBuffer& text, const ORX_VARIANT& value, const orxTextRules& rules);

@@ -13,7 +13,8 @@ namespace {
 
 void BeginOutput(orxContext& context, int16_t fileNumber) {
     bool isEmit = fileNumber == orxOutputStatement::toEmit;
-    if (isEmit ? !context.Instance()->callbacks.emit : fileNumber < 1) throw orxError(52);
+    if (isEmit ? !context.Instance()->callbacks.emit : fileNumber < 1)
+        throw orxError(Message::BadFileNameOrNumber);
     orxOutputStatement::Begin(context, fileNumber);
 }
 

@@ -25,14 +25,14 @@ orxOutputStatement::orxOutputStatement(orxThread& runningThread, int destination
     : thread(runningThread), destination(destinationNumber) {
     if (!IsFile()) return;
     orxOpenFile file(thread.instance, destination);
-    if (!file->WritesText()) throw orxError(54);
+    if (!file->WritesText()) throw orxError(Message::BadFileMode);
     column = file->column;
     width = file->width;
 }
 
 void orxOutputStatement::Begin(orxContext& context, int destination) {
     orxThread* thread = context.Thread();
-    if (!thread) throw orxError(51);
+    if (!thread) throw orxError(Message::InternalError);
     thread->interpreter->activation->pending.reset(new orxOutputStatement(*thread, destination));
 }
 
@@ -40,7 +40,8 @@ orxOutputStatement& orxOutputStatement::Running(orxContext& context) {
     orxThread* thread = context.Thread();
     orxPendingStatement* pending = thread ? thread->interpreter->activation->pending.get() : nullptr;
     auto* statement = dynamic_cast<orxOutputStatement*>(pending);
-    if (!statement) throw orxError(51, "This routine works inside a Print or Write statement only");
+    if (!statement)
+        throw orxError(Message::InternalError, "This routine works inside a Print or Write statement only");
     return *statement;
 }
 
@@ -77,7 +78,7 @@ void orxOutputStatement::SendToFile() {
 // ---- Text and lines
 
 void orxOutputStatement::Append(std::string_view added) {
-    if (added.size() > longestText - text.size()) throw orxError(14);
+    if (added.size() > longestText - text.size()) throw orxError(Message::OutOfStringSpace);
     text += added;
     column += static_cast<int>(added.size());
 }
@@ -162,7 +163,7 @@ void orxOutputStatement::PrintVariant(const ORX_VARIANT& value) {
             return PrintVariant(defaultValue.variant);
         }
     }
-    throw orxError(13);
+    throw orxError(Message::TypeMismatch);
 }
 
 // ---- Write
@@ -229,5 +230,5 @@ void orxOutputStatement::WriteVariant(const ORX_VARIANT& value) {
             return WriteVariant(defaultValue.variant);
         }
     }
-    throw orxError(13);
+    throw orxError(Message::TypeMismatch);
 }

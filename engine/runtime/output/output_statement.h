@@ -15,7 +15,7 @@ public:
 
     // Makes it the running procedure's. The destination is a file number or one of the above.
     static void Begin(orxContext& context, int destination);
-    // The running procedure's. Raises 51 when there is none.
+    // The running procedure's. Raises InternalError when there is none.
     static orxOutputStatement& Running(orxContext& context);
 
     // Print: numbers stand between blanks, other values have none around them.

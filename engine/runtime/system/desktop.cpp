@@ -31,7 +31,7 @@ int16_t DoEvents(orxContext& context) {
 void AppActivate(orxContext& context, const ORX_DESCR& title) {
     std::string text(orxTextOf(title));
     if (text.empty() || !Ask(context, context.Instance()->callbacks.desktop.activate, text.c_str()))
-        throw orxError(5);
+        throw orxError(Message::IllegalFunctionCall);
 }
 
 void Beep(orxContext& context) {

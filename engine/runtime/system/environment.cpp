@@ -17,7 +17,7 @@ namespace {
 
 // A whole entry, NAME=value. Number 0 is the first one too.
 std::string EntryAt(int16_t number) {
-    if (number < 0) throw orxError(5);
+    if (number < 0) throw orxError(Message::IllegalFunctionCall);
     std::vector<std::string> entries = platform::environment();
     size_t index = size_t(std::max<int16_t>(number, 1)) - 1;
     return index < entries.size() ? platform::fromUtf8(entries[index]) : std::string();
@@ -25,7 +25,7 @@ std::string EntryAt(int16_t number) {
 
 // As it is written, or else in any letter case.
 std::string ValueOf(std::string_view name) {
-    if (name.empty()) throw orxError(5);
+    if (name.empty()) throw orxError(Message::IllegalFunctionCall);
     std::string found;
     for (const std::string& entry : platform::environment()) {
         std::string text = platform::fromUtf8(entry);
@@ -41,10 +41,10 @@ std::string EntryOf(orxContext& context, const ORX_VARIANT& key) {
     if (key.type == ORX_VT_STRING) return ValueOf(orxTextOf(key.asString));
     if (key.type == ORX_VT_OBJECT) {
         orxScopedVariant value(context);
-        if (!GetObjectDefaultValue(context, key, value.variant)) throw orxError(5);
+        if (!GetObjectDefaultValue(context, key, value.variant)) throw orxError(Message::IllegalFunctionCall);
         return EntryOf(context, value.variant);
     }
-    if (key.type < ORX_VT_INTEGER || key.type > ORX_VT_DATE) throw orxError(5);
+    if (key.type < ORX_VT_INTEGER || key.type > ORX_VT_DATE) throw orxError(Message::IllegalFunctionCall);
     return EntryAt(orxIntegerArgument(context, key));
 }
 

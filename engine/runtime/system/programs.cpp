@@ -18,7 +18,6 @@ namespace {
 
 constexpr size_t longestCommand = 384;
 constexpr int16_t normalWindow = 1;
-constexpr int16_t systemError = 902;
 
 bool IsWindowStyle(int16_t style) {
     return (style >= 1 && style <= 4) || style == 7;
@@ -54,16 +53,17 @@ int16_t ResultFor(int program) {
 int16_t Shell(orxContext& context, const ORX_VARIANT& command, const ORX_VARIANT& windowStyle) {
     if (command.type == ORX_VT_OBJECT) {
         orxScopedVariant value(context);
-        if (!GetObjectDefaultValue(context, command, value.variant)) throw orxError(5);
+        if (!GetObjectDefaultValue(context, command, value.variant))
+            throw orxError(Message::IllegalFunctionCall);
         return Shell(context, value.variant, windowStyle);
     }
     int16_t style = orxIsMissing(windowStyle) ? normalWindow : orxIntegerArgument(context, windowStyle);
-    if (command.type != ORX_VT_STRING || !IsWindowStyle(style)) throw orxError(5);
+    if (command.type != ORX_VT_STRING || !IsWindowStyle(style)) throw orxError(Message::IllegalFunctionCall);
     std::string_view text = orxTextOf(command.asString);
-    if (text.size() > longestCommand) throw orxError(5);
+    if (text.size() > longestCommand) throw orxError(Message::IllegalFunctionCall);
     platform::StartedProgram program = platform::startProgram(WordsOf(text));
     if (program.failure == platform::StartFailure::notFound) orxRaiseNotFound(context, text);
-    if (program.failure != platform::StartFailure::none) throw orxError(systemError);
+    if (program.failure != platform::StartFailure::none) throw orxError(Message::OperatingSystemError);
     return ResultFor(program.id);
 }
 

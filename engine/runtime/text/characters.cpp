@@ -13,12 +13,12 @@
 namespace {
 
 int16_t Asc(orxContext&, const ORX_DESCR& text) {
-    if (!text.length) throw orxError(5);
+    if (!text.length) throw orxError(Message::IllegalFunctionCall);
     return uint8_t(text.data[0]);
 }
 
 char CharacterOf(int16_t code) {
-    if (code < 0 || code > 255) throw orxError(5);
+    if (code < 0 || code > 255) throw orxError(Message::IllegalFunctionCall);
     return char(code);
 }
 ORX_DESCR Chr(orxContext& context, int16_t code) {
@@ -57,7 +57,7 @@ ORX_VARIANT LenVariant(orxContext& context, const ORX_VARIANT& argument) {
 char FillCharacter(orxContext& context, const ORX_VARIANT& argument) {
     if (argument.type == ORX_VT_STRING) {
         std::string_view text = orxTextOf(argument.asString);
-        if (text.empty()) throw orxError(5);
+        if (text.empty()) throw orxError(Message::IllegalFunctionCall);
         return text[0];
     }
     if (argument.type == ORX_VT_OBJECT) {
@@ -69,7 +69,7 @@ char FillCharacter(orxContext& context, const ORX_VARIANT& argument) {
 }
 
 std::string Repeat(int16_t count, char character) {
-    if (count < 0) throw orxError(5);
+    if (count < 0) throw orxError(Message::IllegalFunctionCall);
     return std::string(size_t(count), character);
 }
 

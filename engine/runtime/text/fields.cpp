@@ -15,7 +15,7 @@ struct Field {
 };
 
 Field FindField(std::string_view text, int16_t number, std::string_view separators) {
-    if (separators.empty() || number < 1) throw orxError(5);
+    if (separators.empty() || number < 1) throw orxError(Message::IllegalFunctionCall);
     Field field;
     for (int passed = 1; passed < number; passed++) {
         size_t separator = text.find_first_of(separators, field.start);

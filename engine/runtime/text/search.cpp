@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int16_t illegalArguments = -2430;
-
 // Positions count from 1; 0 when the text isn't there.
 size_t Find(std::string_view text, std::string_view wanted, int16_t start, bool ignoreCase) {
     if (size_t(start) > text.size()) return 0;
@@ -25,7 +23,7 @@ size_t Find(std::string_view text, std::string_view wanted, int16_t start, bool 
 }
 
 int16_t InStrTextFrom(orxContext&, int16_t start, const ORX_DESCR& text, const ORX_DESCR& wanted) {
-    if (start <= 0) throw orxError(5);
+    if (start <= 0) throw orxError(Message::IllegalFunctionCall);
     return int16_t(Find(orxTextOf(text), orxTextOf(wanted), start, false));
 }
 int16_t InStrText(orxContext& context, const ORX_DESCR& text, const ORX_DESCR& wanted) {
@@ -34,7 +32,7 @@ int16_t InStrText(orxContext& context, const ORX_DESCR& text, const ORX_DESCR& w
 
 ORX_VARIANT InStrFrom(orxContext& context, int16_t start, const ORX_VARIANT& text, const ORX_VARIANT& wanted,
                       int16_t compare) {
-    if (start <= 0) throw orxError(5);
+    if (start <= 0) throw orxError(Message::IllegalFunctionCall);
     if (text.type == ORX_VT_NULL || wanted.type == ORX_VT_NULL) return orxNullVariant();
     orxTextArgument searched(context, text);
     if (size_t(start) > searched.Text().size()) return orxLongVariant(0);
@@ -51,8 +49,8 @@ ORX_VARIANT StrComp(orxContext& context, const ORX_VARIANT& first, const ORX_VAR
     orxScopedVariant left(context), right(context);
     if (ChangeVariantType(context, left.variant, first, ORX_VT_STRING) ||
         ChangeVariantType(context, right.variant, second, ORX_VT_STRING))
-        context.Errors().RaiseError(illegalArguments, "StrComp");
-    if (compare != 0 && compare != 1) throw orxError(5);
+        context.Errors().RaiseError(Message::IllegalArguments, "StrComp");
+    if (compare != 0 && compare != 1) throw orxError(Message::IllegalFunctionCall);
     auto function = compare == 0 ? CompareStringsBinary : CompareStringsText;
     int order = function(orxTextOf(left.variant.asString), orxTextOf(right.variant.asString));
     return orxIntegerVariant(int16_t(order));

@@ -10,7 +10,7 @@
 namespace {
 
 void RefuseUnless(bool isGood) {
-    if (!isGood) throw orxError(5);
+    if (!isGood) throw orxError(Message::IllegalFunctionCall);
 }
 
 std::string_view Left(std::string_view text, int16_t length) {

@@ -19,13 +19,12 @@ public:
 
 private:
     void Register(const ORX_VARDESC& constant) {
-        constexpr int16_t badType = -2530;
-        if (constant.kind != ORX_VARDESC::Constant) Fail(badVariableKind, {constant.kind});
-        ORX_DATATYPE type = ValueType(constant.type, badType, constant.memberId);
+        if (constant.kind != ORX_VARDESC::Constant) Fail(Message::VariableKindNotSupported, {constant.kind});
+        ORX_DATATYPE type = ValueType(constant.type, Message::BadEnumType, constant.memberId);
         orxScopedVariant value(instance);
         ORX_VARTYPE valueType = DataTypeToVarType(type);
         if (!constant.value || ChangeVariantType(instance, value.variant, *constant.value, valueType))
-            Fail(badType, {constant.memberId});
+            Fail(Message::BadEnumType, {constant.memberId});
         const void* bytes = orxValueOf(value.variant);
         ORX_DESCR text{};
         if (type == ORX_DATATYPE_STRING) {

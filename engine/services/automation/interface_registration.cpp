@@ -8,13 +8,12 @@
 namespace {
 
 void* newObject(orxContext* context) {
-    constexpr ORX_ERROR creationFailed = 429;
     orxInstance* instance = context->Instance();
     ORX_DATATYPE type = ORX_DATATYPE_NONE;
     void* binding = nullptr;
     if (!context->GetClassOfMe(type)) OrxGetClassAppl(instance, type, &binding);
     void* object = binding ? static_cast<orxOleClassBinding*>(binding)->CreateObject() : nullptr;
-    if (!object) context->SetError(creationFailed);
+    if (!object) context->SetError(Message::ObjectCreationFailed);
     return object;
 }
 
@@ -49,17 +48,16 @@ public:
         orxTypeInfo* described =
             typeInfo->kind == orxTypeInfo::Class ? mainInterface(*typeInfo) : typeInfo.get();
         if (described && described->slotPart) described = described->slotPart;
-        if (!described) Fail(invalidType);
+        if (!described) Fail(Message::InvalidTypeInfo);
         return RegisterClass(name, *described);
     }
 
 private:
     std::string Name() const {
-        constexpr int32_t droppedPrefix = 262;
-        if (!typeInfo) Fail(invalidType);
+        if (!typeInfo) Fail(Message::InvalidTypeInfo);
         std::string name = Text(typeInfo->name);
         Trace("Processing TypeInfo " + name);
-        std::string prefix = instance.Text(droppedPrefix);
+        std::string prefix = instance.Text(Message::DroppedNamePrefix);
         if (platform::equalNoCase(std::string_view(name).substr(0, prefix.size()), prefix))
             name.erase(0, prefix.size());
         Trace("Registration Name: " + name);
@@ -69,7 +67,8 @@ private:
     ORX_DATATYPE Parent(const orxTypeInfo& described) const {
         orxTypeInfo* base = described.implemented.empty() ? nullptr : described.implemented.front().type;
         if (base && !isOfTheSystem(base->id)) return OrxRegisterInterface(instance, base, nested, wide);
-        int32_t className = described.kind == orxTypeInfo::Dispatch ? 253 : 261;
+        int32_t className = described.kind == orxTypeInfo::Dispatch ? Message::ObjectClassName
+                                                                    : Message::UnknownInterfaceName;
         return OrxGetClass(&instance, instance.Text(className).c_str());
     }
 
@@ -105,15 +104,14 @@ ORX_DATATYPE OrxRegisterInterface(orxInstance& instance, orxTypeInfo* type, uint
 
 ORX_ERROR __OrxRegisterTypeInfo(orxInstance* instance, orxTypeInfo* description, uint16_t flags,
                                 ORX_DATATYPE* type, uint16_t wide) {
-    constexpr ORX_ERROR noSuchType = -2521;
-    if (!description) return noSuchType;
+    if (!description) return Message::InvalidTypeInfo;
     switch (description->kind) {
         case orxTypeInfo::Enum: return OrxRegisterEnum(instance, description, flags, wide);
         case orxTypeInfo::Module: return OrxRegisterModule(instance, description, flags, wide);
         case orxTypeInfo::Interface:
         case orxTypeInfo::Dispatch:
         case orxTypeInfo::Class: break;
-        default: return noSuchType;
+        default: return Message::InvalidTypeInfo;
     }
     return orxResultOf([&]() -> ORX_ERROR {
         ORX_DATATYPE registered = OrxRegisterInterface(*instance, description, flags, wide);

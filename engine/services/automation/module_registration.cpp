@@ -22,19 +22,18 @@ private:
             case ORX_FUNCDESC::C: return 1;
             case ORX_FUNCDESC::Pascal: return 0;
             case ORX_FUNCDESC::Standard: return 0x10;
-            default: Fail(badConvention, {function.convention});
+            default: Fail(Message::BadCallingConvention, {function.convention});
         }
     }
 
     void Register(const ORX_FUNCDESC& function) {
-        constexpr int16_t optionalParameters = -2531;
-        constexpr int16_t tooManyParameters = -2507;
-        if (function.optionalCount) Fail(optionalParameters, {function.memberId});
-        if (function.parameters.size() > mostParameters) Fail(tooManyParameters);
+        if (function.optionalCount) Fail(Message::OptionalLibraryParameters, {function.memberId});
+        if (function.parameters.size() > mostParameters) Fail(Message::TooManyParameters);
         std::vector<ORX_DATATYPE> types;
         for (std::size_t i = 0; i < function.parameters.size(); i++)
             types.push_back(ParameterType(function, i));
-        types.insert(types.begin(), ValueType(function.result, badResult, function.memberId));
+        types.insert(types.begin(),
+                     ValueType(function.result, Message::MemberReturnTypeNotSupported, function.memberId));
         uint32_t callForm = CallForm(function);
         std::string library = Text(function.library), name = Text(function.name);
         std::string entry = function.ordinal < 0 ? Text(function.entryName) : "";

@@ -10,15 +10,14 @@
 namespace {
 
 ORX_ERROR errorOf(ORX_MEMBER_RESULT answer) {
-    constexpr ORX_ERROR overflow = 6, noSuchMember = 438, typeMismatch = 439, objectError = 440;
     switch (answer) {
-        case ORX_MEMBER_UNKNOWN: return noSuchMember;
+        case ORX_MEMBER_UNKNOWN: return Message::NoSuchMember;
         case ORX_MEMBER_UNKNOWN_ARGUMENT:
-        case ORX_MEMBER_WRONG_TYPE: return typeMismatch;
+        case ORX_MEMBER_WRONG_TYPE: return Message::ArgumentTypeMismatch;
         case ORX_MEMBER_BAD_VARIANT:
         case ORX_MEMBER_WRONG_COUNT:
-        case ORX_MEMBER_NO_NAMES: return objectError;
-        case ORX_MEMBER_OVERFLOW: return overflow;
+        case ORX_MEMBER_NO_NAMES: return Message::ObjectError;
+        case ORX_MEMBER_OVERFLOW: return Message::Overflow;
         default: return 0;
     }
 }

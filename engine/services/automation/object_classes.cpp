@@ -66,23 +66,22 @@ ORX_ERROR registerFunctions(orxInstance& instance, ORX_DATATYPE object) {
 }
 
 ORX_ERROR orxOleStartup(orxInstance& instance) {
-    constexpr int32_t isWanted = 252, unknownClass = 261, objectClass = 253;
-    if (instance.Text(isWanted).starts_with('n')) return 0;
+    if (instance.Text(Message::AutomationSwitch).starts_with('n')) return 0;
     const ORX_METHOD counting[] = {
         OrxReservedMethod("_addRef", orxOleAddRef, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 1),
         OrxReservedMethod("_decRef", orxOleDecRef, ORX_DATATYPE_VOID, ORXFUNC_PLAIN, 2),
         OrxReservedMethod("_cvtype", orxOleConvertObject)};
     ORX_DATATYPE unknown =
-        registerClass(instance, unknownClass, nullptr, nullptr, counting, ORX_CLASS_CHECKED);
+        registerClass(instance, Message::UnknownInterfaceName, nullptr, nullptr, counting, ORX_CLASS_CHECKED);
     if (OrxIsTypeError(unknown)) return OrxTypeError(unknown);
 
     auto binding = std::make_unique<orxOleClassBinding>(instance, nullptr, uint16_t{0}, uint16_t{0});
     const ORX_METHOD byName[] = {
         OrxReservedMethod("_dynamicInvoke", orxOleDynamicInvoke, ORX_DATATYPE_INTEGER)};
-    ORX_DATATYPE object =
-        registerClass(instance, objectClass, binding.get(), &unknown, byName, ORX_CLASS_LATE_BOUND);
+    ORX_DATATYPE object = registerClass(instance, Message::ObjectClassName, binding.get(), &unknown, byName,
+                                        ORX_CLASS_LATE_BOUND);
     if (OrxIsTypeError(object)) return OrxTypeError(object);
-    binding.release()->Attach(object, instance.Text(objectClass));
+    binding.release()->Attach(object, instance.Text(Message::ObjectClassName));
     instance.unknownClass = orxTypeHandleOf(unknown);
     instance.objectClass = orxTypeHandleOf(object);
     return registerFunctions(instance, object);

@@ -10,16 +10,14 @@
 
 namespace {
 
-constexpr ORX_ERROR creationFailed = 429;
-
 // Why there is no object: the number of the engine's text.
 enum Failure : int32_t {
     standard = 0,
-    badFileName = 260,
-    badClass = 300,
-    noMemory = 301,
-    noFile = 305,
-    noAutomation = 309,
+    badFileName = Message::ObjectFileNameIllegal,
+    badClass = Message::ObjectClassBad,
+    noMemory = Message::ObjectOutOfMemory,
+    noFile = Message::ObjectFileNotFound,
+    noAutomation = Message::ObjectWithoutAutomation,
 };
 
 // Seen by the interface through which macros use its members.
@@ -74,13 +72,13 @@ void* objectOrError(orxContext& context, Work&& work) {
     try {
         return static_cast<OrxObject*>(work().release());
     } catch (Failure failure) {
-        orxOleReportError(context, creationFailed, failure);
+        orxOleReportError(context, Message::ObjectCreationFailed, failure);
     } catch (const OrxObjectError& failure) {
-        orxOleReportFailure(context, creationFailed, failure, ": ");
+        orxOleReportFailure(context, Message::ObjectCreationFailed, failure, ": ");
     } catch (const std::bad_alloc&) {
-        orxOleReportError(context, creationFailed, noMemory);
+        orxOleReportError(context, Message::ObjectCreationFailed, noMemory);
     } catch (const std::exception& failure) {
-        orxOleReportFailure(context, creationFailed, {"", failure.what()}, "");
+        orxOleReportFailure(context, Message::ObjectCreationFailed, {"", failure.what()}, "");
     }
     return nullptr;
 }

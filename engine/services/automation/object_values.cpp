@@ -10,19 +10,17 @@
 #include "services/automation/object_calls.h"
 
 bool orxCheckAutomationValue(orxContext& context, const ORX_VARIANT& value) {
-    constexpr ORX_ERROR illegalCall = 5, noAutomationClass = -2509;
     orxInstance& instance = *context.Instance();
     if (value.type != ORX_VT_OBJECT || !value.asObject) return true;
     if (IsDerivedFrom(instance, value.classHandle, instance.unknownClass)) return true;
     const orxClass* owner = ClassFromType(instance, orxMakeType(orxTypeCode::Class, value.classHandle));
-    std::string text = FormatErrorText(&instance, noAutomationClass, {owner ? owner->name : ""});
-    if (!context.HasError()) context.SetErrorInfo({.code = illegalCall, .text = std::move(text)});
+    std::string text = FormatErrorText(&instance, Message::NotAnAutomationClass, {owner ? owner->name : ""});
+    if (!context.HasError())
+        context.SetErrorInfo({.code = Message::IllegalFunctionCall, .text = std::move(text)});
     return false;
 }
 
 void orxOleVariantToEngine(orxContext& context, ORX_VARIANT& value, const ORX_VARIANT& before) {
-    constexpr ORX_ERROR objectError = 440;
-    constexpr int32_t unsupportedType = 257;
     switch (value.type) {
         case ORX_VT_OBJECT: {
             bool isSame = before.type == ORX_VT_OBJECT && before.asObject == value.asObject;
@@ -41,7 +39,7 @@ void orxOleVariantToEngine(orxContext& context, ORX_VARIANT& value, const ORX_VA
         static_cast<OrxObject*>(value.asObject.Get())->DropReference();
     value = {};
     value.type = ORX_VT_NULL;
-    orxOleReportError(context, objectError, unsupportedType);
+    orxOleReportError(context, Message::ObjectError, Message::UnsupportedObjectResult);
 }
 
 bool orxLentVariants::Add(ORX_VARIANT& argument) {

@@ -9,7 +9,7 @@ class orxContext;
 // Values that macros exchange with automation objects. Such an object takes every object for one of its kind
 // and knows nothing of the engine's classes.
 
-// Whether a value may go to an automation object. Stores error 5 for one of a host's own classes.
+// Whether a value may go to an automation object. Stores IllegalFunctionCall for one of a host's own classes.
 bool orxCheckAutomationValue(orxContext& context, const ORX_VARIANT& value);
 
 // Makes a macro's value of what an automation object gave or left in a variable that had another value

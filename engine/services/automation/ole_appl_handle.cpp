@@ -20,9 +20,8 @@ private:
 
 ORX_ERROR OrxCreateOleApplHandle(orxInstance* instance, ORX_OLEAPPL_ROUTINE routine, ORX_LONG hostValue,
                                  orxOleApplHandle** handle) {
-    constexpr ORX_ERROR outOfMemory = 7;
     *handle = new (std::nothrow) orxOleApplHandle(*instance, routine, hostValue);
-    return *handle ? 0 : outOfMemory;
+    return *handle ? 0 : Message::OutOfMemory;
 }
 
 ORX_ERROR OrxDestroyOleApplHandle(orxOleApplHandle* handle) {

@@ -51,8 +51,7 @@ void orxOleClassBinding::Attach(ORX_DATATYPE type, std::string_view name) {
 }
 
 bool orxOleClassBinding::RegisterMembers(std::string_view name, bool all) {
-    constexpr int16_t registering = 312;
-    TraceError(registering, {all ? "<All>" : name});
+    TraceError(Message::RegisteringClass, {all ? "<All>" : name});
     int registered = 0;
     auto visit = [&](const auto& description, auto registerIt) {
         registered += !orxResultOf([&]() -> ORX_ERROR {
@@ -85,7 +84,7 @@ int32_t orxOleClassBinding::Convention(const ORX_FUNCDESC& function) const {
         case ORX_FUNCDESC::C: return conventionC;
         case ORX_FUNCDESC::Pascal: return 11;
         case ORX_FUNCDESC::Standard: return 22;
-        default: Fail(badConvention, {function.convention});
+        default: Fail(Message::BadCallingConvention, {function.convention});
     }
 }
 
@@ -97,7 +96,8 @@ std::vector<ORX_PARAM> orxOleClassBinding::Parameters(const ORX_FUNCDESC& functi
                                                       std::vector<std::string>& names) const {
     // An object that is given the member's id gets one less, besides what a property is set to.
     bool isShort = function.kind == ORX_FUNCDESC::Dispatch && !isPut(function.invokeKind);
-    if (function.parameters.size() > mostParameters - isShort) Fail(-2524, {function.memberId});
+    if (function.parameters.size() > mostParameters - isShort)
+        Fail(Message::MemberWithTooManyParameters, {function.memberId});
     names.reserve(function.parameters.size());
     std::vector<ORX_PARAM> parameters;
     for (std::size_t i = 0; i < function.parameters.size(); i++) {
@@ -113,9 +113,11 @@ void orxOleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
     std::string name = Text(function.name);
     Trace("Registering method " + name + " in class " + className);
     uint16_t kind = function.invokeKind;
-    if (!isPut(kind) && kind != ORXINVOKE_FUNC && kind != ORXINVOKE_PROPERTYGET) Fail(-2526, {kind});
+    if (!isPut(kind) && kind != ORXINVOKE_FUNC && kind != ORXINVOKE_PROPERTYGET)
+        Fail(Message::InvokeKindNotSupported, {kind});
     bool hasSlot = function.kind == ORX_FUNCDESC::Virtual || function.kind == ORX_FUNCDESC::PureVirtual;
-    if (!hasSlot && function.kind != ORX_FUNCDESC::Dispatch) Fail(-2527, {function.kind});
+    if (!hasSlot && function.kind != ORX_FUNCDESC::Dispatch)
+        Fail(Message::FunctionKindNotSupported, {function.kind});
 
     ORX_METHOD row{};
     row.name = name.c_str();
@@ -124,7 +126,7 @@ void orxOleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
     row.id = int16_t(hasSlot ? function.slotOffset / slotSize : function.memberId);
     if (!hasSlot) row.extra = reinterpret_cast<void*>(uintptr_t(uint32_t(function.memberId)));
     row.entry = function.entry;
-    row.result = ValueType(function.result, badResult, function.memberId);
+    row.result = ValueType(function.result, Message::MemberReturnTypeNotSupported, function.memberId);
     // The engine calls these two in its own way.
     bool isReserved =
         platform::equalNoCase(name, "_getInstanceData") || platform::equalNoCase(name, "_putInstanceData");
@@ -141,7 +143,7 @@ void orxOleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
 }
 
 void orxOleClassBinding::RegisterVariable(const ORX_VARDESC& variable) {
-    if (variable.kind != ORX_VARDESC::Dispatch) Fail(badVariableKind, {variable.kind});
+    if (variable.kind != ORX_VARDESC::Dispatch) Fail(Message::VariableKindNotSupported, {variable.kind});
     std::string name = Text(variable.name);
     ORX_METHOD row{};
     row.name = name.c_str();
@@ -150,7 +152,7 @@ void orxOleClassBinding::RegisterVariable(const ORX_VARDESC& variable) {
     row.callingConvention = conventionC;
     row.binding = ORXFUNC_DISPATCH;
     row.invokeKind = ORXINVOKE_PROPERTYGET;
-    row.result = ValueType(variable.type, badResult, variable.memberId);
+    row.result = ValueType(variable.type, Message::MemberReturnTypeNotSupported, variable.memberId);
     RegisterRow(row);
     if (variable.isReadOnly) return;
     ORX_PARAM value = {row.name, row.result | ORX_DATATYPE_BYVAL | ORX_DATATYPE_RHS};
@@ -162,10 +164,9 @@ void orxOleClassBinding::RegisterVariable(const ORX_VARDESC& variable) {
 }
 
 void orxOleClassBinding::RegisterRow(const ORX_METHOD& row) const {
-    constexpr int16_t registrationFailed = 311;
     int16_t failingRow = 0;
     ORX_ERROR error = OrxRegisterMethod(&instance, classType, 1, &row, &failingRow);
     if (!error) return;
-    TraceError(registrationFailed, {error});
+    TraceError(Message::MethodRegistrationFailed, {error});
     throw orxError(error);
 }

@@ -4,8 +4,9 @@
 
 #include "services/automation/type_info_registration.h"
 
-// What a class of automation objects has as its class data: the type that describes it, from which its
-// members are registered.
+// What a class of automation objects has as its class data: the type that describes it. Its members are
+// registered from there, each when a macro first names it, and all when a module that uses the class is
+// loaded.
 class orxOleClassBinding : public orxTypeInfoRegistration {
 public:
     using orxTypeInfoRegistration::orxTypeInfoRegistration;

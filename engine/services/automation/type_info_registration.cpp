@@ -46,7 +46,7 @@ orxTypeInfoRegistration::orxTypeInfoRegistration(orxInstance& owner, orxTypeInfo
     : instance(owner), typeInfo(withReference(description)), flags(registrationFlags), wide(wideTexts) {}
 
 std::string orxTypeInfoRegistration::Text(const void* text) const {
-    if (!text) Fail(invalidType);
+    if (!text) Fail(Message::InvalidTypeInfo);
     return wide ? platform::fromUtf16(static_cast<const char16_t*>(text)) : static_cast<const char*>(text);
 }
 
@@ -72,7 +72,8 @@ ORX_DATATYPE orxTypeInfoRegistration::ObjectType(const ORX_TYPEDESC& description
     if (description.pointers > mostPointers || (isInterface && !description.userType)) return unsupported;
     ORX_DATATYPE type = ORX_DATATYPE_CONTEXT;
     if (!isInterface) {
-        int32_t className = description.type == ORX_VT_OBJECT ? 253 : 261;
+        int32_t className =
+            description.type == ORX_VT_OBJECT ? Message::ObjectClassName : Message::UnknownInterfaceName;
         type = OrxGetClass(&instance, instance.Text(className).c_str());
     } else if (description.userType->id != contextId) {
         type = orxTypeOrError([&] {
@@ -85,9 +86,9 @@ ORX_DATATYPE orxTypeInfoRegistration::ObjectType(const ORX_TYPEDESC& description
 }
 
 ORX_DATATYPE orxTypeInfoRegistration::ParameterType(const ORX_FUNCDESC& function, std::size_t index) const {
-    constexpr int16_t badParameter = -2528;
     ORX_DATATYPE type = TypeFromTypeDesc(function.parameters[index].type);
-    if (type == unsupported || type == ORX_DATATYPE_VOID) Fail(badParameter, {index + 1});
+    if (type == unsupported || type == ORX_DATATYPE_VOID)
+        Fail(Message::ParameterTypeNotSupported, {index + 1});
     return type;
 }
 
@@ -117,8 +118,7 @@ void orxTypeInfoRegistration::Fail(int16_t code, orxInserts inserts) const {
 
 void orxTypeInfoRegistration::CheckKind(const char* function,
                                         std::initializer_list<orxTypeInfo::Kind> supported) const {
-    constexpr int16_t otherKind = -2522;
-    if (!typeInfo) Fail(invalidType);
+    if (!typeInfo) Fail(Message::InvalidTypeInfo);
     if (std::ranges::find(supported, typeInfo->kind) == supported.end())
-        Fail(otherKind, {function, int{typeInfo->kind}, Text(typeInfo->name)});
+        Fail(Message::TypeKindNotSupported, {function, int{typeInfo->kind}, Text(typeInfo->name)});
 }

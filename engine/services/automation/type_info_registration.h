@@ -35,10 +35,6 @@ protected:
     void CheckKind(const char* function, std::initializer_list<orxTypeInfo::Kind> supported) const;
 
     static constexpr ORX_DATATYPE unsupported = 15;
-    static constexpr int16_t invalidType = -2521;
-    static constexpr int16_t badConvention = -2523;
-    static constexpr int16_t badResult = -2525;
-    static constexpr int16_t badVariableKind = -2529;
     static constexpr std::size_t mostParameters = 32;
 
     struct DropReference {

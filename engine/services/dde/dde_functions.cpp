@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int16_t internalError = 51;
-
 std::string nameFor(const char* text) {
     return platform::toUtf8(text ? text : "");
 }
@@ -22,7 +20,7 @@ template <typename Work>
 auto withState(orxContext* context, Work&& work) -> decltype(work(std::declval<orxDdeState&>())) {
     try {
         if (orxDdeState* state = context->Instance()->ddeState) return work(*state);
-        context->SetError(internalError);
+        context->SetError(Message::InternalError);
     } catch (...) {
         orxError error = orxCaughtError();
         context->SetErrorInfo({.code = error.code, .text = error.text});
@@ -31,7 +29,7 @@ auto withState(orxContext* context, Work&& work) -> decltype(work(std::declval<o
 }
 
 void requirePlaceToMeet(const orxDdeState& state) {
-    if (!state.CanConverse()) throw orxError(internalError);
+    if (!state.CanConverse()) throw orxError(Message::InternalError);
 }
 
 }  // namespace
@@ -39,7 +37,7 @@ void requirePlaceToMeet(const orxDdeState& state) {
 int16_t DDEInitiate(orxContext* context, const char* application, const char* topic) {
     return withState(context, [&](orxDdeState& state) {
         int16_t channel = state.Initiate(nameFor(application), nameFor(topic));
-        if (!channel) throw orxError(internalError);
+        if (!channel) throw orxError(Message::InternalError);
         return channel;
     });
 }

@@ -38,12 +38,14 @@ void orxDdeState::Terminate(int16_t channel) {
 }
 
 // The partner's answer. One that says nothing stands for none.
-orxDdeState::Message orxDdeState::Transact(int16_t channel, Message::Kind kind, std::string_view item,
-                                           std::string_view data, Failure whenTimedOut) {
+platform::ConversationMessage orxDdeState::Transact(int16_t channel, platform::ConversationMessage::Kind kind,
+                                                    std::string_view item, std::string_view data,
+                                                    Failure whenTimedOut) {
     auto* found = Find(channel);
     if (!found) return {};
+    // Held here, as events are handled meanwhile, and a macro that they run may end the conversation.
     std::shared_ptr<platform::Conversation> conversation = *found;
-    std::optional<Message> reply =
+    std::optional<platform::ConversationMessage> reply =
         conversation->waitForReply(conversation->send(kind, item, data), Patience());
     if (!reply)
         lastError = conversation->isOpen() ? whenTimedOut : partnerGone;
@@ -51,19 +53,20 @@ orxDdeState::Message orxDdeState::Transact(int16_t channel, Message::Kind kind, 
         lastError = partnerBusy;
     else if (!(reply->status & platform::done))
         lastError = partnerRefused;
-    return reply.value_or(Message{});
+    return reply.value_or(platform::ConversationMessage{});
 }
 
 uint16_t orxDdeState::Execute(int16_t channel, std::string_view command) {
-    return Transact(channel, Message::Kind::execute, {}, command, executeTimedOut).status;
+    return Transact(channel, platform::ConversationMessage::Kind::execute, {}, command, executeTimedOut)
+        .status;
 }
 
 std::string orxDdeState::Request(int16_t channel, std::string_view item) {
-    return Transact(channel, Message::Kind::request, item, {}, requestTimedOut).data;
+    return Transact(channel, platform::ConversationMessage::Kind::request, item, {}, requestTimedOut).data;
 }
 
 void orxDdeState::Poke(int16_t channel, std::string_view item, std::string_view data) {
-    Transact(channel, Message::Kind::poke, item, data, pokeTimedOut);
+    Transact(channel, platform::ConversationMessage::Kind::poke, item, data, pokeTimedOut);
 }
 
 int16_t orxDdeState::TakeLastError() {

@@ -30,8 +30,6 @@ public:
     bool CanConverse() const { return canConverse; }
 
 private:
-    using Message = platform::ConversationMessage;
-
     // A number for each way to fail, as DDEAppReturnCode tells it.
     enum Failure : int16_t {
         partnerBusy = 16385,
@@ -45,8 +43,9 @@ private:
 
     std::shared_ptr<platform::Conversation>* Find(int16_t channel);  // null: it isn't open
     platform::Patience Patience() const;
-    Message Transact(int16_t channel, Message::Kind kind, std::string_view item, std::string_view data,
-                     Failure whenTimedOut);
+    platform::ConversationMessage Transact(int16_t channel, platform::ConversationMessage::Kind kind,
+                                           std::string_view item, std::string_view data,
+                                           Failure whenTimedOut);
 
     orxInstance& instance;
     std::vector<std::shared_ptr<platform::Conversation>> channels;  // from number 1 on; null: free

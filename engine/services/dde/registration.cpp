@@ -4,9 +4,8 @@
 
 // The DDE functions that every instance has, unless its host switches them off.
 static ORX_ERROR startDde(orxInstance& instance) {
-    constexpr int32_t switchedOff = 259;
     constexpr uint16_t keyword = 208;
-    if (!instance.Text(switchedOff).empty()) return 0;
+    if (!instance.Text(Message::ConversationSwitch).empty()) return 0;
     if (ORX_ERROR error = OrxTypeError(OrxRegisterObjects<orxDdeState>(&instance))) return error;
     auto* state = new (instance.Heap()) orxDdeState(instance);
     if (ORX_ERROR error = OrxShareObject(&instance, "_DDE", state, orxUnlisted)) {

@@ -58,10 +58,9 @@ ORX_WINDOW orxActiveDialog::Owner() const {
 }
 
 void orxActiveDialog::Open() {
-    constexpr int32_t okText = 225, cancelText = 226;
     for (orxDialogControl& control : record.controls) {
-        if (control.kind == ORX_OK_BUTTON) control.text = thread.instance.Text(okText);
-        if (control.kind == ORX_CANCEL_BUTTON) control.text = thread.instance.Text(cancelText);
+        if (control.kind == ORX_OK_BUTTON) control.text = thread.instance.Text(Message::OkButton);
+        if (control.kind == ORX_CANCEL_BUTTON) control.text = thread.instance.Text(Message::CancelButton);
         if (control.HoldsText() && control.HasField()) control.knownText = values.Text(control.field);
     }
     CheckOptionButtons();
@@ -73,8 +72,7 @@ void orxActiveDialog::Open() {
         error = create ? create(&windows, &description.Get(), &window)
                        : windows.open(&description.Get(), &window);
     });
-    constexpr ORX_ERROR outOfMemory = 7;
-    if (error || !window) throw orxError(error ? error : outOfMemory);
+    if (error || !window) throw orxError(error ? error : Message::OutOfMemory);
     thread.dialogWindow = window;
 
     if (!record.HasFunction()) return Show();
@@ -140,11 +138,10 @@ std::string orxActiveDialog::TextOf(const orxDialogControl& control) const {
 }
 
 void orxActiveDialog::SetFocus(uint16_t id) {
-    constexpr int16_t cantHaveFocus = 144;
     uint16_t previous = std::exchange(focus, id);
     if (id && windows.setFocus(window, id)) return;
     focus = previous;
-    throw orxError(cantHaveFocus);
+    throw orxError(Message::ControlCannotHaveFocus);
 }
 
 void orxActiveDialog::CollectValues() {

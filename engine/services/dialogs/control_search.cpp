@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr int16_t notFound = 140, notAvailable = 141;
 constexpr char optionGroup = '@', buttonGroup = '#', namelessGroup = '%';
 constexpr const char* noName = "_";
 
@@ -25,7 +24,7 @@ int findLine(Dialog& dialog, Wanted&& isWanted) {
         if (isWanted(name, control)) return int(number);
         if (!isGroup(name)) ++control;
     }
-    throw orxError(notFound);
+    throw orxError(Message::ControlNotFound);
 }
 
 template <typename Wanted>
@@ -33,7 +32,7 @@ orxFoundControl find(orxDialogRecord& dialog, Wanted&& isWanted) {
     orxFoundControl found{};
     found.number = findLine(dialog, [&](const std::string& name, auto control) {
         if (!isWanted(name, control)) return false;
-        if (name[0] == buttonGroup) throw orxError(notAvailable);
+        if (name[0] == buttonGroup) throw orxError(Message::NotAvailableForControl);
         found.isGroup = isGroup(name);
         if (found.isGroup)
             control = std::find_if(control, dialog.controls.end(), [](const orxDialogControl& behind) {
@@ -55,7 +54,7 @@ orxFoundControl orxFindControl(orxDialogRecord& dialog, std::string_view wanted)
 }
 
 orxFoundControl orxFindControl(orxDialogRecord& dialog, int number) {
-    if (number < 0) throw orxError(notFound);
+    if (number < 0) throw orxError(Message::ControlNotFound);
     return find(dialog, [&](const std::string&, auto) { return number-- == 0; });
 }
 

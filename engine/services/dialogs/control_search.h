@@ -13,7 +13,8 @@ struct orxFoundControl {
     bool isGroup;
 };
 
-// Raise 140 when there is none and 141 for a button group, which has nothing to show.
+// Raise ControlNotFound when there is none and NotAvailableForControl for a button group, which has nothing
+// to show.
 orxFoundControl orxFindControl(orxDialogRecord& dialog, std::string_view name);
 orxFoundControl orxFindControl(orxDialogRecord& dialog, int number);
 

@@ -80,12 +80,12 @@ uint16_t fieldAt(orxContext& context, int16_t field) {
 template <bool isArray>
 void Control(orxContext& context, int16_t field, const ORX_DESCR& text, int32_t options, int16_t x, int16_t y,
              int16_t width, int16_t height, int16_t kind, ORX_DESCR& dialog) {
-    constexpr int16_t caption = 11, typeMismatch = 13;
+    constexpr int16_t caption = 11;
     orxDialogRecord* record = orxDialogRecordOf(dialog);
     if (!record) return;
     if (kind == caption) return record->SetTitle(orxTextOf(text));
     bool isKnown = (kind >= ORX_LABEL && kind <= ORX_PUSH_BUTTON) || kind == ORX_PICTURE;
-    if (!isKnown) throw orxError(orxBadModuleFormat, "A dialog has a control that no compiler knows");
+    if (!isKnown) throw orxError(Message::BadModuleFormat, "A dialog has a control that no compiler knows");
 
     orxInstance& instance = *context.Instance();
     orxWordUnits units(instance);
@@ -97,7 +97,7 @@ void Control(orxContext& context, int16_t field, const ORX_DESCR& text, int32_t 
                              .options = uint32_t(options),
                              .field = fieldAt(context, field)};
     if constexpr (isArray)
-        orxSetItems(control, text, instance.listTextLimit, typeMismatch);
+        orxSetItems(control, text, instance.listTextLimit, Message::TypeMismatch);
     else if (control.IsList())
         orxSetItems(control, orxTextOf(text), instance.listTextLimit);
     else if (kind != ORX_TEXT_BOX && kind != ORX_OK_BUTTON && kind != ORX_CANCEL_BUTTON)
@@ -112,9 +112,8 @@ void EndDialog(orxContext& context, ORX_DESCR& dialog, const ORX_DESCR& names) {
 // ---- Dialog
 
 std::optional<orxDialogResult> Show(orxContext& context, void* variable, const ORX_DESCR& dialog) {
-    constexpr int16_t neverBuilt = 5;
     const orxDialogRecord* record = orxDialogRecordOf(dialog);
-    if (!record) throw orxError(neverBuilt);
+    if (!record) throw orxError(Message::IllegalFunctionCall);
     orxCheckDialogVariable(*context.Thread(), *record, variable);
     return orxRunDialog(
         *context.Thread(), [record] { return *record; }, variable);
@@ -126,9 +125,8 @@ int16_t DialogFunction(orxContext& context, void* variable, ORX_DESCR& dialog) {
 }
 
 void Dialog(orxContext& context, void* variable, ORX_DESCR& dialog) {
-    constexpr int16_t commandFailed = 102;
     auto result = Show(context, variable, dialog);
-    if (result && result->isCancelled) throw orxError(commandFailed);
+    if (result && result->isCancelled) throw orxError(Message::CommandFailed);
 }
 
 const orxBuiltinHandlers handlers{

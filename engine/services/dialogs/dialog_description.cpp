@@ -22,8 +22,7 @@ const orxDialogControl* orxDefaultButton(const orxDialogRecord& record, const or
 orxDialogDescription::orxDialogDescription(orxInstance& instance, const orxDialogRecord& record,
                                            const orxDialogValues& values, ORX_WINDOW owner)
     : font(instance) {
-    constexpr int32_t missingPictureText = 171;
-    missingPicture = instance.Text(missingPictureText);
+    missingPicture = instance.Text(Message::MissingPicture);
     texts.reserve(record.controls.size());
     for (const orxDialogControl& control : record.controls) Add(control, values);
     if (const orxDialogControl* button = orxDefaultButton(record, values))

@@ -3,19 +3,15 @@
 #include "core/errors/messages.h"
 #include "core/instance/instance.h"
 
-static constexpr int32_t nameText = 223, sizeText = 224;
-
 orxDialogFont::orxDialogFont(orxInstance& instance)
-    : name(instance.Text(nameText)),
+    : name(instance.Text(Message::DialogFontName)),
       points(int16_t(instance.dialogFontSize)),
-      isSystemFont(name.empty() ||
-                   (name == orxMessageText(nameText) && std::to_string(points) == orxMessageText(sizeText))) {
-}
+      isSystemFont(name.empty() || (name == orxMessageText(Message::DialogFontName) &&
+                                    std::to_string(points) == orxMessageText(Message::DialogFontSize))) {}
 
 ORX_ERROR OrxGetDialogFont(orxInstance* instance, int16_t* points, char* name, int16_t size) {
-    constexpr ORX_ERROR tooSmall = -1090;
-    std::string text = instance->Text(nameText);
-    if (size <= int16_t(text.size())) return tooSmall;
+    std::string text = instance->Text(Message::DialogFontName);
+    if (size <= int16_t(text.size())) return Message::BufferTooSmall;
     *points = int16_t(instance->dialogFontSize);
     std::memcpy(name, text.c_str(), text.size() + 1);
     return 0;

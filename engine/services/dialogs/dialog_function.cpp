@@ -110,7 +110,7 @@ ORX_ERROR orxDialogFunction::Run() {
     ORX_ERROR status = 0;
     dialog.windows.holdInput(dialog.window, 1);
     dialog.thread.interpreter->CallHost([&] { status = hasThread ? RunMacro() : AskHost(); });
-    bool isOver = status == 0 || status == dialogEnded || status == ORX_HALTED;
+    bool isOver = status == 0 || status == Message::DialogEnded || status == ORX_HALTED;
     if (!isOver) return status;
     if (status == 0) TakeResult();
     call.reset();
@@ -119,13 +119,12 @@ ORX_ERROR orxDialogFunction::Run() {
 }
 
 ORX_ERROR orxDialogFunction::RunMacro() {
-    constexpr ORX_ERROR nothingToResume = 20;
     orxThread* thread = dialog.thread.dialogFunction;
     if (!thread) return 0;  // the host ended it
     ForwardedRequests forwarded(dialog.thread, *thread);
     if (std::exchange(call->hasBegun, true)) {
         ORX_ERROR status = thread->Resume(dialog.thread.resumeMode);
-        return status == nothingToResume ? ORX_ERROR{0} : status;
+        return status == Message::ResumeWithoutError ? ORX_ERROR{0} : status;
     }
     void* object = nullptr;
     dialog.thread.GetObjectData(object);

@@ -11,13 +11,11 @@ class orxActiveDialog;
 // callback, or nobody.
 class orxDialogFunction {
 public:
-    static constexpr ORX_ERROR dialogEnded = -2534;  // by DlgEnd
-
     explicit orxDialogFunction(orxActiveDialog& servedDialog);
     ~orxDialogFunction();
     orxDialogFunction(const orxDialogFunction&) = delete;
 
-    // 0, dialogEnded or ORX_HALTED: the call is over. Anything else: it stands still, and GoOn continues it.
+    // 0, DialogEnded or ORX_HALTED: the call is over. Anything else: it stands still, and GoOn continues it.
     ORX_ERROR Call(const std::string& control, int16_t action, int32_t value);
     ORX_ERROR GoOn();
     void End();  // with all that its thread does

@@ -28,7 +28,7 @@ static bool liesInside(const orxDialogRecord& dialog, const orxDialogControl& co
 }
 
 void orxDialogRecord::Add(orxDialogControl control) {
-    if (!liesInside(*this, control)) throw orxError(5);
+    if (!liesInside(*this, control)) throw orxError(Message::IllegalFunctionCall);
     if (control.text.size() > longestText) control.text.resize(longestText);
     control.id =
         control.kind == ORX_CANCEL_BUTTON ? orxDialogControl::cancelId : uint16_t(10 + controls.size() + 1);
@@ -40,8 +40,7 @@ void orxDialogRecord::SetTitle(std::string_view text) {
 }
 
 void orxDialogRecord::Complete(orxInstance& instance, std::string_view controlNames) {
-    constexpr int32_t defaultTitle = 221;
-    if (title.empty()) title = instance.Text(defaultTitle);
+    if (title.empty()) title = instance.Text(Message::DialogTitle);
 
     uint16_t pushButtonField = orxDialogControl::noField;
     for (const orxDialogControl& control : controls) {
@@ -57,7 +56,7 @@ void orxDialogRecord::Complete(orxInstance& instance, std::string_view controlNa
         names.emplace_back(controlNames.substr(0, controlNames.find('\0')));
         controlNames.remove_prefix(std::min(names.back().size() + 1, controlNames.size()));
     }
-    if (!hasButton) throw orxError(907);
+    if (!hasButton) throw orxError(Message::PushButtonRequired);
 }
 
 // ---- In a macro's variable
@@ -72,14 +71,14 @@ static void checkFunction(orxInstance& instance, orxDialogRecord& record) {
     record.types.resize(mostTypes);
     int16_t parameters = OrxGetProcPrototype(&instance, record.module, uint16_t(record.procedure),
                                              record.types.data(), mostTypes);
-    if (parameters < 0) throw orxError(903);
+    if (parameters < 0) throw orxError(Message::ExternalProcedureNotFound);
     static constexpr ORX_DATATYPE wanted[typeCount] = {ORX_DATATYPE_INTEGER, ORX_DATATYPE_STRING,
                                                        ORX_DATATYPE_INTEGER, ORX_DATATYPE_LONG};
     record.types.resize(std::size_t(parameters) + 1);
     bool fits = std::ranges::equal(record.types, wanted, [](ORX_DATATYPE type, ORX_DATATYPE plain) {
         return type == plain || type == ORX_DATATYPE_VARIANT;
     });
-    if (!fits) throw orxError(906);
+    if (!fits) throw orxError(Message::ExternalProcedureMismatch);
 }
 
 void orxBeginDialog(orxContext& context, int16_t procedure, int16_t x, int16_t y, int16_t width,

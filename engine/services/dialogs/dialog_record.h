@@ -46,10 +46,10 @@ class orxDialogRecord final : public orxDescribedObject {
 public:
     static constexpr int16_t noProcedure = -1;
 
-    // Raises 5 for a control that lies outside the dialog.
+    // Raises IllegalFunctionCall for a control that lies outside the dialog.
     void Add(orxDialogControl control);
     void SetTitle(std::string_view text);
-    // Raises 907 when there is no button.
+    // Raises PushButtonRequired when there is no button.
     void Complete(orxInstance& instance, std::string_view controlNames);
 
     bool HasFunction() const { return reportsToHost || procedure != noProcedure; }
@@ -74,8 +74,8 @@ public:
 // The record that a variable has; null for none.
 orxDialogRecord* orxDialogRecordOf(const ORX_DESCR& dialog);
 
-// The statements that a Begin Dialog block becomes. A dialog function of another form raises 903 or 906 and
-// is left out.
+// The statements that a Begin Dialog block becomes. A dialog function of another form raises
+// ExternalProcedureNotFound or ExternalProcedureMismatch and is left out.
 void orxBeginDialog(orxContext& context, int16_t procedure, int16_t x, int16_t y, int16_t width,
                     int16_t height, ORX_DESCR& dialog);
 void orxEndDialog(orxContext& context, ORX_DESCR& dialog, std::string_view names);

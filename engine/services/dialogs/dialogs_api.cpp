@@ -89,19 +89,17 @@ ORX_ERROR OrxGetDlgFuncCallBack(orxInstance* instance, ORX_DIALOGFUNC_CALLBACK* 
 }
 
 ORX_ERROR OrxIniDlgFuncThread(orxContext* context, orxThread* thread) {
-    constexpr ORX_ERROR badContext = -2463, badThread = -1020;
     orxThread* shower = context ? context->Thread() : nullptr;
-    if (!context || (shower && !shower->shownDialog)) return badContext;
-    if (!shower) return orxContext::notApplicable;
-    if (!orxThread::IsValid(thread)) return badThread;
+    if (!context || (shower && !shower->shownDialog)) return Message::BadContext;
+    if (!shower) return Message::RequestNotApplicable;
+    if (!orxThread::IsValid(thread)) return Message::BadThread;
     thread->ServeDialogOf(shower);
     thread->parentWindow = shower->parentWindow;
     return 0;
 }
 
 ORX_ERROR OrxFinDlgFuncThread(orxThread* thread) {
-    constexpr ORX_ERROR badThread = -1020;
-    if (!orxThread::IsValid(thread) || !thread->dialogOwner) return badThread;
+    if (!orxThread::IsValid(thread) || !thread->dialogOwner) return Message::BadThread;
     thread->ServeDialogOf(nullptr);
     return 0;
 }

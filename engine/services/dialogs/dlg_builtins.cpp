@@ -17,18 +17,17 @@
 
 namespace {
 
-constexpr int16_t illegalCall = 5, outOfRange = 9, notFound = 140, notAvailable = 141, noDialog = 163;
-
 orxActiveDialog& DialogOf(orxContext& context) {
     orxActiveDialog* dialog = context.Thread()->ServedDialog();
-    if (!dialog) throw orxError(noDialog);
+    if (!dialog) throw orxError(Message::NoActiveDialog);
     return *dialog;
 }
 
 orxFoundControl FindPlain(orxContext& context, orxDialogRecord& record, const ORX_VARIANT& which) {
     if (which.type == ORX_VT_STRING) return orxFindControl(record, orxTextOf(which.asString.Get()));
     orxScopedVariant number(context);
-    if (ChangeVariantType(context, number.variant, which, ORX_VT_INTEGER)) throw orxError(notFound);
+    if (ChangeVariantType(context, number.variant, which, ORX_VT_INTEGER))
+        throw orxError(Message::ControlNotFound);
     return orxFindControl(record, number.variant.asInteger);
 }
 
@@ -38,7 +37,7 @@ orxFoundControl Find(orxContext& context, const ORX_VARIANT& which) {
     ORX_VARIANT plain = which.type & ORX_VT_BYREF ? orxReferencedVariant(which) : which;
     if (plain.type != ORX_VT_OBJECT) return FindPlain(context, record, plain);
     orxScopedVariant value(context);
-    if (!GetObjectDefaultValue(context, plain, value.variant)) throw orxError(notFound);
+    if (!GetObjectDefaultValue(context, plain, value.variant)) throw orxError(Message::ControlNotFound);
     return FindPlain(context, record, value.variant);
 }
 
@@ -47,10 +46,10 @@ class Chosen {
 public:
     Chosen(orxContext& context, const ORX_VARIANT& which)
         : dialog(DialogOf(context)), found(Find(context, which)), control(*found.control) {
-        if (!found.control) throw orxError(notAvailable);
+        if (!found.control) throw orxError(Message::NotAvailableForControl);
     }
     void RefuseGroup() const {
-        if (found.isGroup) throw orxError(notAvailable);
+        if (found.isGroup) throw orxError(Message::NotAvailableForControl);
     }
 
     template <typename Work>
@@ -77,11 +76,10 @@ int16_t DlgControlID(orxContext& context, const ORX_VARIANT& which) {
 }
 
 void DlgEnd(orxContext& context, int16_t value) {
-    constexpr int16_t focusIsChanging = 161;
     orxActiveDialog& dialog = DialogOf(context);
-    if (dialog.isMovingFocus) throw orxError(focusIsChanging);
+    if (dialog.isMovingFocus) throw orxError(Message::FocusIsChanging);
     dialog.result = value;
-    throw orxError(orxDialogFunction::dialogEnded);
+    throw orxError(Message::DialogEnded);
 }
 
 // ---- DlgEnable and DlgVisible
@@ -168,7 +166,7 @@ void CheckButton(Chosen& group, int16_t index) {
     group.ForEach([&](const orxDialogControl& button) {
         if (index-- == 0) wanted = &button;
     });
-    if (!wanted) throw orxError(outOfRange);
+    if (!wanted) throw orxError(Message::SubscriptOutOfRange);
     group.dialog.Check(*wanted);
     group.dialog.windows.setValue(group.dialog.window, wanted->id, ORX_CONTROL_VALUE, 1);
 }
@@ -177,15 +175,17 @@ void SetDlgValue(orxContext& context, const ORX_VARIANT& which, int16_t value) {
     Chosen chosen(context, which);
     if (chosen.found.isGroup) return CheckButton(chosen, value);
     int highest = chosen.control.IsList() ? chosen.control.itemCount - 1 : 1;
-    if (!chosen.control.IsList() && chosen.control.kind != ORX_CHECK_BOX) throw orxError(notAvailable);
-    if (value < -1 || value > highest) throw orxError(illegalCall);
+    if (!chosen.control.IsList() && chosen.control.kind != ORX_CHECK_BOX)
+        throw orxError(Message::NotAvailableForControl);
+    if (value < -1 || value > highest) throw orxError(Message::IllegalFunctionCall);
     chosen.Set(ORX_CONTROL_VALUE, value);
 }
 
 int16_t DlgValue(orxContext& context, const ORX_VARIANT& which) {
     Chosen chosen(context, which);
     if (!chosen.found.isGroup) {
-        if (!chosen.control.IsList() && chosen.control.kind != ORX_CHECK_BOX) throw orxError(notAvailable);
+        if (!chosen.control.IsList() && chosen.control.kind != ORX_CHECK_BOX)
+            throw orxError(Message::NotAvailableForControl);
         return chosen.Get(ORX_CONTROL_VALUE);
     }
     int16_t index = 0, checked = -1;
@@ -200,14 +200,14 @@ int16_t DlgValue(orxContext& context, const ORX_VARIANT& which) {
 
 Chosen ChosenList(orxContext& context, const ORX_VARIANT& which) {
     Chosen chosen(context, which);
-    if (!chosen.control.IsList()) throw orxError(notAvailable);
+    if (!chosen.control.IsList()) throw orxError(Message::NotAvailableForControl);
     return chosen;
 }
 
 void SetDlgListBoxArray(orxContext& context, const ORX_VARIANT& which, const ORX_DESCR& array) {
     Chosen chosen = ChosenList(context, which);
     orxDialogControl& control = chosen.control;
-    orxSetItems(control, array, INT_MAX, illegalCall);
+    orxSetItems(control, array, INT_MAX, Message::IllegalFunctionCall);
     chosen.dialog.windows.setItems(chosen.dialog.window, control.id, control.items.c_str(),
                                    control.itemCount);
 }
@@ -225,8 +225,8 @@ void MakeRoom(orxContext& context, ORX_DESCR& array, int count) {
         if (ORX_ERROR error = OrxRedim(context.Instance(), &array, &bounds, 1, 0)) throw orxError(error);
         return;
     }
-    if (block && block->dimensions > 1) throw orxError(illegalCall);
-    if (array.length < count) throw orxError(outOfRange);
+    if (block && block->dimensions > 1) throw orxError(Message::IllegalFunctionCall);
+    if (array.length < count) throw orxError(Message::SubscriptOutOfRange);
 }
 
 int16_t DlgListBoxArray(orxContext& context, const ORX_VARIANT& which, ORX_DESCR& array) {
@@ -246,13 +246,12 @@ int16_t DlgListBoxArray(orxContext& context, const ORX_VARIANT& which, ORX_DESCR
 // ---- DlgSetPicture
 
 void DlgSetPicture(orxContext& context, const ORX_VARIANT& which, const ORX_DESCR& file, int16_t type) {
-    constexpr int16_t missingPicture = 171;
     Chosen chosen(context, which);
-    if (chosen.control.kind != ORX_PICTURE) throw orxError(notAvailable);
+    if (chosen.control.kind != ORX_PICTURE) throw orxError(Message::NotAvailableForControl);
     uint16_t flags = orxPictureFlags(uint16_t(type));
     std::string path = orxPicturePath(orxTextOf(file));
     if (!chosen.dialog.windows.setPicture(chosen.dialog.window, chosen.control.id, path.c_str(), flags))
-        throw orxError(missingPicture);
+        throw orxError(Message::MissingPicture);
 }
 
 const orxBuiltinHandlers handlers{

@@ -17,17 +17,17 @@ constexpr std::array<std::array<orxMessageAnswer, 3>, 6> buttonSets{
     {{OK}, {OK, Cancel}, {Abort, Retry, Ignore}, {Yes, No, Cancel}, {Yes, No}, {Retry, Cancel}}};
 
 constexpr int mostIcons = 4;
-constexpr int gap = 12;  // between two buttons, in dialog units
+constexpr int gap = 12;    // between two buttons, in dialog units
+constexpr int margin = 8;  // around the text and the buttons
 
 const std::array<orxMessageAnswer, 3>& buttonsOf(uint16_t type) {
     uint16_t set = type & 0xf;
-    if (set >= buttonSets.size()) throw orxError(5);
+    if (set >= buttonSets.size()) throw orxError(Message::IllegalFunctionCall);
     return buttonSets[set];
 }
 
 std::string captionOf(orxInstance& instance, orxMessageAnswer answer) {
-    constexpr int32_t textBeforeOk = 224;
-    return instance.Text(textBeforeOk + int32_t(answer));
+    return instance.Text(Message::OkButton + int32_t(answer) - int32_t(OK));
 }
 
 uint16_t kindOf(orxMessageAnswer answer) {
@@ -35,9 +35,8 @@ uint16_t kindOf(orxMessageAnswer answer) {
 }
 
 std::string titleOf(orxInstance& instance, std::string_view given) {
-    constexpr int32_t defaultTitle = 220;
     constexpr std::size_t longest = 79;
-    std::string title = given.empty() ? instance.Text(defaultTitle) : std::string(given);
+    std::string title = given.empty() ? instance.Text(Message::MessageBoxTitle) : std::string(given);
     return title.substr(0, longest);
 }
 
@@ -47,7 +46,7 @@ orxDialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t t
     const auto& buttons = buttonsOf(type);
     int count = int(std::ranges::count_if(buttons, [](orxMessageAnswer answer) { return int(answer) != 0; }));
     int icon = type >> 4 & 7;
-    if (icon > mostIcons) throw orxError(5);
+    if (icon > mostIcons) throw orxError(Message::IllegalFunctionCall);
 
     prompt = prompt.substr(0, longest);
     std::string message(prompt.substr(0, prompt.find('\0')));
@@ -56,25 +55,26 @@ orxDialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t t
 
     orxDialogRecord box;
     box.SetTitle(titleOf(instance, title));
-    int width = buttonRow + 16 + (icon ? 40 : 0);
-    if (width < size.width + 16 + (icon ? 22 : 0)) width = size.width + 16 + (icon ? 40 : 0);
+    int width = buttonRow + 2 * margin + (icon ? 40 : 0);
+    if (width < size.width + 2 * margin + (icon ? 22 : 0)) width = size.width + 2 * margin + (icon ? 40 : 0);
     box.width = int16_t(std::max(width, 4 * int(box.title.size()) + 32));
-    box.height = int16_t(instance.buttonHeight + size.height + 24);
+    box.height = int16_t(instance.buttonHeight + size.height + 3 * margin);
     box.hasPlainLabels = true;
     box.defaultButton = type & secondIsDefault ? 1 : type & thirdIsDefault ? 2 : 0;
 
     if (icon)
-        box.Add({.kind = ORX_ICON, .x = 4, .y = 8, .width = 16, .height = 12, .options = uint32_t(icon)});
+        box.Add(
+            {.kind = ORX_ICON, .x = 4, .y = margin, .width = 16, .height = 12, .options = uint32_t(icon)});
     box.Add({.kind = ORX_LABEL,
-             .x = int16_t(icon ? 26 : 8),
-             .y = 8,
-             .width = int16_t(box.width - 16 - (icon ? 22 : 0)),
+             .x = int16_t(margin + (icon ? 18 : 0)),
+             .y = margin,
+             .width = int16_t(box.width - 2 * margin - (icon ? 22 : 0)),
              .height = int16_t(size.height),
              .text = message});
     for (int i = 0; i < count; i++)
         box.Add({.kind = kindOf(buttons[std::size_t(i)]),
                  .x = int16_t((box.width - buttonRow) / 2 + i * (instance.buttonWidth + gap)),
-                 .y = int16_t(size.height + 16),
+                 .y = int16_t(size.height + 2 * margin),
                  .width = int16_t(instance.buttonWidth),
                  .height = int16_t(instance.buttonHeight),
                  .text = captionOf(instance, buttons[std::size_t(i)])});

@@ -7,12 +7,11 @@
 #include "services/dialogs/active_dialog.h"
 
 static void checkNesting(orxThread& thread) {
-    constexpr int16_t focusIsChanging = 161, tooManyDialogs = 170;
     const orxActiveDialog* served = thread.ServedDialog();
-    if (served && served->isMovingFocus) throw orxError(focusIsChanging);
+    if (served && served->isMovingFocus) throw orxError(Message::FocusIsChanging);
     int depth = 0;
     for (const orxThread* outer = thread.dialogOwner; outer; outer = outer->dialogOwner) depth++;
-    if (depth > thread.instance.dialogLimit) throw orxError(tooManyDialogs);
+    if (depth > thread.instance.dialogLimit) throw orxError(Message::TooManyDialogs);
 }
 
 // The dialog that was open when the thread was suspended in the same routine.
@@ -34,8 +33,7 @@ std::optional<orxDialogResult> orxRunDialog(orxThread& thread, const std::functi
     if (!dialog) {
         checkNesting(thread);
         orxDialogRecord record = make();
-        constexpr int16_t needsButton = 907;
-        if (!record.hasButton) throw orxError(needsButton);
+        if (!record.hasButton) throw orxError(Message::PushButtonRequired);
         dialog = std::make_unique<orxActiveDialog>(thread, std::move(record), orxDialogValues(variable));
     }
     ORX_ERROR status = 0;
@@ -47,7 +45,7 @@ std::optional<orxDialogResult> orxRunDialog(orxThread& thread, const std::functi
         thread.PushSuspendData(dialog.release(), closeSuspended);
         return std::nullopt;
     }
-    if (status == orxDialogFunction::dialogEnded) {
+    if (status == Message::DialogEnded) {
         dialog->CollectValues();
     } else if (status && !thread.HasError()) {  // the interpreter raises what the thread has
         orxError error(status);

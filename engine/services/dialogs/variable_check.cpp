@@ -28,6 +28,7 @@ void orxCheckDialogVariable(orxThread& thread, const orxDialogRecord& dialog, co
         ORX_DATATYPE wanted = control.HoldsText() ? ORX_DATATYPE_STRING : ORX_DATATYPE_INTEGER;
         bool fits = field.kind == orxKnownCell::Place && field.offset == 0 &&
                     orxTypeCodeOf(field.type) == orxTypeCodeOf(wanted);
-        if (!fits) throw orxError(orxBadModuleFormat, "A dialog's variable lacks the values of its controls");
+        if (!fits)
+            throw orxError(Message::BadModuleFormat, "A dialog's variable lacks the values of its controls");
     }
 }

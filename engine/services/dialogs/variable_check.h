@@ -2,6 +2,6 @@
 
 #include "services/dialogs/dialog_record.h"
 
-// Modules tell by offsets where the variable of a dialog has the value of each control. Raises -1013 where
-// something else stands there, which no compiler wrote.
+// Modules tell by offsets where the variable of a dialog has the value of each control. Raises
+// BadModuleFormat where something else stands there, which no compiler wrote.
 void orxCheckDialogVariable(orxThread& thread, const orxDialogRecord& dialog, const void* variable);

@@ -113,8 +113,7 @@ private:
 
     void Add(orxQueuedKey key, std::size_t count = 1) {
         constexpr std::size_t most = 1'000'000;
-        constexpr int16_t outOfMemory = 7;
-        if (count > most || queue.size() + count > most) throw orxError(outOfMemory);
+        if (count > most || queue.size() + count > most) throw orxError(Message::OutOfMemory);
         queue.insert(queue.end(), count, key);
     }
 

@@ -18,8 +18,8 @@ struct orxQueuedKey {
 
 enum class orxKeyTextError : int16_t { None, OpenBrace, UnknownKey, OpenGroup, BadCount };
 
-// Appends to the queue. After an error it holds what came before the mistake. Raises 7 for more keys than
-// anybody could type.
+// Appends to the queue. After an error it holds what came before the mistake. Raises OutOfMemory for more
+// keys than anybody could type.
 orxKeyTextError orxPreprocessKeys(std::string_view text, std::vector<orxQueuedKey>& queue);
 
 // Each key pressed and released, with what it types while the keys before it are held.

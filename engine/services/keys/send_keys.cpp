@@ -15,12 +15,11 @@ constinit orxInstance* player = nullptr;  // the last one that sent keys
 
 // A mistake in the text also ends what still plays.
 void SendKeys(orxContext& context, const ORX_DESCR& text, int16_t waits) {
-    constexpr int16_t illegalCall = 5;
     orxInstance& instance = *context.Instance();
     std::vector<orxQueuedKey> queue;
     if (orxPreprocessKeys(orxTextOf(text), queue) != orxKeyTextError::None) {
         if (const ORX_WINDOWS* windows = orxLoadedWindows(instance)) windows->stopKeys();
-        throw orxError(illegalCall);
+        throw orxError(Message::IllegalFunctionCall);
     }
     if (queue.empty()) return;
     const ORX_WINDOWS& windows = orxWindowsOf(instance);

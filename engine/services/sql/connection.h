@@ -14,7 +14,8 @@ struct orxSqlErrorRecord {
 };
 
 // A connection to a data source, with the one statement that macros run on it. Functions return what ODBC
-// does, and those that fail put its records of the error into `errors`. Texts are the engine's.
+// does, and those that fail put its records of the error into `errors` at once, as ODBC forgets them with the
+// next call. Texts are the engine's.
 class orxSqlConnection {
 public:
     // On an environment that lasts as long as the process.

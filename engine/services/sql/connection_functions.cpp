@@ -41,18 +41,17 @@ static void showErrors(orxVariantArray& fields, orxSqlConnection& connection) {
 }
 
 void SQLErrors(ORX_DESCR* destination, orxContext* context) {
-    constexpr int32_t invalidSource = 264, wrongShape = 265;
     orxSqlCall(*context, [&](orxSqlConnectionTable& connections) {
         orxVariantArray fields(*context, *destination);
         if (fields.Dimensions() == 1 || (fields.Dimensions() == 2 && fields.Size().second < 3)) {
-            fields.StoreText({0, 0}, context->Instance()->Text(wrongShape));
+            fields.StoreText({0, 0}, context->Instance()->Text(Message::ColumnArrayTooSmall));
         } else if (fields.Dimensions() == 2) {
             if (orxSqlConnection* connection = connections.Current()) {
                 showErrors(fields, *connection);
             } else {
                 fields.StoreText({0, 0}, "08003");
                 fields.StoreLong({0, 1}, 0);
-                fields.StoreText({0, 2}, context->Instance()->Text(invalidSource));
+                fields.StoreText({0, 2}, context->Instance()->Text(Message::InvalidDataSourceConnection));
             }
         }
         return 0;

@@ -37,8 +37,7 @@ OrxRow Row(const char* name, std::initializer_list<Parameter> parameters) {
 }
 
 ORX_ERROR StartSql(orxInstance& instance) {
-    constexpr int32_t switchedOff = 263;
-    if (!instance.Text(switchedOff).empty()) return 0;
+    if (!instance.Text(Message::DatabaseSwitch).empty()) return 0;
     instance.sqlConnections = new orxSqlConnectionTable(instance);
     return OrxRegisterFunctions(
         &instance,

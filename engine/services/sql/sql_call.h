@@ -8,7 +8,6 @@
 // 912 when ODBC is missing.
 template <typename Work>
 ORX_VARIANT orxSqlCall(orxContext& context, Work&& work) {
-    constexpr int16_t noOdbc = 912;
     ORX_VARIANT result{};
     result.type = ORX_VT_LONG;
     result.asLong = SQL_ERROR;
@@ -16,7 +15,7 @@ ORX_VARIANT orxSqlCall(orxContext& context, Work&& work) {
     if (!connections) return result;
     orxLockGuard guard(connections->lock);
     if (!connections->LoadOdbc()) {
-        context.SetError(noOdbc);
+        context.SetError(Message::OdbcNotInstalled);
         result.type = ORX_VT_INTEGER;
         result.asInteger = SQL_ERROR;
         return result;

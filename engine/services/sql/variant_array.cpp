@@ -26,7 +26,7 @@ void orxVariantArray::Clear() {
 
 void orxVariantArray::StoreText(orxArrayPlace place, std::string_view text) {
     ORX_BSTR string = text.empty() ? nullptr : orxMakeString(text);
-    if (!string && !text.empty()) throw orxError(7);
+    if (!string && !text.empty()) throw orxError(Message::OutOfMemory);
     ORX_VARIANT& element = Cleared(place);
     element.type = ORX_VT_STRING;
     element.asString = string;

@@ -23,7 +23,8 @@ struct ComparedObject {
 };
 
 // The comparison in SQL. The values come from outside: each is checked by the object's type and written so
-// that it can't be anything else. Throws a QueryError when a value is of another type, missing or too much.
+// that it can't be anything else. Nothing else puts such values into SQL. Throws a QueryError when a value is
+// of another type, missing or too much.
 std::string comparisonText(const ComparedObject& object, ConditionOperator comparison,
                            const std::vector<std::string>& values, const DateReader& readDate = {});
 

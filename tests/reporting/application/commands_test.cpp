@@ -41,11 +41,13 @@ TEST(Commands, WorkOnTheActiveDocument) {
     EXPECT_TRUE(document->About().lastPrinted);
     EXPECT_FALSE(document->IsModified());
 
+    std::string lastInLog;
+    application.log.onLine = [&](const LogLine& line) { lastInLog = line.text; };
     application.rights.Set(6, RightLevel::greyed);
     EXPECT_FALSE(executeCommand(application, idOf("FILESAVE")));
-    EXPECT_EQ(application.log.Lines().back().text, "The command FILESAVE isn't allowed.");
+    EXPECT_EQ(lastInLog, "The command FILESAVE isn't allowed.");
     EXPECT_FALSE(executeCommand(application, idOf("WINCASCADE")));
-    EXPECT_EQ(application.log.Lines().back().text, "The command WINCASCADE needs a program with windows.");
+    EXPECT_EQ(lastInLog, "The command WINCASCADE needs a program with windows.");
     EXPECT_TRUE(executeCommand(application, idOf("FILECLOSE")));
     EXPECT_EQ(application.documents.Active(), nullptr);
 }

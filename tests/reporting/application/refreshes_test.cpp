@@ -18,14 +18,15 @@ TEST(Refreshes, UseWhatTheApplicationHas) {
         {shop.Object("City"), false, ConditionOperator::inList, {{OperandType::prompt, {"Cities"}}}});
     customers->SetQueries({query});
 
-    std::string events;
+    std::string events, lastInLog;
+    application.log.onLine = [&](const LogLine& line) { lastInLog = line.text; };
     application.onEvent = [&](ApplicationEvent event) {
         events += std::to_string(static_cast<int>(event)) + ' ' +
                   std::to_string(customers->Rows().RowCount()) + ';';
         if (event == ApplicationEvent::afterRefresh) refreshDocument(application, document);
     };
     EXPECT_FALSE(refreshDocument(application, document));
-    EXPECT_EQ(application.log.Lines().back().text,
+    EXPECT_EQ(lastInLog,
               "Data provider \"Customers\": The condition on \"City\" asks for the variable \"Cities\", "
               "which has no "
               "value.");

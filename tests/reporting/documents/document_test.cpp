@@ -8,6 +8,7 @@
 #include <csignal>
 #include <cstdlib>
 
+#include "reporting/application/refreshes.h"
 #include "reporting/documents/exports/export_file.h"
 #include "reporting/documents/report_table.h"
 #include "reporting/files/file_error.h"
@@ -18,6 +19,11 @@ namespace {
 
 class DocumentTest : public testing::Test {
 protected:
+    DocumentTest() {
+        application.directories.Set(Directory::universes, shop.folder.Path(""));
+        application.log.onLine = [this](const LogLine& line) { lastInLog = line.text; };
+    }
+
     std::string Row(const DataProvider& provider, std::size_t row) {
         std::string text;
         for (const ResultColumn& column : provider.Rows().columns) text += toText(column.At(row)) + '|';
@@ -26,16 +32,12 @@ protected:
     void ChangeDatabase(const std::string& sql) {
         ASSERT_EQ(std::system(("sqlite3 shop.db \"" + sql + "\"").c_str()), 0);
     }
-    std::string ErrorOfRefresh() {
-        try {
-            document->Refresh(shop.surroundings);
-        } catch (const RefreshError& error) {
-            return error.what();
-        }
-        return "none";
-    }
+    std::string ErrorOfRefresh() { return refreshDocument(application, document) ? "none" : lastInLog; }
+    void Refresh() { ASSERT_EQ(ErrorOfRefresh(), "none"); }
 
     Shop shop;
+    Application application{"test"};
+    std::string lastInLog;
     std::string path = shop.folder.Path("sales.document");
     std::shared_ptr<Document> document = Document::Open(path);
     DataProvider& revenue = *document->DataProviders().at(0);
@@ -45,7 +47,7 @@ protected:
 TEST_F(DocumentTest, BringsTheRowsOfItsDatabase) {
     EXPECT_EQ(document->Name(), "sales");
     EXPECT_EQ(revenue.Rows().RowCount(), 0u);
-    document->Refresh(shop.surroundings);
+    Refresh();
     ASSERT_EQ(revenue.Rows().RowCount(), 17u);
     EXPECT_EQ(Row(revenue, 0), "Brazil|Pots|112.86|22|");
     EXPECT_EQ(Row(revenue, 16), "Portugal|Tools|971.01|49|");
@@ -59,12 +61,12 @@ TEST_F(DocumentTest, BringsTheRowsOfItsDatabase) {
 
     ChangeDatabase("UPDATE customer SET city='Recife' WHERE customer_name='Casa Verde'");
     EXPECT_EQ(Row(customers, 1), "Casa Verde||2020-02-29|");
-    document->Refresh(shop.surroundings);
+    Refresh();
     EXPECT_EQ(Row(customers, 1), "Casa Verde|Recife|2020-02-29|");
 }
 
 TEST_F(DocumentTest, KeepsAllRowsWhenOneDataProviderFails) {
-    document->Refresh(shop.surroundings);
+    Refresh();
     customers.SetSql("SELECT nonsense");
     ChangeDatabase("DELETE FROM order_line");
     EXPECT_EQ(ErrorOfRefresh(), "Data provider \"Customers\": no such column: nonsense (1)");
@@ -80,7 +82,7 @@ TEST_F(DocumentTest, KeepsAllRowsWhenOneDataProviderFails) {
 }
 
 TEST_F(DocumentTest, IsTheSameWhenItIsOpenedAgain) {
-    document->Refresh(shop.surroundings);
+    Refresh();
     document->SetAbout({.author = "Ann \"A\"", .comments = "two\nlines"});
     Query query = revenue.Definition().queries.front();
     query.conditions.Add({shop.Condition("Not shipped"), true});
@@ -103,7 +105,7 @@ TEST_F(DocumentTest, IsTheSameWhenItIsOpenedAgain) {
 }
 
 TEST_F(DocumentTest, ShowsRowsInReports) {
-    document->Refresh(shop.surroundings);
+    Refresh();
     Report& report = *document->Reports().at(1);
     auto lines = [&] { return exportAsText(reportTable(*document, report), ColumnNames::none); };
     Report changed = report;
@@ -120,7 +122,7 @@ TEST_F(DocumentTest, ShowsRowsInReports) {
 }
 
 TEST_F(DocumentTest, ExportsWholeFiles) {
-    document->Refresh(shop.surroundings);
+    Refresh();
     exportRows(customers, RowsFormat::commas, ColumnNames::first, "cust.csv");
     EXPECT_EQ(
         shop.folder.Read("cust.csv").substr(0, 85),
@@ -140,7 +142,7 @@ TEST_F(DocumentTest, ExportsWholeFiles) {
 
 TEST_F(DocumentTest, LeavesTheOldFileWhenItCanNotBeSaved) {
     std::string before = shop.folder.Read("sales.document");
-    document->Refresh(shop.surroundings);
+    Refresh();
     rlimit limit{}, old{};
     getrlimit(RLIMIT_FSIZE, &old);
     limit = {4096, old.rlim_max};
@@ -156,7 +158,7 @@ TEST_F(DocumentTest, LeavesTheOldFileWhenItCanNotBeSaved) {
 }
 
 TEST_F(DocumentTest, IsWholeWheneverTheProgramIsKilled) {
-    document->Refresh(shop.surroundings);
+    Refresh();
     document->Save(path);
     for (int round = 0; round < 100; ++round) {
         pid_t saver = fork();
@@ -174,7 +176,7 @@ TEST_F(DocumentTest, IsWholeWheneverTheProgramIsKilled) {
 }
 
 TEST_F(DocumentTest, RefusesDamagedFiles) {
-    document->Refresh(shop.surroundings);
+    Refresh();
     document->Save(path);
     std::string whole = shop.folder.Read("sales.document");
     shop.folder.Write("half.document", whole.substr(0, whole.size() / 2));
@@ -196,7 +198,7 @@ TEST_F(DocumentTest, RefusesDamagedFiles) {
             std::shared_ptr<Document> opened = Document::Open("damaged.document");
             for (const std::shared_ptr<Report>& report : opened->Reports())
                 exportAsText(reportTable(*opened, *report));
-            opened->Refresh(shop.surroundings);
+            refreshDocument(application, opened);
         } catch (const std::runtime_error&) {
         }
     }

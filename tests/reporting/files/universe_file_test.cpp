@@ -82,7 +82,7 @@ TEST_F(UniverseFiles, KeepTablesThatThisVersionDoesNotKnow) {
     ChangeWithSql("a.universe",
                   "CREATE TABLE later(x); INSERT INTO later VALUES(7); "
                   "CREATE TRIGGER t AFTER DELETE ON element BEGIN DELETE FROM later; END");
-    UniverseFile(folder.Path("a.universe")).Save();
+    UniverseFile(folder.Path("a.universe")).Save(folder.Path("a.universe"));
     platform::SqliteDatabase database;
     database.CopyFrom(folder.Path("a.universe"));
     EXPECT_EQ(database.Number("SELECT x FROM later"), 7);
@@ -127,7 +127,7 @@ TEST_F(UniverseFiles, StayWholeWhenTheDiskIsFull) {
         setrlimit(RLIMIT_FSIZE, &limit);
         int fault = 0;
         try {
-            file.Save();
+            file.Save(file.Path());
         } catch (const FileError& error) {
             fault = int(error.Fault());
         }

@@ -47,7 +47,7 @@ TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
 
     UniverseFile base(folder.Path("base.universe"));
     base.Universe().Tables().Add({.name = "more"});
-    base.Save();
+    base.Save(base.Path());
     EXPECT_TRUE(refreshLinks(sales).empty());
     EXPECT_TRUE(sales.Universe().FindTable("more"));
 
@@ -68,7 +68,7 @@ TEST_F(UniverseLinks, AreRefusedWhereTheyMakeNoSense) {
     Make("whole", "DRIVER=SQLite3;DATABASE=" + folder.Path("data.db"));  // the same file
     EXPECT_EQ(RefusalOf(sales, folder.Path("whole.universe")), "");
     Link(sales, folder.Path("base.universe"));
-    sales.Save();
+    sales.Save(sales.Path());
     EXPECT_EQ(RefusalOf(sales, folder.Path("base.universe")), "The universe base is linked already.");
     EXPECT_EQ(RefusalOf(base, folder.Path("sales.universe")),
               "The universe sales has a link to this one, which would lead back.");

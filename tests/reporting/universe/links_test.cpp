@@ -44,13 +44,13 @@ TEST_F(Links, ShowElementsThatCanOnlyBeArranged) {
     ElementId table = outer.FindTable("inner")->Id(), item = outer.FindObject("middle", "middle")->Id();
     outer.Tables().Modify(table, [](TableValues& values) { values.place = {3, 4}; });
     EXPECT_THROW(renameElement(outer, {ElementKind::object, item}, "x"), UniverseError);
-    EXPECT_THROW(outer.RemoveTable(table), UniverseError);
+    EXPECT_THROW(outer.Remove({{ElementKind::table, table}}), UniverseError);
     EXPECT_THROW(outer.AddObject({.name = "x"}, (*outer.Objects().Find(item))->classId), UniverseError);
     EXPECT_TRUE(isConsistent(outer));
 
     // What changes there shows here after a refresh.
     renameElement(middle, {ElementKind::classKind, middle.Classes().FindByName("middle")->Id()}, "centre");
-    middle.RemoveTable(middle.FindTable("middle")->Id());
+    middle.Remove({{ElementKind::table, middle.FindTable("middle")->Id()}});
     middle.Tables().Add({.name = "new"});
     const Object* address = outer.Objects().Find(item);
     refreshLink(outer, link, middle);

@@ -95,7 +95,7 @@ TEST_F(Pasting, BringsTablesWithTheirJoins) {
 TEST_F(Pasting, LosesNoTableWhoseNameAnAliasTakes) {
     ElementId second = universe.Tables().Add({.name = "orders2", .aliasOf = orders}).Id();
     std::string block = writeBlock(universe, {{ElementKind::table, orders}, {ElementKind::table, second}});
-    universe.RemoveTable(second);
+    universe.Remove({{ElementKind::table, second}});
     pasteBlock(universe, block, target);
     EXPECT_EQ((*universe.FindTable("orders2"))->aliasOf, orders);
     EXPECT_EQ((*universe.FindTable("orders3"))->aliasOf, orders);

@@ -42,12 +42,12 @@ protected:
 }  // namespace
 
 TEST_F(SmallUniverse, RemovalsLeaveNothingThatPointsToWhatIsGone) {
-    universe.RemoveTable(country);
+    universe.Remove({{ElementKind::table, country}});
     EXPECT_EQ(universe.Tables().Count(), 1u);
     EXPECT_EQ(universe.Joins().Count(), 0u);
     EXPECT_TRUE((*universe.Contexts().Find(context))->joins.empty());
 
-    universe.RemoveClass(places);
+    universe.Remove({{ElementKind::classKind, places}});
     EXPECT_EQ(universe.SubclassesOf(0), std::vector{people});
     EXPECT_EQ(universe.Objects().Find(city), nullptr);
     EXPECT_EQ((*universe.Objects().Find(size))->qualification, Qualification::dimension);
@@ -61,7 +61,7 @@ TEST_F(SmallUniverse, UndoGivesBackValuesIdsAndAddresses) {
         return true;
     });
     history.Run("New Class", [&] { return universe.AddClass({.name = "More"}, places).Id() != 0; });
-    history.Run("Delete", [&] { return universe.RemoveTable(region), true; });
+    history.Run("Delete", [&] { return universe.Remove({{ElementKind::table, region}}), true; });
     EXPECT_TRUE(universe.IsModified());
     EXPECT_EQ(history.UndoName(), "Delete");
     UniverseSnapshot last = universe.TakeSnapshot();
@@ -82,11 +82,15 @@ TEST_F(SmallUniverse, UndoGivesBackValuesIdsAndAddresses) {
 }
 
 TEST_F(SmallUniverse, RefusedAndEmptyCommandsLeaveNoTrace) {
-    EXPECT_FALSE(history.Run("Fails", [&] { return universe.RemoveTable(region), false; }));
+    EXPECT_FALSE(history.Run("Fails", [&] {
+        return universe.Remove({{ElementKind::table, region}}), false;
+    }));
     EXPECT_THROW(history.Run("Throws", [&] { return universe.MoveClass(places, places), true; }),
                  UniverseError);
     EXPECT_TRUE(history.Run("Tries", [&] {
-        EXPECT_FALSE(history.Run("Part", [&] { return universe.RemoveTable(region), false; }));
+        EXPECT_FALSE(history.Run("Part", [&] {
+            return universe.Remove({{ElementKind::table, region}}), false;
+        }));
         return universe.Tables().Find(region) != nullptr;
     }));
     EXPECT_TRUE(history.Run("Same name", [&] {

@@ -42,7 +42,7 @@ TEST_F(Exchange, SaysWhatIsWrong) {
     folder.Write("requests");  // is no folder
     expectErrors({{"ActiveDocument.Send", "Error during execution "},
                   {"Scripts.Open(\"month\").Send", "Error during execution"}});
-    application.modules.Remove("DX");
+    application.modules.Add("DX", {}, [](const mavik::ComponentContext&) { return false; });
     expectErrors({{"ActiveDocument.Send \"ann\"", "Cannot reach document exchange module "},
                   {"Scripts.Receive", "Cannot reach Vennick"}});
     int created = 0, destroyed = 0;

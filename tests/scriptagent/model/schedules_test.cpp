@@ -71,7 +71,7 @@ TEST_F(Schedules, SayWhatIsWrong) {
             RunWithOptions(std::string("On Error Resume Next\n") + statements + "\nPrint Error$; \".\""),
             std::string(text) + ".\r\n");
     }
-    application.modules.Remove("BATCHCLIENT");
+    application.modules.Add("BATCHCLIENT", {}, [](const mavik::ComponentContext&) { return false; });
     EXPECT_NE(
         RunWithOptions("o.CustomScript = \"job\"\nn& = o.Send").find("Cannot load Vennick Client Module "),
         std::string::npos);

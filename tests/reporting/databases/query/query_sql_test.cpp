@@ -206,7 +206,7 @@ TEST_F(QuerySqlTest, NamesWhatNothingConnects) {
     Query query = Ask({"Customer"});
     query.results.push_back(budget);
     EXPECT_EQ(Rows(query), Lines({"No join leads from the table \"customer\" to \"budget\"."}));
-    shop.Universe().RemoveObject(budget);
+    shop.Universe().Remove({{ElementKind::object, budget}});
     EXPECT_EQ(Rows(query),
               Lines({"The universe \"Shop\" no longer has an object or condition of this query."}));
     EXPECT_EQ(Rows(Query()), Lines({"The query \"Query\" has no results."}));

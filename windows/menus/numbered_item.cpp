@@ -1,4 +1,4 @@
-#include "windows/numbered_item.h"
+#include "windows/menus/numbered_item.h"
 
 QString numberedItem(qsizetype number, const QString& name) {
     QString digits = number < 10    ? "&" + QString::number(number)

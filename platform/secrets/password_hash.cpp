@@ -1,9 +1,11 @@
-#include "designeragent/document/universe_passwords.h"
+#include "platform/secrets/password_hash.h"
 
 #include <crypt.h>
 
 #include <memory>
 #include <stdexcept>
+
+namespace platform {
 
 static std::string hashWith(const std::string& password, const char* setting) {
     auto data = std::make_unique<crypt_data>();
@@ -24,3 +26,5 @@ std::string hashOfPassword(const std::string& password) {
 bool isPassword(const std::string& typed, const std::string& hash) {
     return hash.empty() || hashWith(typed, hash.c_str()) == hash;
 }
+
+}  // namespace platform

@@ -24,7 +24,7 @@ Target TargetOfFixed(ORX_DESCR& characters, int16_t length) {
 }
 
 Target TargetOfVariant(orxContext& context, ORX_VARIANT& variant) {
-    if (variant.type == ORX_VT_NULL) throw orxError(94);
+    if (variant.type == ORX_VT_NULL) throw orxError(Message::IllegalUseOfNull);
     if (variant.type != ORX_VT_STRING) {
         if (ORX_ERROR error = ChangeVariantType(context, variant, variant, ORX_VT_STRING))
             throw orxError(error);
@@ -46,7 +46,8 @@ void AlignRight(std::string_view text, Target target) {
 }
 
 void ReplacePart(std::string_view text, int length, int16_t start, Target target) {
-    if (start <= 0 || size_t(start) > target.size() || length <= 0) throw orxError(5);
+    if (start <= 0 || size_t(start) > target.size() || length <= 0)
+        throw orxError(Message::IllegalFunctionCall);
     size_t copied = std::min({size_t(length), text.size(), target.size() - size_t(start) + 1});
     if (copied) std::memmove(target.data() + start - 1, text.data(), copied);
 }

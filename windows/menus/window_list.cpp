@@ -1,10 +1,10 @@
-#include "designer/window_list.h"
+#include "windows/menus/window_list.h"
 
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
 
-#include "windows/numbered_item.h"
+#include "windows/menus/numbered_item.h"
 
 WindowList::WindowList(QMenu& windowMenu, QMdiArea& windowArea)
     : QObject(&windowMenu), menu(windowMenu), area(windowArea) {
@@ -15,8 +15,10 @@ void WindowList::Fill() {
     qDeleteAll(listed);
     listed.clear();
     for (QMdiSubWindow* window : area.subWindowList()) {
+        if (window->isHidden()) continue;
         QString title = window->windowTitle().remove("[*]");
         auto* action = new QAction(numberedItem(listed.size() + 1, title), this);
+        action->setStatusTip("Activate this window");
         action->setCheckable(true);
         action->setChecked(window == area.currentSubWindow());
         connect(action, &QAction::triggered, window, [this, window] {

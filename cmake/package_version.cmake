@@ -1,0 +1,13 @@
+# Read whenever packages are made: each commit has a version of its own, later than those before, so that apt replaces
+# what is installed. What isn't committed counts as made now.
+execute_process(
+    COMMAND git diff --quiet HEAD
+    WORKING_DIRECTORY ${CMAKE_CURRENT_LIST_DIR} RESULT_VARIABLE changes OUTPUT_QUIET ERROR_QUIET)
+if(changes EQUAL 0)
+    execute_process(
+        COMMAND git log -1 --format=%ct
+        WORKING_DIRECTORY ${CMAKE_CURRENT_LIST_DIR} OUTPUT_VARIABLE commit_time OUTPUT_STRIP_TRAILING_WHITESPACE)
+    set(ENV{SOURCE_DATE_EPOCH} ${commit_time})  # what TIMESTAMP tells
+endif()
+string(TIMESTAMP time %Y%m%d.%H%M%S UTC)
+set(CPACK_DEBIAN_PACKAGE_VERSION ${CPACK_PACKAGE_VERSION}+${time})

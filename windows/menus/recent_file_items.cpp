@@ -1,0 +1,28 @@
+#include "windows/menus/recent_file_items.h"
+
+#include <QMenu>
+
+#include "windows/menus/numbered_item.h"
+
+RecentFileItems::RecentFileItems(QMenu& fileMenu, QAction* itemBelow,
+                                 const platform::RecentFiles& recentFiles)
+    : QObject(&fileMenu), menu(fileMenu), below(itemBelow), files(recentFiles) {
+    // They may have changed since, by another program too.
+    connect(&menu, &QMenu::aboutToShow, this, &RecentFileItems::Fill);
+}
+
+void RecentFileItems::Fill() {
+    qDeleteAll(listed);
+    listed.clear();
+    for (const std::string& text : files.All()) {
+        QString path = QString::fromStdString(text);
+        auto* action = new QAction(numberedItem(listed.size() + 1, path), this);
+        connect(action, &QAction::triggered, this, [this, path] { Q_EMIT chosen(path); });
+        listed << action;
+    }
+    if (listed.isEmpty()) return;
+    auto* separator = new QAction(this);
+    separator->setSeparator(true);
+    listed << separator;
+    menu.insertActions(below, listed);
+}
