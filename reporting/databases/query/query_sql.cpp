@@ -58,6 +58,22 @@ std::string OrderBy(const Query& query) {
     return text;
 }
 
+// What the universe allows an object to be used for.
+void RequireUses(const Universe& universe, const Query& query) {
+    auto require = [&](ElementId id, std::size_t use, const char* role) {
+        const Object* object = universe.Objects().Find(id);
+        if (!object || (*object)->uses[use]) return;
+        throw QueryError('"' + (*object)->name + "\" can't be " + role +
+                         ": the universe keeps it out of them, on the page Advanced of the object.");
+    };
+    for (ElementId id : query.results) require(id, 0, "among the results");
+    for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
+        const QueryCondition& condition = query.conditions.At(place);
+        if (!condition.isPredefined) require(condition.element, 1, "in conditions");
+    }
+    for (const Sort& sort : query.sorts) require(sort.object, 2, "in sorts");
+}
+
 RowSet JoinedRows(const Universe& universe, const std::vector<Query>& queries,
                   const QuerySurroundings& surroundings, SelectedColumns columns) {
     RowSet rows;
@@ -83,7 +99,10 @@ bool HasRepeatedNames(const Universe& universe, const Query& query) {
 
 std::string querySql(const Universe& universe, const std::vector<Query>& queries,
                      const QuerySurroundings& surroundings) {
-    for (const Query& query : queries) RequireFitting(universe, queries.front(), query);
+    for (const Query& query : queries) {
+        RequireUses(universe, query);
+        RequireFitting(universe, queries.front(), query);
+    }
     RowSet rows = JoinedRows(universe, queries, surroundings, SelectedColumns::results);
     auto hasRepeatedNames = [&](const Query& query) { return HasRepeatedNames(universe, query); };
     if (rows.isNested && std::ranges::any_of(queries, hasRepeatedNames))
