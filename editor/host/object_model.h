@@ -10,13 +10,14 @@
 class ObjectModel {
 public:
     virtual ~ObjectModel() = default;
-    virtual void BeforeRun() = 0;  // of a macro that no other one runs
+    // Called for each macro that no other one runs: it finds the document as its file has it.
+    virtual void BeforeRun() = 0;
 };
 
 // What the editor does for the objects. Texts are in code page 1252.
 struct ObjectModelHost {
     orxInstance* engine;
-    std::function<void(const std::string&text)> showOutput, showError;
+    std::function<void(const std::string&)> showOutput, showError;
     std::function<void()> haltMacros;
 };
 

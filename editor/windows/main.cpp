@@ -19,9 +19,9 @@ static const char* const usage =
     "       quillon --open FILE\n"
     "       quillon --pictures FOLDER\n"
     "Writes, runs and debugs macros.\n"
-    "  --document DOCUMENT  macros use the document and its reports, as scripts of reporter do\n"
-    "  --open FILE         opens the file in a running editor, else in a new one\n"
-    "  --pictures FOLDER   draws the editor's windows without a display\n";
+    "  --document DOCUMENT   macros use the document and its reports, as scripts of reporter do\n"
+    "  --open FILE           opens the file in a running editor, else in a new one\n"
+    "  --pictures FOLDER     draws the editor's windows without a display\n";
 
 int main(int count, char** arguments) try {
     if (platform::answeredQuestion(count, arguments, usage)) return 0;

@@ -19,7 +19,7 @@ class EditedDocument : public ObjectModel {
 public:
     EditedDocument(const ObjectModelHost& editorHost, const char* document, const char* scriptFolder);
     ~EditedDocument() override;
-    void BeforeRun() override { activeObjects().Bind(); }
+    void BeforeRun() override;
 
 private:
     static void Print(ORXI_TEXT kind, const char* text, std::uint32_t length);
@@ -54,6 +54,17 @@ EditedDocument::~EditedDocument() {
     application.onEvent = nullptr;
     OrxiInitHost(nullptr);
     current = nullptr;
+}
+
+void EditedDocument::BeforeRun() {
+    while (std::shared_ptr<mavik::Document> open = application.documents.Active())
+        application.documents.Close(open);
+    try {
+        application.OpenDocument();
+    } catch (const std::exception& failure) {
+        host.showError(platform::fromUtf8(failure.what()) + "\r\n");
+    }
+    activeObjects().Bind();
 }
 
 void EditedDocument::Print(ORXI_TEXT kind, const char* text, std::uint32_t length) {
