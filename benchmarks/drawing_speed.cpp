@@ -8,9 +8,9 @@
 #include <functional>
 #include <iostream>
 
+#include "benchmarks/large_universe.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/structure/structure_views.h"
-#include "reporting/universe/join_text.h"
 
 namespace {
 
@@ -19,20 +19,8 @@ constexpr double frameGoal = 1.0 / 60, changeGoal = 0.1, openingGoal = 2;
 
 void saveLargeUniverse(const std::string& path) {
     UniverseDocument document;
-    auto nameOf = [](int number) { return "table_" + std::to_string(number); };
     document.Run("Insert Tables", [&](mavik::Universe& universe) {
-        for (int i = 0; i < tableCount; i++) {
-            mavik::TableValues table{.name = nameOf(i)};
-            for (const char* column : {"id", "parent_id", "name", "size_", "day_"})
-                table.columns.push_back({.name = column + std::to_string(i % 100)});
-            universe.Tables().Add(std::move(table));
-        }
-        for (int i = 1; i <= joinCount; i++) {
-            int from = i % tableCount, to = i < tableCount ? i / 10 : (i * 7) % tableCount;
-            universe.Joins().Add(mavik::makeJoin(universe, nameOf(from) + ".parent_id" +
-                                                               std::to_string(from % 100) + "=" + nameOf(to) +
-                                                               ".id" + std::to_string(to % 100)));
-        }
+        addLargeStructure(universe, tableCount, joinCount);
         return true;
     });
     document.Save(path);

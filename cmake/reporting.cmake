@@ -1,5 +1,6 @@
 # Universes, databases and documents: the library mavik, which knows neither macros nor windows.
 set(tested_by_reporting "")
+set(tested_by_faulty_driver "")
 sources_in(reporting_sources reporting)
 if(NOT SQLITE_FOUND OR NOT CRYPTO_FOUND OR NOT reporting_sources)
     return()
@@ -16,11 +17,21 @@ sources_in(secrets_sources platform/secrets)
 add_library(platform_secrets STATIC ${secrets_sources})
 target_link_libraries(platform_secrets PUBLIC platform_functions PRIVATE PkgConfig::CRYPTO crypt)
 
+# Pango is loaded with the first PDF file, so only its headers are needed.
+if(PANGO_FOUND)
+    add_library(platform_pdf STATIC ${PROJECT_SOURCE_DIR}/platform/pdf/pdf_file.cpp)
+    target_include_directories(platform_pdf SYSTEM PRIVATE ${PANGO_INCLUDE_DIRS})
+else()
+    add_library(platform_pdf STATIC ${PROJECT_SOURCE_DIR}/platform/pdf/no_pdf_file.cpp)
+endif()
+target_link_libraries(platform_pdf PUBLIC platform_functions)
+
 add_library(mavik SHARED ${reporting_sources})
 set_target_properties(mavik PROPERTIES CXX_VISIBILITY_PRESET default VISIBILITY_INLINES_HIDDEN OFF)
 target_link_libraries(mavik PUBLIC
-    platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite> PRIVATE platform_secrets)
+    platform_functions $<TARGET_NAME_IF_EXISTS:platform_sqlite> PRIVATE platform_secrets platform_pdf)
 set(tested_by_reporting mavik)
+set(tested_by_faulty_driver mavik)
 
 add_executable(universe-text ${PROJECT_SOURCE_DIR}/tools/universe_text.cpp)
 target_link_libraries(universe-text PRIVATE mavik)

@@ -10,7 +10,8 @@ endif()
 file(GLOB_RECURSE test_sources CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/tests
      ${PROJECT_SOURCE_DIR}/tests/*.cpp)
 list(FILTER test_sources EXCLUDE REGEX "^windows_tools/")
-list(REMOVE_ITEM test_sources fuzz/fuzzer_entry.cpp fuzz/code_mutator.cpp fuzz/write_seeds.cpp)
+list(REMOVE_ITEM test_sources fuzz/fuzzer_entry.cpp fuzz/code_mutator.cpp fuzz/write_seeds.cpp
+     faulty_driver/driver.cpp)
 
 # Tests of windows link windows_tools, which presses keys, finds controls and looks for faults that any window can have.
 if(Qt6_FOUND)
@@ -64,6 +65,10 @@ endforeach()
 if(ORX_SANITIZE_THREADS)
     return()
 endif()
+if(TARGET faulty_driver_tests)
+    add_library(faulty_driver MODULE ${PROJECT_SOURCE_DIR}/tests/faulty_driver/driver.cpp)
+    add_dependencies(faulty_driver_tests faulty_driver)
+endif()
 add_dependencies(orxrun_test orxrun)
 add_dependencies(ledger_test ledger)
 foreach(program reporting_tests scriptagent_tests designeragent_tests)
@@ -79,6 +84,10 @@ if(TARGET designer_tests AND TARGET shop_universe)
         set_tests_properties(designer_pictures PROPERTIES TIMEOUT 300)
     endif()
 endif()
+if(TARGET dialog_editor_tests)  # opens dialogs that nobody sees
+    target_sources(dialog_editor_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests/dialogs/false_windows.cpp)
+    target_include_directories(dialog_editor_tests PRIVATE ${PROJECT_SOURCE_DIR}/engine)
+endif()
 target_link_libraries(phone_directory_test PRIVATE phonebook_library)
 add_dependencies(macros_tests phonebook)
 if(TARGET shop_database)
@@ -87,6 +96,12 @@ if(TARGET shop_database)
 endif()
 if(TARGET scriptagent_tests)
     add_dependencies(scriptagent_tests reporter)
+endif()
+
+# Arranged drawings are judged by what ./bench measures.
+if(TARGET designeragent_tests)
+    target_sources(designeragent_tests PRIVATE ${PROJECT_SOURCE_DIR}/benchmarks/large_universe.cpp
+                                               ${PROJECT_SOURCE_DIR}/benchmarks/line_faults.cpp)
 endif()
 
 # A macro's dialogs are debugged without a display too.

@@ -7,11 +7,10 @@
 #include "designeragent/check/integrity_check.h"
 #include "platform/terminal.h"
 #include "reporting/connections/connection_passwords.h"
+#include "reporting/connections/text_author.h"
 
 static std::string passwordFor(const mavik::UniverseDefinition& definition) {
-    auto ask = [&] {
-        return platform::askForPassword("Password for the connection " + definition.connectionName + ": ");
-    };
+    auto ask = [&] { return platform::askForPassword(dac::questionForPassword(definition) + ": "); };
     return dac::passwordFor(definition, ask).value_or("");
 }
 
@@ -34,7 +33,8 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
     }
     std::unique_ptr<mavik::UniverseFile> file = openUniverseOnConsole(path);
     const mavik::UniverseDefinition& definition = file->Universe().Definition();
-    mavik::Connection connection(definition.connectionText, file->Folder());
+    mavik::Connection connection(definition.connectionText, file->Folder(),
+                                 dac::authorOf(definition.connectionText, file->Folder()));
     connection.UseAccount("", passwordFor(definition));
     IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
     printResult(textOf(report));

@@ -28,19 +28,11 @@
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "reporting/application/module_use.h"
 #include "reporting/application/settings.h"
+#include "reporting/connections/connection_passwords.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
 
 static const QString programTitle = "Plinth";
-
-// Says where the password goes, as a universe from somebody else may send it anywhere.
-static QString questionForPassword(const mavik::UniverseDefinition& universe) {
-    mavik::ConnectionText connection(universe.connectionText);
-    std::string question =
-        "Password of " + connection.Get("UID") + " for the connection " + universe.connectionName;
-    if (!connection.Server().empty()) question += ", at " + connection.Server();
-    return QString::fromStdString(question);
-}
 
 CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     : questions(std::make_unique<DesignerQuestions>(*this)),
@@ -55,7 +47,7 @@ CMDIDesignFrameWnd::CMDIDesignFrameWnd()
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     application.askForPassword = [this](const mavik::UniverseDefinition& universe) {
-        auto password = questions->AskForPassword(questionForPassword(universe));
+        auto password = questions->AskForPassword(QString::fromStdString(dac::questionForPassword(universe)));
         return password ? std::optional(password->toStdString()) : std::nullopt;
     };
     AddCommands();

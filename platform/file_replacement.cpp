@@ -6,11 +6,17 @@
 
 #include <cerrno>
 #include <filesystem>
+#include <mutex>
 #include <random>
+#include <set>
 
 namespace fs = std::filesystem;
 
 namespace {
+
+// Files aside, for removeUnfinishedFiles.
+std::mutex unfinishedLock;
+std::set<std::string> unfinished;
 
 std::error_code LastError() {
     return {errno, std::generic_category()};
@@ -74,19 +80,36 @@ platform::FileReplacement::FileReplacement(const std::string& path) : target(Fil
         aside.clear();
         return;
     }
+    {
+        std::scoped_lock lock(unfinishedLock);
+        unfinished.insert(aside);
+    }
     if (replaces && fchmod(file, old.st_mode & 07777) != 0) failure = LastError();
     close(file);
 }
 
 platform::FileReplacement::~FileReplacement() {
-    if (!aside.empty()) unlink(aside.c_str());
+    if (aside.empty()) return;
+    unlink(aside.c_str());
+    Forget();
+}
+
+void platform::FileReplacement::Forget() {
+    std::scoped_lock lock(unfinishedLock);
+    unfinished.erase(aside);
+    aside.clear();
+}
+
+void platform::removeUnfinishedFiles() {
+    std::scoped_lock lock(unfinishedLock);
+    for (const std::string& file : unfinished) unlink(file.c_str());
 }
 
 std::error_code platform::FileReplacement::Commit() {
     if (!failure) failure = Flush(aside, O_RDONLY);
     if (failure) return failure;
     if (rename(aside.c_str(), target.c_str()) != 0) return LastError();
-    aside.clear();
+    Forget();
     // The new file stands; a folder that can't be flushed only delays its name on the disk.
     Flush(fs::path(target).parent_path().native(), O_RDONLY | O_DIRECTORY);
     return {};

@@ -20,10 +20,15 @@ public:
     std::error_code Commit();
 
 private:
+    void Forget();
+
     std::string target;
     std::string aside;
     std::error_code failure;
 };
+
+// For a program that ends at once: removes what was written aside so far.
+void removeUnfinishedFiles();
 
 std::error_code replaceFile(const std::string& path, std::string_view contents);
 

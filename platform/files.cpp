@@ -84,6 +84,13 @@ std::optional<std::string> readWholeFile(const std::string& path) {
     return count < 0 ? std::nullopt : std::optional(std::move(content));
 }
 
+std::optional<std::string> readFileIfAny(const std::string& path) {
+    std::optional<std::string> content = readWholeFile(path);
+    std::error_code error;
+    bool isMissing = std::filesystem::status(path, error).type() == std::filesystem::file_type::not_found;
+    return !content && isMissing ? std::string() : content;
+}
+
 std::errc renameFile(const std::string& from, const std::string& to) {
     constexpr int here = AT_FDCWD;
     if (renameat2(here, from.c_str(), here, to.c_str(), RENAME_NOREPLACE) == 0) return {};

@@ -25,6 +25,9 @@ std::vector<std::string> namesIn(const std::string& folder);
 std::string absolutePath(const std::string& path);  // as it is when the current folder is gone
 
 std::optional<std::string> readWholeFile(const std::string& path);  // nothing: it can't be read
+// The same of a file that may be missing, and is empty then. Nothing: what it holds would be lost if it were
+// written anew now.
+std::optional<std::string> readFileIfAny(const std::string& path);
 
 // Never replaces a file. std::errc{} is success; not_a_directory says that a folder in one of the paths is
 // missing.

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <sstream>
@@ -33,6 +34,7 @@ static bool IsMissing(const std::string& program, int error) {
 
 static StartedProgram startWith(const posix_spawn_file_actions_t* files, std::vector<std::string>& words) {
     if (words.empty()) return {StartFailure::notFound};
+    std::fflush(stdout);  // the program may print to the same place
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);

@@ -140,11 +140,10 @@ std::error_code platform::changeSettings(
     std::filesystem::create_directories(settingsFolder(), failure);
     if (failure) return failure;
     OnlyWriter lock;
-    std::optional<std::string> former = readWholeFile(SettingsFile());
-    // What can't be read would be lost.
-    if (!former && fileStatus(SettingsFile())) return std::make_error_code(std::errc::io_error);
+    std::optional<std::string> former = readFileIfAny(SettingsFile());
+    if (!former) return std::make_error_code(std::errc::io_error);  // what can't be read would be lost
 
-    std::vector<std::string> lines = LinesIn(former.value_or(""));
+    std::vector<std::string> lines = LinesIn(*former);
     for (const auto& [key, value] : change(ValuesIn(lines, section))) {
         if (value.find_first_of("\r\n") != std::string::npos)
             return std::make_error_code(std::errc::invalid_argument);
@@ -152,5 +151,5 @@ std::error_code platform::changeSettings(
     }
     std::string text;
     for (const std::string& line : lines) text += line + '\n';
-    return text == former.value_or("") ? std::error_code() : replaceFile(SettingsFile(), text);
+    return text == *former ? std::error_code() : replaceFile(SettingsFile(), text);
 }

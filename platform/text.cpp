@@ -65,6 +65,15 @@ std::string platform::toUtf8(std::string_view engineText) {
     return result;
 }
 
+bool platform::fitsEngine(std::string_view text) {
+    while (true) {
+        auto other = std::ranges::find_if(text, [](char byte) { return byte & 0x80; });
+        text.remove_prefix(static_cast<std::size_t>(other - text.begin()));
+        if (text.empty()) return true;
+        if (fromUnicode(takeCharacter(text)) == '?') return false;
+    }
+}
+
 std::string platform::fromUtf8(std::string_view text) {
     std::string result(text);
     result.resize(fromUtf8(result.data(), result.size()));

@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
+#include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -56,6 +59,23 @@ TEST_F(OrxrunTest, WritesTheModuleBesideTheSourceOrWhereItIsTold) {
     fs::create_directories(folder / deep);
     fs::copy(folder / "hello.orx", folder / deep);
     EXPECT_EQ(Run((deep / "hello.orx").native()), 0) << Errors();
+}
+
+TEST_F(OrxrunTest, ShowsWhatWasPrintedWhileItWaitsAndWhenItIsStopped) {
+    std::ofstream(folder / "wait.orx") << "Sub Main\nPrint \"working\";\nDo: Loop\nEnd Sub\n";
+    std::string call = "cd '" + folder.native() + "' && exec '" + program.native() + "' wait.orx >out 2>err";
+    pid_t process = fork();
+    if (process == 0) {
+        execl("/bin/sh", "sh", "-c", call.c_str(), nullptr);
+        _exit(1);
+    }
+    for (int tenths = 0; tenths < 100 && Output().empty(); tenths++) usleep(100000);
+    EXPECT_EQ(Output(), "working");
+    kill(process, SIGTERM);
+    int status = 0;
+    waitpid(process, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGTERM) << status;
+    EXPECT_EQ(Errors(), "orxrun: ended by a signal: Terminated\n");
 }
 
 TEST_F(OrxrunTest, RunsTheExampleThatReads) {
@@ -125,7 +145,8 @@ TEST_F(OrxrunTest, FailsWhenItsOutputIsLost) {
 }
 
 TEST_F(OrxrunTest, EndsLinesWhereTheMacroDoes) {
-    std::ofstream(folder / "lines.orx") << "Sub Main\nPrint \"a\";\nPrint \"b\"\nPrint\nPrint \"c\",\nEnd Sub\n";
+    std::ofstream(folder / "lines.orx")
+        << "Sub Main\nPrint \"a\";\nPrint \"b\"\nPrint\nPrint \"c\",\nEnd Sub\n";
     EXPECT_EQ(Run("lines.orx"), 0) << Errors();
     EXPECT_EQ(Output(), "ab\n\nc             ");
 }

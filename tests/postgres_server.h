@@ -1,8 +1,5 @@
 #pragma once
 
-#include <pwd.h>
-#include <unistd.h>
-
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -11,6 +8,7 @@
 #include <thread>
 
 #include "reporting/databases/connection.h"
+#include "server_account.h"
 #include "temporary_folder.h"
 
 // A PostgreSQL server of its own for a test, where one is installed together with its ODBC driver. It is
@@ -22,12 +20,8 @@ public:
         : password(userPassword) {
         std::string programs = FindPrograms();
         if (programs.empty()) return;
-        std::string user = "setpriv --pdeathsig QUIT ";
-        if (geteuid() == 0) {  // which the server refuses to be run by
-            passwd* account = getpwnam("postgres");
-            if (!account || chown(folder.Path("").c_str(), account->pw_uid, account->pw_gid) != 0) return;
-            user += "--reuid postgres --regid postgres --clear-groups ";
-        }
+        std::string user = callAsServer("postgres", folder.Path(""));
+        if (user.empty()) return;
         std::string data = folder.Path("data"), quiet = " >log 2>&1";
         folder.Write("password", password + '\n');
         std::string login =

@@ -7,6 +7,7 @@
 #include "designeragent/document/file_names.h"
 #include "designeragent/structure/linked_places.h"
 #include "reporting/application/application.h"
+#include "reporting/connections/text_author.h"
 #include "reporting/files/file_kinds.h"
 #include "reporting/files/universe_links.h"
 #include "reporting/universe/links.h"
@@ -144,7 +145,8 @@ const std::string& UniverseDocument::UnnamedFile() const {
 
 std::unique_ptr<mavik::Connection> UniverseDocument::Connect() const {
     const mavik::UniverseDefinition& definition = Universe().Definition();
-    auto connection = std::make_unique<mavik::Connection>(definition.connectionText, Folder());
+    auto connection = std::make_unique<mavik::Connection>(definition.connectionText, Folder(),
+                                                          dac::authorOf(definition.connectionText, Folder()));
     mavik::Application* application = mavik::Application::Current();
     if (application && application->accountOf) {
         mavik::Account account = application->accountOf(definition);

@@ -73,9 +73,21 @@ void arrangeAnew(const StructureDrawing& drawing, mavik::Universe& changed) {
     std::vector<TableShape> tables = drawing.Tables();
     arrangeTables(tables, drawing.Joins(), unit);
     storePlacesOf(tables, changed, unit);
+    auto moveOf = [&](const JoinShape::End& end) {
+        const TableShape &before = drawing.Tables()[end.table], &now = tables[end.table];
+        return mavik::GridPoint{(now.x - before.x) / unit, (now.y - before.y) / unit};
+    };
     for (const JoinShape& join : drawing.Joins()) {
-        if (join.isLed)
-            changed.Joins().Modify(join.id, [](mavik::JoinValues& values) { values.handle.reset(); });
+        if (!join.isLed) continue;
+        // The way that a user has led stays between tables that stand to each other as before.
+        mavik::GridPoint move = moveOf(join.ends[0]);
+        bool isCarried = move == moveOf(join.ends[1]);
+        changed.Joins().Modify(join.id, [&](mavik::JoinValues& values) {
+            if (isCarried)
+                mavik::moveInDrawing(values, move);
+            else
+                values.handle.reset();
+        });
     }
 }
 

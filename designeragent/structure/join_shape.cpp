@@ -7,10 +7,6 @@
 
 namespace {
 
-bool IsOrthogonal(const DesignerSettings& settings) {
-    return settings.joinLineStyle >= std::uint32_t(JoinLineStyle::orthogonal);
-}
-
 double DistanceToLine(DrawingPoint point, DrawingPoint from, DrawingPoint to) {
     double dx = to.x - from.x, dy = to.y - from.y;
     double length = dx * dx + dy * dy;
@@ -20,6 +16,10 @@ double DistanceToLine(DrawingPoint point, DrawingPoint from, DrawingPoint to) {
 }
 
 }  // namespace
+
+bool hasRightAngles(const DesignerSettings& settings) {
+    return settings.joinLineStyle >= std::uint32_t(JoinLineStyle::orthogonal);
+}
 
 JoinShape::Rows JoinShape::RowsOf(std::size_t end, const std::vector<TableShape>& tables) const {
     Rows rows{std::numeric_limits<int>::max(), std::numeric_limits<int>::min()};
@@ -67,7 +67,7 @@ void JoinShape::Follow(const std::vector<TableShape>& tables, const DesignerSett
     if (!isLed || settings.hasAutomaticJoinSides) ChooseSides(tables, unit);
     if (!isLed) Reroute(tables, unit);
     // Direct lines use neither elbows nor route, so that an orthogonal one is still there afterwards.
-    if (IsOrthogonal(settings)) Relayout(tables, unit);
+    if (hasRightAngles(settings)) Relayout(tables, unit);
     DrawLines(tables, settings);
 }
 
@@ -77,6 +77,14 @@ void JoinShape::LeaveAt(std::array<bool, 2> leftSides, const std::vector<TableSh
     Reroute(tables, int(settings.gridUnit));
     isLed = true;
     Follow(tables, settings);
+}
+
+void JoinShape::Take(const Way& way, const std::vector<TableShape>& tables,
+                     const DesignerSettings& settings) {
+    for (std::size_t end : {0, 1}) ends[end].elbow = way.elbows[end];
+    handle.y = way.middle;
+    ChooseRoute(tables);
+    DrawLines(tables, settings);
 }
 
 void JoinShape::Reroute(const std::vector<TableShape>& tables, int unit) {
@@ -116,12 +124,14 @@ void JoinShape::Relayout(const std::vector<TableShape>& tables, int unit) {
         ends[0].elbow = ends[1].elbow = snapped((anchors[0] + anchors[1]) / 2, unit);
     }
 
+    if (ends[0].elbow != ends[1].elbow) handle.y = snapped(handle.y, unit);
+    ChooseRoute(tables);
+}
+
+void JoinShape::ChooseRoute(const std::vector<TableShape>& tables) {
     route = Route::twoVerticals;
     handle.x = (ends[0].elbow + ends[1].elbow) / 2;
-    if (ends[0].elbow != ends[1].elbow) {
-        handle.y = snapped(handle.y, unit);
-        return;
-    }
+    if (ends[0].elbow != ends[1].elbow) return;
     std::array<Rows, 2> rows = {RowsOf(0, tables), RowsOf(1, tables)};
     bool isLevel = rows[0].lowest == rows[1].highest && rows[1].lowest == rows[0].highest;
     route = isLevel ? Route::straight : Route::oneVertical;
@@ -130,7 +140,7 @@ void JoinShape::Relayout(const std::vector<TableShape>& tables, int unit) {
 
 void JoinShape::DrawLines(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
     int unit = int(settings.gridUnit);
-    bool isOrthogonal = IsOrthogonal(settings);
+    bool isOrthogonal = hasRightAngles(settings);
     bool isDirect = settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct);
     bool isSimple = isDirect && ends[0].columns.size() == 1 && ends[1].columns.size() == 1;
     DrawingPoint meeting = isDirect ? Halfway(tables, unit) : handle;
@@ -182,7 +192,7 @@ void JoinShape::KeepBetween(const std::vector<TableShape>& tables, int gridUnit)
 JoinShape::Part JoinShape::PartAt(DrawingPoint point, const DesignerSettings& settings) const {
     if (settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct)) return Part::none;
     if (!IsNear(point, int(settings.gridUnit))) return Part::none;
-    if (!IsOrthogonal(settings)) return Part::handle;
+    if (!hasRightAngles(settings)) return Part::handle;
     double reach = settings.gridUnit / 3.0;
     for (std::size_t place = 0; place < lines.size(); place++) {
         const std::vector<DrawingPoint>& line = lines[place];
@@ -196,7 +206,7 @@ JoinShape::Part JoinShape::PartAt(DrawingPoint point, const DesignerSettings& se
 
 JoinShape::Part JoinShape::PartToMove(DrawingPoint distance, const DesignerSettings& settings) const {
     if (settings.joinLineStyle == std::uint32_t(JoinLineStyle::direct)) return Part::none;
-    if (!IsOrthogonal(settings)) return Part::handle;
+    if (!hasRightAngles(settings)) return Part::handle;
     if (distance.x != 0 && route != Route::straight) return Part::firstVertical;
     return distance.y != 0 && route == Route::twoVerticals ? Part::middle : Part::none;
 }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "designeragent/structure/arrangement.h"
+#include "designeragent/structure/join_routes.h"
 
 using mavik::ElementId;
 using mavik::ElementKind;
@@ -27,6 +28,7 @@ void StructureDrawing::Reload() {
     bool looksSame = settings == drawnSettings && present.definition == drawn.definition;
     if (!looksSame || !FollowTables(present) || !FollowJoins(present)) return ReloadAll();
     if (present.notes != drawn.notes) LoadNotes();
+    if (present.tables != drawn.tables || present.joins != drawn.joins) RouteJoins();
     drawn = std::move(present);
     RouteProposedJoins();
 }
@@ -40,6 +42,7 @@ void StructureDrawing::ReloadAll() {
     LoadNotes();
     PlaceTables();
     for (JoinShape& join : joins) join.Follow(tables, settings);
+    RouteJoins();
     RouteProposedJoins();
 }
 
@@ -100,11 +103,16 @@ void StructureDrawing::FollowAt(const std::vector<std::size_t>& movedTables) {
     for (std::size_t join : touched) joins[join].Follow(tables, settings);
 }
 
+void StructureDrawing::RouteJoins() {
+    if (hasRightAngles(settings)) routeJoins(joins, tables, settings);
+}
+
 void StructureDrawing::ScrollTable(ElementId id, int firstColumn) {
     TableShape& table = tables[tablePlaces.at(id)];
     table.ScrollTo(firstColumn);
     memory.firstColumns[id] = table.FirstRow();
     FollowAt({tablePlaces.at(id)});
+    RouteJoins();
 }
 
 bool StructureDrawing::FollowJoins(const mavik::UniverseSnapshot& present) {

@@ -57,6 +57,7 @@ private:
     void LoadNotes();
     void PlaceTables();
     bool PutAtProposedPlace(TableShape& table) const;  // false: there is none
+    void RouteJoins();
     void RouteProposedJoins();
     int PlaceOfColumn(const TableShape& table, const std::string& name) const;  // -1: it is gone
     void FollowAt(const std::vector<std::size_t>& movedTables);

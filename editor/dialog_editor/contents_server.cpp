@@ -1,11 +1,11 @@
 #include "editor/dialog_editor/contents_server.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
+#include <QTimer>
 
 #include "editor/dialog_editor/dialog_window.h"
-#include "editor/documents/dialog_contents.h"
 #include "platform/letter_case.h"
-#include "windows/engine_text.h"
 
 using platform::Conversation;
 using platform::ConversationMessage;
@@ -21,22 +21,43 @@ bool ContentsServer::accepts(const std::string& topic) {
 }
 
 void ContentsServer::received(Conversation& client, const ConversationMessage& message) {
-    if (message.kind == Conversation::Kind::acknowledge) return;
+    if (message.kind == Conversation::Kind::acknowledge) {
+        if (message.number == awaited) wasAccepted = message.status & platform::done;
+        if (message.number == awaited) awaited = 0;
+        return;
+    }
     std::optional<DialogContents> dialog;
     if (message.kind == Conversation::Kind::poke && platform::equalNoCase(message.item, contents))
         dialog = DialogContents::Decode(message.data);
+    if (dialog && !DialogBlock::IsBlock(dialog->text)) dialog.reset();
     client.acknowledge(message, dialog ? platform::done : platform::refused);
     if (!dialog) return;
     editor = &client;
-    window.send = [this](const std::string& text) {
-        return editor && editor->send(Conversation::Kind::data, contents, EncodeDialogText(text)) != 0;
-    };
-    if (!dialog->fontName.empty())
-        window.ShowFont(QFont(fromEngineText(dialog->fontName), std::max(dialog->fontSize, 1)));
-    window.Open(dialog->text);
+    // The user may be asked something, which takes longer than a message may.
+    QTimer::singleShot(0, &window, [this, opened = *dialog] { Open(opened); });
+}
+
+void ContentsServer::Open(const DialogContents& dialog) {
     window.showNormal();
     window.raise();
     window.activateWindow();
+    bool isOpened = window.OpenUnlessChanged(dialog);
+    if (!editor) return;
+    if (!isOpened) return editor->end();
+    window.send = [this](const std::string& text) { return Send(text); };
+}
+
+// Nothing counts as sent before the macro editor has said that it has it.
+bool ContentsServer::Send(const std::string& text) {
+    constexpr int longestWait = 5000;  // milliseconds
+    if (!editor) return false;
+    awaited = editor->send(Conversation::Kind::data, contents, EncodeDialogText(text));
+    if (!awaited) return false;
+    wasAccepted = false;
+    QElapsedTimer clock;
+    clock.start();
+    while (awaited && editor && clock.elapsed() < longestWait) handleWaiting(100);
+    return wasAccepted;
 }
 
 void ContentsServer::ended(Conversation&) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/documents/dialog_contents.h"
 #include "platform/conversations/conversation_server.h"
 
 class DialogWindow;
@@ -15,7 +16,12 @@ protected:
     void ended(platform::Conversation& client) override;
 
 private:
+    void Open(const DialogContents& dialog);
+    bool Send(const std::string& text);
+
     DialogWindow& window;
     bool isTaken = false;                      // by one macro editor at a time
     platform::Conversation* editor = nullptr;  // once it has sent a dialog
+    uint32_t awaited = 0;                      // the number of what was sent, until it is answered
+    bool wasAccepted = false;
 };

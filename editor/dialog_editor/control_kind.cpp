@@ -33,6 +33,31 @@ constexpr ControlKind title{"Caption", caption};
 
 }  // namespace
 
+bool ControlKind::HasItems() const {
+    return control == ORX_LIST_BOX || control == ORX_COMBO_BOX;
+}
+
+bool ControlKind::HasValue() const {
+    return form == group || HasItems() || control == ORX_TEXT_BOX || control == ORX_CHECK_BOX;
+}
+
+bool ControlKind::ClosesDialog() const {
+    return control == ORX_OK_BUTTON || control == ORX_CANCEL_BUTTON || control == ORX_PUSH_BUTTON;
+}
+
+bool ControlKind::DropsDown(bool hasWordUnits) const {
+    if (hasWordUnits && keyword == "ComboBox") return false;
+    return control == ORX_COMBO_BOX && !(flags & ORX_CONTROL_LIST_OPEN);
+}
+
+bool ControlKind::IsOption() const {
+    return control == ORX_OPTION_BUTTON;
+}
+
+bool ControlKind::IsOptionGroup() const {
+    return keyword == "OptionGroup";
+}
+
 std::span<const ControlKind> controlKinds() {
     return kinds;
 }

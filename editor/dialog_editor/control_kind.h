@@ -19,6 +19,13 @@ struct ControlKind {
     bool HasPlace() const { return form != group && form != caption; }
     bool HasText() const { return form != placed && form != group; }
     bool IsOnCanvas() const { return HasPlace() && form != dialog; }
+
+    bool HasItems() const;      // instead of a caption
+    bool HasValue() const;      // which the macro reads by the name of the control, so that it needs one
+    bool ClosesDialog() const;  // every dialog needs such a button
+    bool DropsDown(bool hasWordUnits) const;  // its list may hang out of the dialog
+    bool IsOption() const;
+    bool IsOptionGroup() const;
 };
 
 std::span<const ControlKind> controlKinds();  // what can be added

@@ -1,35 +1,30 @@
 #include "editor/dialog_editor/dialog_block.h"
 
-#include <orx_windows.h>
-
 #include <algorithm>
-#include <utility>
 
-static constexpr const char* newDialog =
-    "Begin Dialog UserDialog 200, 100, \"Dialog\"\r\n"
-    "    OKButton 106, 80, 42, 14\r\n"
-    "    CancelButton 152, 80, 42, 14\r\n"
-    "End Dialog\r\n";
+#include "platform/letter_case.h"
 
-static bool isContinued(std::string_view line) {
-    std::size_t last = line.find_last_not_of(" \t\r\n");
-    return last != std::string_view::npos && last > 0 && line[last] == '_' &&
-           (line[last - 1] == ' ' || line[last - 1] == '\t');
+static std::string newDialog(const std::string& name) {
+    return "Begin Dialog " + (name.empty() ? "UserDialog" : name) +
+           " 200, 100, \"Dialog\"\r\n"
+           "    OKButton 106, 80, 42, 14\r\n"
+           "    CancelButton 152, 80, 42, 14\r\n"
+           "End Dialog\r\n";
 }
 
-DialogBlock::DialogBlock(const std::string& written) {
-    const std::string text = written.find_first_not_of(" \t\r\n") == std::string::npos ? newDialog : written;
-    std::string line;
-    for (std::size_t start = 0; start < text.size();) {
-        std::size_t end = text.find('\n', start);
-        end = end == std::string::npos ? text.size() : end + 1;
-        std::string piece = text.substr(start, end - start);
-        line += piece;
-        start = end;
-        if (isContinued(piece) && start < text.size()) continue;
-        lines.emplace_back(std::move(line));
-        line.clear();
-    }
+static bool isBlank(const std::string& text) {
+    return text.find_first_not_of(" \t\r\n") == std::string::npos;
+}
+
+bool DialogBlock::IsBlock(const std::string& text) {
+    if (isBlank(text)) return true;
+    const ControlKind* first = DialogLine::Read(text).front().Kind();
+    return first && first->form == ControlKind::dialog;
+}
+
+DialogBlock::DialogBlock(const std::string& written, const std::string& nameOfNew) {
+    lines = DialogLine::Read(isBlank(written) ? newDialog(nameOfNew) : written);
+    for (std::size_t line = 1; line < lines.size(); line++) lines[line].id = ++lastId;
 }
 
 std::string DialogBlock::Text() const {
@@ -38,43 +33,90 @@ std::string DialogBlock::Text() const {
     return text;
 }
 
-std::string DialogBlock::UnusedName(const std::string& beginning) const {
-    for (int number = 1;; number++) {
-        std::string name = beginning + std::to_string(number);
-        if (std::ranges::find(lines, name, &DialogLine::Name) == lines.end()) return name;
-    }
+std::size_t DialogBlock::End() const {
+    auto isEnd = [](const DialogLine& line) {
+        return platform::equalNoCase(line.Statement().substr(0, 3), "end");
+    };
+    return std::size_t(std::ranges::find_if(lines, isEnd) - lines.begin());
 }
 
-std::size_t DialogBlock::Add(const ControlKind& kind, int x, int y) {
-    auto isOption = [](const DialogLine& line) {
-        return line.Kind() && line.Kind()->control == ORX_OPTION_BUTTON;
+std::size_t DialogBlock::LineOf(int control) const {
+    auto found = std::ranges::find(lines, control, &DialogLine::id);
+    return found == lines.end() ? 0 : std::size_t(found - lines.begin());
+}
+
+std::string DialogBlock::LineEnd() const {
+    for (const DialogLine& line : lines)
+        if (line.End().ends_with('\n')) return std::string(line.End());
+    return "\r\n";
+}
+
+// What stood behind a ":" goes to the next line.
+void DialogBlock::BreakLineBefore(std::size_t place) {
+    DialogLine& before = lines[place - 1];
+    if (before.End().ends_with('\n')) return;
+    std::string indent(before.Indent());
+    auto replace = [](DialogLine& line, const std::string& source) {
+        int id = line.id;
+        line = DialogLine(source);
+        line.id = id;
     };
-    if (kind.control == ORX_OPTION_BUTTON && std::ranges::none_of(lines, isOption))
-        Add(*findControlKind("OptionGroup"), 0, 0);
+    replace(before, indent + std::string(before.Statement()) + LineEnd());
+    if (place < lines.size())
+        replace(lines[place], indent + lines[place].Source().substr(lines[place].Indent().size()));
+}
 
-    std::size_t place = lines.size() > 1 ? lines.size() - 1 : 1;  // before "End Dialog"
-    const std::string& above = lines[place - 1].Source();
-    std::string indent = place > 1 ? above.substr(0, above.find_first_not_of(" \t")) : "    ";
-    std::string lineEnd = lines.front().Source().ends_with("\r\n") ? "\r\n" : "\n";
-
-    std::string line = indent + std::string(kind.keyword);
-    std::string divider = " ";
-    auto addArgument = [&](const std::string& argument) { line += std::exchange(divider, ", ") + argument; };
-    if (kind.HasPlace())
-        for (int number : {x, y, kind.width, kind.height}) addArgument(std::to_string(number));
-    if (kind.HasText()) addArgument('"' + std::string(kind.text) + '"');
-    if (kind.form == ControlKind::picture) addArgument("0");
-    bool isAnswer = kind.form != ControlKind::caption && kind.control != ORX_LABEL &&
-                    kind.control != ORX_GROUP_BOX && kind.control != ORX_OK_BUTTON &&
-                    kind.control != ORX_CANCEL_BUTTON;
-    if (isAnswer) {
-        std::string name(kind.keyword.substr(0, kind.keyword.find(' ')));
-        addArgument('.' + UnusedName(name));
+int DialogBlock::Insert(std::size_t place, std::string_view statement) {
+    BreakLineBefore(place);
+    std::string indent = "    ";
+    if (place > 1) {
+        indent = lines[place - 1].Indent();
+    } else if (place < End()) {
+        indent = lines[place].Indent();
     }
-    lines.emplace(lines.begin() + long(place), line + lineEnd);
-    return place;
+    DialogLine line(indent + std::string(statement) + LineEnd());
+    line.id = ++lastId;
+    lines.insert(lines.begin() + long(place), line);
+    return lastId;
 }
 
 void DialogBlock::Remove(std::size_t line) {
-    if (line > 0 && line + 1 < lines.size()) lines.erase(lines.begin() + long(line));
+    if (line == 0 || line >= End()) return;
+    if (lines[line].End() != lines[line - 1].End()) BreakLineBefore(line);
+    if (!lines[line].End().ends_with('\n')) BreakLineBefore(line + 1);
+    lines.erase(lines.begin() + long(line));
+}
+
+void DialogBlock::Move(std::size_t line, std::size_t place) {
+    int id = lines[line].id;
+    std::string statement(lines[line].Statement());
+    Remove(line);
+    if (line < place) place--;
+    Insert(place, statement);
+    lines[place].id = id;
+}
+
+std::string DialogBlock::UnusedName(const std::string& beginning) const {
+    auto isUsed = [this](const std::string& name) {
+        return std::ranges::any_of(
+            lines, [&](const DialogLine& line) { return platform::equalNoCase(line.Name(), name); });
+    };
+    for (int number = 1;; number++)
+        if (std::string name = beginning + std::to_string(number); !isUsed(name)) return name;
+}
+
+std::size_t DialogBlock::GroupOf(std::size_t option) const {
+    while (option-- > 1)
+        if (lines[option].Kind() && lines[option].Kind()->IsOptionGroup()) return option;
+    return 0;
+}
+
+std::vector<std::size_t> DialogBlock::OptionsOf(std::size_t group) const {
+    std::vector<std::size_t> options;
+    for (std::size_t line = group + 1; line < lines.size(); line++) {
+        const ControlKind* kind = lines[line].Kind();
+        if (kind && kind->IsOptionGroup()) break;
+        if (kind && kind->IsOption()) options.push_back(line);
+    }
+    return options;
 }

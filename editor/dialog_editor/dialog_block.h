@@ -8,19 +8,34 @@
 // The lines of a macro from "Begin Dialog" to "End Dialog". Lines that nobody changes stay byte for byte.
 class DialogBlock {
 public:
-    explicit DialogBlock(const std::string& written = "");  // empty: a new dialog with two buttons
+    // Empty: a new dialog with two buttons.
+    explicit DialogBlock(const std::string& written = "", const std::string& nameOfNew = "");
+
+    static bool IsBlock(const std::string& text);  // or empty
 
     std::string Text() const;
     std::vector<DialogLine>& Lines() { return lines; }  // the first describes the dialog itself
     const std::vector<DialogLine>& Lines() const { return lines; }
+    std::size_t End() const;                // where "End Dialog" stands
+    std::size_t LineOf(int control) const;  // by its id; 0: it is gone
 
-    std::size_t Add(const ControlKind& kind, int x, int y);  // behind all others; returns its line
+    // In a line of its own. Returns the control's id.
+    int Insert(std::size_t place, std::string_view statement);
     void Remove(std::size_t line);
+    void Move(std::size_t line, std::size_t place);  // before what stands there now
+
+    std::string UnusedName(const std::string& beginning) const;  // without regard to case
+    std::size_t GroupOf(std::size_t option) const;               // 0: it has none
+    std::vector<std::size_t> OptionsOf(std::size_t group) const;
+
+    bool hasWordUnits = false;  // its numbers are converted when it opens, which may round them up
 
     bool operator==(const DialogBlock& other) const { return Text() == other.Text(); }
 
 private:
-    std::string UnusedName(const std::string& beginning) const;
+    void BreakLineBefore(std::size_t place);
+    std::string LineEnd() const;
 
     std::vector<DialogLine> lines;
+    int lastId = 0;
 };

@@ -14,38 +14,40 @@
 
 static constexpr int margin = 12;  // around the dialog, in pixels
 static constexpr int reach = 4;    // of an edge
+static constexpr int grid = 4;     // in dialog units
 
-DialogCanvas::DialogCanvas(const DialogBlock& shownBlock) : block(shownBlock) {
+static bool isOnCanvas(const DialogLine& line) {
+    return line.Kind() && line.Kind()->IsOnCanvas();
+}
+
+DialogCanvas::DialogCanvas(const DialogDesign& shownDesign) : design(shownDesign) {
     setFocusPolicy(Qt::StrongFocus);
     setMouseTracking(true);
     setAccessibleName("Dialog");
 }
 
-void DialogCanvas::Show(std::size_t selectedLine) {
-    selected = selectedLine;
-    dragged.reset();
+void DialogCanvas::Refresh() {
+    draggedEdges = 0;
+    isDragging = false;
     Draw();
 }
 
-// What an expression tells can't be known here, so such a control stands where it can be seen.
-QRect DialogCanvas::PlaceOf(std::size_t line) const {
-    const DialogLine& shown = block.Lines()[line];
-    auto number = [&](Measure measure, int otherwise) { return shown.Number(measure).value_or(otherwise); };
-    QRect place(number(Measure::x, 4), number(Measure::y, 4), number(Measure::width, 60),
-                number(Measure::height, 12));
-    if (line == 0) place.moveTo(0, 0);
-    return place;
+void DialogCanvas::SnapToGrid(bool snaps) {
+    snapsToGrid = snaps;
+    Draw();
 }
 
-QRect DialogCanvas::PixelsOf(const QRect& place) const {
-    return units.ToPixels(place.x(), place.y(), place.width(), place.height()).translated(margin, margin);
+QRect DialogCanvas::PixelsOf(const Place& place) const {
+    return units.ToPixels(place.x, place.y, place.width, place.height).translated(margin, margin);
 }
+
+// ---- Drawing
 
 // The window is never shown: its picture is.
 void DialogCanvas::Draw() {
     struct Control {
         QWidget* widget;
-        QRect place;
+        Place place;
     };
     QWidget dialog;
     dialog.setFont(font());
@@ -53,10 +55,10 @@ void DialogCanvas::Draw() {
     std::vector<Control> controls;
     ORX_DIALOG description{};
     description.missingPicture = "Picture";
-    for (std::size_t line = 1; line < block.Lines().size(); line++) {
-        const ControlKind* kind = block.Lines()[line].Kind();
-        if (!kind || !kind->IsOnCanvas()) continue;
-        std::string text = block.Lines()[line].Text().value_or("");
+    for (const DialogLine& line : design.Block().Lines()) {
+        if (!isOnCanvas(line)) continue;
+        const ControlKind* kind = line.Kind();
+        std::string text = line.Text().value_or("");
         if (kind->control == ORX_OK_BUTTON) text = "OK";
         if (kind->control == ORX_CANCEL_BUTTON) text = "Cancel";
         ORX_CONTROL control{};
@@ -65,8 +67,10 @@ void DialogCanvas::Draw() {
         control.text = text.c_str();
         QWidget* widget = makeControl(control, description);
         widget->setParent(&dialog);
+        if (kind->HasItems())
+            dynamic_cast<DialogControl&>(*widget).SetItems(fromEngineText(text).split('\t'));
         if (kind->control == ORX_GROUP_BOX) widget->lower();
-        controls.push_back({widget, PlaceOf(line)});
+        controls.push_back({widget, placeOf(line)});
     }
     // Macros' dialogs grow in the same way until their captions fit.
     units = DialogUnits::Of(font());
@@ -75,7 +79,7 @@ void DialogCanvas::Draw() {
         return dynamic_cast<DialogControl&>(*control.widget).FitsInto(size);
     };
     for (int step = 0; step < 17 && !std::ranges::all_of(controls, fits); step++) units = units.Grown(1.04);
-    QRect whole = PixelsOf(PlaceOf(0));
+    QRect whole = PixelsOf(placeOf(design.Line(0)));
     dialog.resize(whole.size().expandedTo({1, 1}));
     for (const Control& control : controls) {
         QRect pixels = PixelsOf(control.place).translated(-margin, -margin);
@@ -84,9 +88,19 @@ void DialogCanvas::Draw() {
     picture = QPixmap(dialog.size() * devicePixelRatioF());
     picture.setDevicePixelRatio(devicePixelRatioF());
     picture.fill(palette().color(QPalette::Window));
-    dialog.render(&picture);
+    if (snapsToGrid) DrawGrid();
+    dialog.render(&picture, {}, {}, QWidget::DrawChildren);
     setMinimumSize(whole.size() + QSize(2 * margin, 2 * margin));
     update();
+}
+
+void DialogCanvas::DrawGrid() {
+    QPainter painter(&picture);
+    painter.setPen(palette().color(QPalette::Mid));
+    const Place whole = placeOf(design.Line(0));
+    for (int x = 2 * grid; x < whole.width; x += 2 * grid)
+        for (int y = 2 * grid; y < whole.height; y += 2 * grid)
+            painter.drawPoint(PixelsOf({x, y, 1, 1}).topLeft() - QPoint(margin, margin));
 }
 
 void DialogCanvas::changeEvent(QEvent* event) {
@@ -98,30 +112,46 @@ void DialogCanvas::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     painter.fillRect(rect(), palette().color(QPalette::Mid));
     painter.drawPixmap(margin, margin, picture);
-    const DialogLine& line = block.Lines()[selected];
-    if (!line.Kind() || !line.Kind()->HasPlace()) return;
-    QRect outline = PixelsOf(dragged.value_or(PlaceOf(selected))).adjusted(-1, -1, 0, 0);
-    painter.setPen(QPen(palette().color(QPalette::Highlight), hasFocus() ? 2 : 1));
+    const QColor colour = palette().color(QPalette::Highlight);
+    painter.setPen(QPen(colour, hasFocus() ? 2 : 1));
+    if (isDragging && draggedEdges == band) return painter.drawRect(QRect(pressedAt, draggedTo).normalized());
+
+    const Place before = placeOf(design.Chosen()), after = Dragged();
+    for (int control : design.Selection().All()) {
+        const DialogLine& line = design.Line(control);
+        if (!isOnCanvas(line)) continue;
+        Place place = placeOf(line);
+        if (draggedEdges == inside || draggedEdges == 0) {
+            place.x += after.x - before.x;
+            place.y += after.y - before.y;
+        }
+        painter.drawRect(PixelsOf(place).adjusted(-1, -1, 0, 0));
+    }
+    if (!design.Chosen().Kind() || !design.Chosen().Kind()->HasPlace()) return;
+    QRect outline = PixelsOf(after).adjusted(-1, -1, 0, 0);
     painter.drawRect(outline);
     for (int x : {outline.left(), outline.center().x(), outline.right()}) {
         for (int y : {outline.top(), outline.center().y(), outline.bottom()}) {
             if (QPoint(x, y) == outline.center()) continue;
-            painter.fillRect(x - 2, y - 2, 5, 5, palette().color(QPalette::Highlight));
+            painter.fillRect(x - 2, y - 2, 5, 5, colour);
         }
     }
 }
 
-// The smallest control there, so that a group box doesn't hide what it frames.
-std::size_t DialogCanvas::LineAt(const QPoint& point) const {
-    std::size_t found = 0;
-    int smallest = 0;
-    for (std::size_t line = 1; line < block.Lines().size(); line++) {
-        const ControlKind* kind = block.Lines()[line].Kind();
-        if (!kind || !kind->IsOnCanvas()) continue;
-        QRect pixels = PixelsOf(PlaceOf(line));
+// ---- The mouse
+
+// What is chosen stays so where several lie on top of each other; else it is the smallest one, so that a
+// group box doesn't hide what it frames.
+int DialogCanvas::ControlAt(const QPoint& point) const {
+    int found = 0, smallest = 0;
+    for (const DialogLine& line : design.Block().Lines()) {
+        QRect pixels = PixelsOf(closedPlaceOf(design.Block(), line));
+        if (!isOnCanvas(line) || !pixels.contains(point)) continue;
+        bool isFrame = line.Kind()->control == ORX_GROUP_BOX;
+        if (!isFrame && design.Selection().Has(line.id)) return line.id;
         int area = pixels.width() * pixels.height();
-        if (!pixels.contains(point) || (found && area > smallest)) continue;
-        found = line;
+        if (found && area > smallest) continue;
+        found = line.id;
         smallest = area;
     }
     return found;
@@ -129,14 +159,14 @@ std::size_t DialogCanvas::LineAt(const QPoint& point) const {
 
 // Of what is chosen: 0 is outside. The dialog itself has no place, only a size.
 int DialogCanvas::EdgesAt(const QPoint& point) const {
-    const ControlKind* kind = block.Lines()[selected].Kind();
-    if (!kind || !kind->HasPlace()) return 0;
-    QRect pixels = PixelsOf(PlaceOf(selected));
+    const DialogLine& chosen = design.Chosen();
+    if (!chosen.Kind() || !chosen.Kind()->HasPlace()) return 0;
+    QRect pixels = PixelsOf(placeOf(chosen));
     if (!pixels.adjusted(-reach, -reach, reach, reach).contains(point)) return 0;
     int edges = 0;
     if (point.x() > pixels.right() - reach) edges |= right;
     if (point.y() > pixels.bottom() - reach) edges |= bottom;
-    if (selected == 0) return edges;
+    if (chosen.id == 0) return edges;
     if (!(edges & right) && point.x() < pixels.left() + reach) edges |= left;
     if (!(edges & bottom) && point.y() < pixels.top() + reach) edges |= top;
     return edges ? edges : inside;
@@ -156,73 +186,111 @@ void DialogCanvas::ShowPointerFor(int edges) {
     }
 }
 
-QRect DialogCanvas::Moved(int across, int down, int edges) const {
-    QRect place = PlaceOf(selected);
-    if (edges == inside) return place.translated(across, down);
+int DialogCanvas::Snapped(int position) const {
+    return snapsToGrid ? qRound(double(position) / grid) * grid : position;
+}
+
+// Where the last chosen control is while the mouse moves it.
+Place DialogCanvas::Dragged() const {
     constexpr int smallest = 2;
-    int endX = place.x() + place.width(), endY = place.y() + place.height();
-    int x = edges & left ? std::min(place.x() + across, endX - smallest) : place.x();
-    int y = edges & top ? std::min(place.y() + down, endY - smallest) : place.y();
-    if (edges & right) endX = std::max(endX + across, x + smallest);
-    if (edges & bottom) endY = std::max(endY + down, y + smallest);
-    return {x, y, endX - x, endY - y};
+    Place place = placeOf(design.Chosen());
+    if (!isDragging || draggedEdges == band) return place;
+    const int across = qRound((draggedTo.x() - pressedAt.x()) / units.width);
+    const int down = qRound((draggedTo.y() - pressedAt.y()) / units.height);
+    if (draggedEdges == inside) {
+        if (across) place.x = Snapped(place.x + across);
+        if (down) place.y = Snapped(place.y + down);
+        return place;
+    }
+    int endX = place.Right(), endY = place.Bottom();
+    if (draggedEdges & left) place.x = std::min(Snapped(place.x + across), endX - smallest);
+    if (draggedEdges & top) place.y = std::min(Snapped(place.y + down), endY - smallest);
+    if (draggedEdges & right) endX = std::max(Snapped(endX + across), place.x + smallest);
+    if (draggedEdges & bottom) endY = std::max(Snapped(endY + down), place.y + smallest);
+    place.width = endX - place.x;
+    place.height = endY - place.y;
+    return place;
 }
 
 void DialogCanvas::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
-    int edges = EdgesAt(event->pos());
+    bool adds = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
+    int edges = adds ? 0 : EdgesAt(event->pos());
     // An edge belongs to what is chosen, the inside to what lies there.
     if (edges == 0 || edges == inside) {
-        if (std::size_t line = LineAt(event->pos()); line != selected) Q_EMIT chosen(line);
-        edges = EdgesAt(event->pos());
+        int control = ControlAt(event->pos());
+        bool isKept = design.Selection().Has(control) && !adds;
+        Q_EMIT wanted([=](DialogDesign& changed) {
+            if (isKept) {
+                changed.ChooseLast(control);
+            } else if (adds) {
+                changed.Toggle(control);
+            } else {
+                changed.Choose(control);
+            }
+            return Refusal();
+        });
+        edges = adds ? 0 : EdgesAt(event->pos());
+        if (!control && !edges) edges = band;
     }
-    pressedAt = event->pos();
+    pressedAt = draggedTo = event->pos();
     draggedEdges = edges;
 }
 
 void DialogCanvas::mouseMoveEvent(QMouseEvent* event) {
     if (!draggedEdges) return ShowPointerFor(EdgesAt(event->pos()));
-    QPoint way = event->pos() - pressedAt;
-    dragged = Moved(qRound(way.x() / units.width), qRound(way.y() / units.height), draggedEdges);
+    draggedTo = event->pos();
+    isDragging |= (draggedTo - pressedAt).manhattanLength() > 2;
     update();
 }
 
 void DialogCanvas::mouseReleaseEvent(QMouseEvent*) {
+    const int edges = std::exchange(draggedEdges, 0);
+    if (!isDragging || !edges) return;
+    draggedEdges = edges;
+    const Place before = placeOf(design.Chosen()), after = Dragged();
     draggedEdges = 0;
-    if (!dragged) return;
-    QRect place = *dragged;
-    dragged.reset();
-    if (place != PlaceOf(selected)) Q_EMIT placed(place);
-    update();
+    isDragging = false;
+    if (edges == band) {
+        QRect pixels = QRect(pressedAt, draggedTo).normalized().translated(-margin, -margin);
+        Place touched{int(pixels.x() / units.width), int(pixels.y() / units.height),
+                      int(pixels.width() / units.width) + 1, int(pixels.height() / units.height) + 1};
+        Q_EMIT wanted([=](DialogDesign& changed) { return changed.ChooseIn(touched), Refusal(); });
+    } else if (edges == inside) {
+        Q_EMIT wanted(
+            [=](DialogDesign& changed) { return changed.MoveBy(after.x - before.x, after.y - before.y); });
+    } else {
+        Q_EMIT wanted([=](DialogDesign& changed) { return changed.SetPlace(after); });
+    }
 }
+
+void DialogCanvas::mouseDoubleClickEvent(QMouseEvent*) {
+    Q_EMIT editing();
+}
+
+// ---- The keyboard
 
 void DialogCanvas::keyPressEvent(QKeyEvent* event) {
     static const std::map<int, QPoint> ways{
         {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
-    auto way = ways.find(event->key());
-    if (event->key() == Qt::Key_Escape && dragged) {
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return Q_EMIT editing();
+    if (event->key() == Qt::Key_Escape) {
         draggedEdges = 0;
-        dragged.reset();
-        return update();
+        if (std::exchange(isDragging, false)) return update();
+        return Q_EMIT wanted([](DialogDesign& changed) { return changed.Choose(0), Refusal(); });
     }
-    const ControlKind* kind = block.Lines()[selected].Kind();
-    if (way == ways.end() || !kind || !kind->HasPlace()) return QWidget::keyPressEvent(event);
-    bool sizes = selected == 0 || event->modifiers() & Qt::ShiftModifier;
-    int distance = event->modifiers() & Qt::ControlModifier ? 8 : 1;
-    Q_EMIT placed(
-        Moved(way->second.x() * distance, way->second.y() * distance, sizes ? right | bottom : inside));
+    auto way = ways.find(event->key());
+    if (way == ways.end() || event->modifiers() & Qt::AltModifier) return QWidget::keyPressEvent(event);
+    bool sizes = design.Selection().All().empty() || event->modifiers() & Qt::ShiftModifier;
+    QPoint by = way->second * (event->modifiers() & Qt::ControlModifier ? 2 * grid : 1);
+    Q_EMIT wanted([=](DialogDesign& changed) {
+        return sizes ? changed.SizeBy(by.x(), by.y()) : changed.MoveBy(by.x(), by.y());
+    });
 }
 
 // Tab goes through the controls, as it does in the finished dialog, and then out of it.
 bool DialogCanvas::focusNextPrevChild(bool next) {
-    auto isOnCanvas = [&](std::size_t line) {
-        return block.Lines()[line].Kind() && block.Lines()[line].Kind()->IsOnCanvas();
-    };
-    std::size_t line = selected;
-    do {
-        line += next ? 1 : std::size_t(-1);
-        if (line >= block.Lines().size()) return QWidget::focusNextPrevChild(next);
-    } while (line > 0 && !isOnCanvas(line));
-    Q_EMIT chosen(line);
-    return true;
+    bool hasMoved = false;
+    Q_EMIT wanted([&](DialogDesign& changed) { return hasMoved = changed.ChooseNext(next), Refusal(); });
+    return hasMoved || QWidget::focusNextPrevChild(next);
 }

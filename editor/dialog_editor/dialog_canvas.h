@@ -4,7 +4,7 @@
 #include <QWidget>
 #include <optional>
 
-#include "editor/dialog_editor/dialog_block.h"
+#include "editor/dialog_editor/dialog_design.h"
 #include "windows/dialogs/dialog_units.h"
 
 // Draws a dialog as macros show it, and lets the mouse and the keyboard choose, move and size its controls.
@@ -12,15 +12,15 @@ class DialogCanvas : public QWidget {
     Q_OBJECT
 
 public:
-    explicit DialogCanvas(const DialogBlock& shownBlock);
+    explicit DialogCanvas(const DialogDesign& shownDesign);
 
-    void Show(std::size_t selectedLine);    // after any change
-    QRect PlaceOf(std::size_t line) const;  // in dialog units
-    QRect PixelsOf(const QRect& place) const;
+    void Refresh();  // after any change
+    void SnapToGrid(bool snaps);
+    QRect PixelsOf(const Place& place) const;
 
 Q_SIGNALS:
-    void chosen(std::size_t line);    // 0: the dialog itself
-    void placed(const QRect& place);  // where the user puts what is chosen, in dialog units
+    void wanted(const DialogStep& step);
+    void editing();  // the user wants to change the text of what is chosen
 
 protected:
     void changeEvent(QEvent* event) override;
@@ -28,23 +28,27 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     bool focusNextPrevChild(bool next) override;
 
 private:
-    enum Edge { left = 1, top = 2, right = 4, bottom = 8, inside = 15 };
+    enum Edge { left = 1, top = 2, right = 4, bottom = 8, inside = 15, band = 16 };
 
     void Draw();
-    std::size_t LineAt(const QPoint& point) const;
+    void DrawGrid();
+    int ControlAt(const QPoint& point) const;
     int EdgesAt(const QPoint& point) const;
     void ShowPointerFor(int edges);
-    QRect Moved(int across, int down, int edges) const;
+    Place Dragged() const;
+    int Snapped(int position) const;
 
-    const DialogBlock& block;
-    std::size_t selected = 0;
+    const DialogDesign& design;
     DialogUnits units{1, 1};
     QPixmap picture;
-    QPoint pressedAt;
+    bool snapsToGrid = true;
+
+    QPoint pressedAt, draggedTo;
     int draggedEdges = 0;
-    std::optional<QRect> dragged;  // where the outline is while the mouse moves it
+    bool isDragging = false;  // the mouse has moved since it was pressed
 };

@@ -3,63 +3,45 @@
 #include <algorithm>
 #include <charconv>
 
+#include "editor/dialog_editor/macro_text.h"
 #include "platform/letter_case.h"
 
-namespace {
+static constexpr ControlKind dialogItself{"Begin Dialog", ControlKind::dialog};
 
-constexpr ControlKind dialogItself{"Begin Dialog", ControlKind::dialog};
-
-bool isLetter(char character) {
-    return (character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z');
-}
-bool belongsToWord(char character) {
-    return isLetter(character) || (character >= '0' && character <= '9') || character == '_';
-}
-
-// The line in which only what divides its parts is left: texts and brackets are filled, a comment is gone.
-std::string maskedLine(std::string_view line) {
-    std::string masked(line);
-    bool isQuoted = false;
-    int depth = 0;
-    for (std::size_t i = 0; i < masked.size(); i++) {
-        char& character = masked[i];
-        if (character == '"') {
-            isQuoted = !isQuoted;
-        } else if (isQuoted) {
-            character = 'x';
-        } else if (character == '\'') {
-            std::size_t end = std::min(masked.find_first_of("\r\n", i), masked.size());
-            std::fill(masked.begin() + long(i), masked.begin() + long(end), ' ');
-        } else if (character == '\t' || character == '\r' || character == '\n') {
-            character = ' ';
-        } else if (character == '_' && (i == 0 || masked[i - 1] == ' ') &&
-                   line.find_first_not_of(" \t", i + 1) == line.find_first_of("\r\n", i + 1)) {
-            character = ' ';
-        } else if (character == '(') {
-            depth++;
-        } else if (character == ')') {
-            depth--;
-        } else if (depth > 0 && character == ',') {
-            character = 'x';
-        }
+std::vector<DialogLine> DialogLine::Read(std::string_view text) {
+    std::vector<DialogLine> lines;
+    while (!text.empty()) {
+        std::size_t size = maskedStatement(text).size();
+        lines.emplace_back(std::string(text.substr(0, size)));
+        text.remove_prefix(size);
     }
-    return masked;
+    return lines;
 }
 
-std::string quoted(std::string_view text) {
-    std::string result = "\"";
-    for (char character : text) result.append(character == '"' ? 2 : 1, character);
-    return result + '"';
-}
-
-}  // namespace
-
-DialogLine::DialogLine(std::string writtenLine) : source(std::move(writtenLine)) {
+DialogLine::DialogLine(std::string writtenStatement) : source(std::move(writtenStatement)) {
     Parse();
 }
 
+std::string_view DialogLine::Indent() const {
+    return std::string_view(source).substr(0, source.find_first_not_of(" \t"));
+}
+
+std::string_view DialogLine::End() const {
+    std::string_view all = source;
+    if (all.ends_with("\r\n")) return all.substr(all.size() - 2);
+    bool hasEnd = all.ends_with('\n') || (all.ends_with(':') && maskedStatement(all).back() == ' ');
+    return all.substr(all.size() - (hasEnd ? 1 : 0));
+}
+
+std::string_view DialogLine::Statement() const {
+    std::string_view all = source;
+    std::size_t indent = std::min(Indent().size(), all.size() - End().size());
+    all = all.substr(indent, all.size() - indent - End().size());
+    return all.substr(0, all.find_last_not_of(" \t") + 1);
+}
+
 void DialogLine::Parse() {
-    std::string masked = maskedLine(source);
+    std::string masked = maskedStatement(source);
     std::size_t place = 0;
     auto takeWord = [&] {
         std::size_t start = std::min(masked.find_first_not_of(' ', place), masked.size());
@@ -74,10 +56,13 @@ void DialogLine::Parse() {
     if (kind && kind->keyword.find(' ') != std::string_view::npos) {
         keyword.size = second.start + second.size - keyword.start;
         behindKeyword = place;
-    } else if (!kind && platform::equalNoCase(Written(keyword), "begin")) {
+    } else if (platform::equalNoCase(Written(keyword), "begin") &&
+               platform::equalNoCase(Written(second), "dialog")) {
         kind = &dialogItself;
-        typeName = takeWord();
         behindKeyword = place;
+        typeName = takeWord();
+        if (typeName.size == 0) typeName.start = behindKeyword;  // it was left out
+        behindKeyword = typeName.start + typeName.size;
     }
     ParseArguments(masked, behindKeyword);
 }
@@ -105,7 +90,9 @@ void DialogLine::ParseArguments(const std::string& masked, std::size_t start) {
 }
 
 void DialogLine::Replace(Part part, std::string_view replacement) {
-    source.replace(part.start, part.size, replacement);
+    const bool joinsWords = part.start > 0 && belongsToWord(source[part.start - 1]) && !replacement.empty() &&
+                            belongsToWord(replacement.front());
+    source.replace(part.start, part.size, (joinsWords ? " " : "") + std::string(replacement));
     Parse();
 }
 
@@ -139,21 +126,13 @@ bool DialogLine::SetNumber(Measure measure, int value) {
 
 std::optional<std::string> DialogLine::Text() const {
     if (text == none) return kind && kind->form == ControlKind::dialog ? std::optional("") : std::nullopt;
-    std::string_view written = Written(arguments[text]);
-    if (written.size() < 2 || written.front() != '"' || written.back() != '"') return {};
-    written = written.substr(1, written.size() - 2);
-    std::string result;
-    for (std::size_t i = 0; i < written.size(); i++) {
-        if (written[i] == '"' && (++i == written.size() || written[i] != '"')) return {};  // several texts
-        result += written[i];
-    }
-    return result;
+    return unquoted(Written(arguments[text]));
 }
 
 bool DialogLine::SetText(std::string_view changed) {
     std::optional<std::string> before = Text();
-    if (!before || changed.find_first_of("\r\n") != std::string_view::npos) return false;
-    if (*before == changed) return true;
+    if (!before && Array().empty()) return false;
+    if (before && *before == changed) return true;
     if (text != none) {
         Replace(arguments[text], quoted(changed));
     } else if (measures[3] < arguments.size()) {
@@ -162,40 +141,80 @@ bool DialogLine::SetText(std::string_view changed) {
     return true;
 }
 
-std::string DialogLine::Name() const {
-    if (kind && kind->form == ControlKind::dialog) return std::string(Written(typeName));
+std::string DialogLine::Array() const {
+    if (text == none || !kind->HasItems()) return "";
+    std::string_view written = Written(arguments[text]);
+    return isName(written) ? std::string(written) : "";
+}
+
+bool DialogLine::SetArray(std::string_view name) {
+    if (text == none || !kind->HasItems() || (!Text() && Array().empty())) return false;
+    if (name != Array()) Replace(arguments[text], name);
+    return true;
+}
+
+std::string DialogLine::Field() const {
     return field == none ? "" : std::string(Written(arguments[field]).substr(1));
 }
 
-bool DialogLine::SetName(std::string_view name) {
-    if (!kind || kind->form == ControlKind::caption) return false;
-    if (name == Name()) return true;
-    bool isNeeded = !kind->IsOnCanvas();
-    bool isWord = !name.empty() && isLetter(name.front()) && std::ranges::all_of(name, belongsToWord);
-    if (name.empty() ? isNeeded : !isWord) return false;
-    if (kind->form == ControlKind::dialog) {
-        Replace(typeName, name);
-    } else if (name.empty()) {
+void DialogLine::SetField(std::string_view name) {
+    if (name == Field()) return;
+    if (name.empty()) {
         RemoveArgument(field);
     } else if (field != none) {
         Replace(arguments[field], '.' + std::string(name));
     } else if (!arguments.empty()) {
         InsertBehind(arguments.size() - 1, '.' + std::string(name));
+    } else {
+        Replace({keyword.start + keyword.size, 0}, " ." + std::string(name));
     }
+}
+
+std::string DialogLine::Name() const {
+    return kind && kind->form == ControlKind::dialog ? std::string(Written(typeName)) : Field();
+}
+
+void DialogLine::SetName(std::string_view name) {
+    if (kind && kind->form == ControlKind::dialog) {
+        Replace(typeName, name);
+    } else {
+        SetField(name);
+    }
+}
+
+std::string DialogLine::Function() const {
+    return kind && kind->form == ControlKind::dialog ? Field() : "";
+}
+
+void DialogLine::SetFunction(std::string_view name) {
+    if (kind && kind->form == ControlKind::dialog) SetField(name);
+}
+
+// A name that only says the kind goes with it, unless the new kind needs one.
+bool DialogLine::SetKind(const ControlKind& other) {
+    auto count = [this] { return arguments.size() - (field == none ? 0 : 1); };  // without the name
+    if (!kind || !kind->IsOnCanvas() || count() < 4) return false;
+    const ControlKind& before = *kind;
+    bool keepsText = before.HasText() && other.HasText() && before.HasItems() == other.HasItems() &&
+                     before.form == other.form;
+    while (!keepsText && count() > 4) RemoveArgument(count() - 1);
+    std::string_view word = before.keyword.substr(0, before.keyword.find(' '));
+    if (!other.HasValue() && Name().starts_with(word) &&
+        Name().find_first_not_of("0123456789", word.size()) == std::string::npos)
+        SetField("");
+    Replace(keyword, other.keyword);
+    if (count() < 4) return false;
+    if (!keepsText && other.HasText())
+        InsertBehind(3, quoted(other.text) + (other.form == ControlKind::picture ? ", 0" : ""));
     return true;
 }
 
-bool DialogLine::SetKind(const ControlKind& other) {
-    if (!kind || !kind->IsOnCanvas() || !other.IsOnCanvas() || arguments.size() < 4) return false;
-    bool hadPicture = kind->form == ControlKind::picture;
-    if (hadPicture != (other.form == ControlKind::picture)) {
-        if (hadPicture && text != none && text + 1 < arguments.size() && text + 1 != field)
-            RemoveArgument(text + 1);
-        if (!hadPicture && text != none) InsertBehind(text, "0");
-    }
-    if (text != none && !other.HasText()) RemoveArgument(text);
-    if (text == none && other.HasText())
-        InsertBehind(3, quoted(other.text) + (other.form == ControlKind::picture ? ", 0" : ""));
-    Replace(keyword, other.keyword);
-    return true;
+void DialogLine::ReplaceExpressions(const std::array<int, 4>& numbers) {
+    for (std::size_t i = 0; i < measures.size(); i++)
+        if (measures[i] < arguments.size() && !Number(Measure(i)))
+            Replace(arguments[measures[i]], std::to_string(numbers[i]));
+    if (text == none) return;
+    if (!Text()) Replace(arguments[text], quoted(std::string(Written(arguments[text]))));
+    if (kind->form == ControlKind::picture && text + 1 < arguments.size() && text + 1 != field)
+        Replace(arguments[text + 1], "0");
 }

@@ -10,24 +10,36 @@
 
 enum class Measure { x, y, width, height };
 
-// One line of a dialog's block, with those that continue it. A change replaces only what it changes:
-// comments, spaces and expressions stay as they were written. Texts are in code page 1252.
+// One statement of a dialog's block: a line with those that continue it, or what ":" divides. A change
+// replaces only what it changes: comments, spaces and expressions stay as they were written. Texts are in
+// code page 1252.
 class DialogLine {
 public:
-    explicit DialogLine(std::string writtenLine);
+    explicit DialogLine(std::string writtenStatement);
+    static std::vector<DialogLine> Read(std::string_view text);
 
-    const std::string& Source() const { return source; }  // with its line end
-    const ControlKind* Kind() const { return kind; }      // null: not a control, or one that isn't known
+    const std::string& Source() const { return source; }  // with its end
+    std::string_view Indent() const;
+    std::string_view Statement() const;               // without indent and end
+    std::string_view End() const;                     // ":" or a line end
+    const ControlKind* Kind() const { return kind; }  // null: not a control, or one that isn't known
 
     // Nothing: left out, or an expression, which can't be changed here.
     std::optional<int> Number(Measure measure) const;
     bool SetNumber(Measure measure, int value);
     std::optional<std::string> Text() const;
     bool SetText(std::string_view text);
+    std::string Array() const;  // whose elements are the items of a list; empty: none
+    bool SetArray(std::string_view name);
 
-    std::string Name() const;  // of the field, or of the dialog's type
-    bool SetName(std::string_view name);
+    std::string Name() const;  // of the control, or of the dialog's type
+    void SetName(std::string_view name);
+    std::string Function() const;  // of the dialog
+    void SetFunction(std::string_view name);
     bool SetKind(const ControlKind& other);
+    void ReplaceExpressions(const std::array<int, 4>& numbers);  // with these, and with their own text
+
+    int id = 0;  // in its block; the dialog itself has 0
 
 private:
     struct Part {
@@ -43,6 +55,8 @@ private:
     void Replace(Part part, std::string_view text);
     void InsertBehind(std::size_t argument, std::string_view text);
     void RemoveArgument(std::size_t argument);
+    std::string Field() const;
+    void SetField(std::string_view name);
 
     static constexpr std::size_t none = std::size_t(-1);
 

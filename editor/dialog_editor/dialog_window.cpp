@@ -3,197 +3,180 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QCloseEvent>
-#include <QDockWidget>
-#include <QMenuBar>
 #include <QMessageBox>
 #include <QPushButton>
-#include <QScreen>
 #include <QScrollArea>
 #include <QStatusBar>
-#include <QToolBar>
+#include <QTimer>
 
+#include "editor/dialog_editor/control_list.h"
 #include "editor/dialog_editor/dialog_canvas.h"
+#include "editor/dialog_editor/dialog_trial.h"
 #include "editor/dialog_editor/properties_panel.h"
+#include "platform/letter_case.h"
 #include "windows/engine_text.h"
+#include "windows/window_numbers.h"
 
 DialogWindow::DialogWindow()
-    : sent(block), canvas(new DialogCanvas(block)), properties(new PropertiesPanel(block)) {
-    auto* area = new QScrollArea;
-    area->setWidget(canvas);
-    area->setWidgetResizable(true);
-    area->setFocusPolicy(Qt::NoFocus);
-    setCentralWidget(area);
-    auto* dock = new QDockWidget("Properties");
-    dock->setFeatures(QDockWidget::NoDockWidgetFeatures);
-    dock->setWidget(properties);
-    addDockWidget(Qt::RightDockWidgetArea, dock);
-    MakeMenus();
-    resize(QSize(860, 560).boundedTo(screen()->availableSize() * 0.9));
-
-    connect(canvas, &DialogCanvas::chosen, this, &DialogWindow::Select);
-    connect(canvas, &DialogCanvas::placed, this, &DialogWindow::Place);
-    connect(properties, &PropertiesPanel::chosen, this, &DialogWindow::Select);
-    connect(properties, &PropertiesPanel::changed, this,
-            [this](const std::function<bool(DialogLine&)>& change) {
-                Change([&](DialogBlock& changed) { return change(changed.Lines()[selected]); });
-            });
-    Select(0);
+    : sent(design.Block().Text()),
+      canvas(new DialogCanvas(design)),
+      area(new QScrollArea),
+      controls(new ControlList(design)),
+      properties(new PropertiesPanel(design)) {
+    MakeFileMenu();
+    MakeEditMenu();
+    MakeInsertMenu();
+    MakeArrangeMenu();
+    MakeParts();
+    connect(canvas, &DialogCanvas::wanted, this, &DialogWindow::Do);
+    connect(canvas, &DialogCanvas::editing, properties, &PropertiesPanel::EditText);
+    connect(controls, &ControlList::wanted, this, &DialogWindow::Do);
+    connect(properties, &PropertiesPanel::wanted, this, &DialogWindow::Do);
+    connect(properties, &PropertiesPanel::finished, canvas, [this] { canvas->setFocus(); });
+    Refresh();
     canvas->setFocus();
 }
 
 DialogWindow::~DialogWindow() {
     disconnect(properties, nullptr, this, nullptr);  // its fields tell what was typed once more while they go
+    disconnect(controls, nullptr, this, nullptr);
 }
 
-void DialogWindow::MakeMenus() {
-    QMenu* file = menuBar()->addMenu("&File");
-    update = file->addAction("&Update Macro", QKeySequence("Ctrl+S"), this, &DialogWindow::Update);
-    file->addSeparator();
-    file->addAction("&Close", QKeySequence("Alt+F4"), this, &QWidget::close);
-
-    QMenu* edit = menuBar()->addMenu("&Edit");
-    undo = edit->addAction("&Undo", QKeySequence("Ctrl+Z"), this, [this] { Step(done, undone); });
-    redo = edit->addAction("&Redo", QKeySequence("Ctrl+Y"), this, [this] { Step(undone, done); });
-    edit->addSeparator();
-    remove = edit->addAction("&Delete", this, &DialogWindow::Delete);
-    remove->setShortcut(QKeySequence("Del"));
-
-    QMenu* controls = menuBar()->addMenu("&Insert");
-    QToolBar* bar = addToolBar("Dialog");
-    bar->setMovable(false);
-    bar->addActions({update, undo, redo, remove});
-    for (const ControlKind& kind : controlKinds())
-        controls->addAction(fromEngineText(kind.keyword), this, [this, &kind] { Add(kind); });
-    QAction* add = bar->addAction("Insert");
-    add->setMenu(controls);
-    connect(add, &QAction::triggered, this, [controls] { controls->popup(QCursor::pos()); });
+void DialogWindow::Open(const DialogContents& dialog) {
+    design = DialogDesign(dialog.text, dialog.dialogName);
+    sent = design.Block().Text();
+    TakeSettings(dialog);
 }
 
-void DialogWindow::Open(const std::string& text) {
-    block = DialogBlock(text);
-    sent = block;
-    done.clear();
-    undone.clear();
-    Select(0);
+// Those of the macro editor.
+void DialogWindow::TakeSettings(const DialogContents& dialog) {
+    design.UseWordUnits(dialog.wordUnits);
+    if (!dialog.fontName.empty())
+        canvas->setFont(QFont(fromEngineText(dialog.fontName), std::max(dialog.fontSize, 1)));
+    Refresh();
 }
 
-void DialogWindow::ShowFont(const QFont& font) {
-    canvas->setFont(font);
-}
+// ---- Changes
 
-void DialogWindow::Select(std::size_t line) {
-    selected = line < block.Lines().size() && block.Lines()[line].Kind() ? line : 0;
-    canvas->Show(selected);
-    properties->Show(selected);
-    undo->setEnabled(!done.empty());
-    redo->setEnabled(!undone.empty());
-    remove->setEnabled(selected > 0);
-    setWindowTitle(fromEngineText(block.Lines()[0].Name()) + "[*] - Dialog Editor");
-    setWindowModified(!IsSent());
-}
-
-void DialogWindow::Change(const std::function<bool(DialogBlock&)>& change) {
-    DialogBlock before = block;
-    if (!change(block)) {
+void DialogWindow::Do(const DialogStep& step) {
+    const DialogBlock before = design.Block();
+    if (Refusal refusal = step(design); !refusal.empty()) {
         QApplication::beep();
-        statusBar()->showMessage(
-            "This can only be changed in the macro's text, isn't a name, or has letters that macros can't "
-            "hold.",
-            5000);
-        block = before;
+        Tell(fromEngineText(refusal));
+    } else if (std::string needed = neededInMacro(design.Block(), before); !needed.empty()) {
+        Tell(fromEngineText(needed));
     }
-    if (!(block == before)) {
-        done.push_back(std::move(before));
-        undone.clear();
-    }
-    Select(selected);
+    Refresh();
 }
 
-void DialogWindow::Step(std::vector<DialogBlock>& from, std::vector<DialogBlock>& to) {
-    if (from.empty()) return;
-    to.push_back(std::exchange(block, from.back()));
-    from.pop_back();
-    Select(selected);
+void DialogWindow::DoCommand(const DialogStep& step) {
+    properties->TakeWhatIsTyped();
+    Do(step);
 }
 
-void DialogWindow::Place(const QRect& place) {
-    Change([&](DialogBlock& changed) {
-        DialogLine& line = changed.Lines()[selected];
-        QRect before = canvas->PlaceOf(selected);
-        bool isDone = true;
-        auto set = [&](Measure measure, int from, int to) {
-            if (from != to) isDone &= line.SetNumber(measure, to);
-        };
-        set(Measure::x, before.x(), place.x());
-        set(Measure::y, before.y(), place.y());
-        set(Measure::width, before.width(), place.width());
-        set(Measure::height, before.height(), place.height());
-        return isDone;
-    });
+void DialogWindow::Refresh() {
+    canvas->Refresh();
+    controls->Refresh();
+    properties->Refresh();
+    undo->setEnabled(design.History().CanUndo());
+    redo->setEnabled(design.History().CanRedo());
+    for (QAction* action : {cut, copy, remove, earlier, later})
+        action->setEnabled(!design.Selection().All().empty());
+    setWindowTitle(fromEngineText(design.Line(0).Name()) + "[*] - Dialog Editor");
+    setWindowModified(!IsSent());
+    // Once the canvas has its new size, and not while the mouse holds something on it.
+    if (QApplication::mouseButtons() == Qt::NoButton) QTimer::singleShot(0, this, &DialogWindow::ShowChosen);
 }
 
-void DialogWindow::Add(const ControlKind& kind) {
-    std::size_t added = selected;
-    Change([&](DialogBlock& changed) {
-        added = changed.Add(kind, 8, 8);
-        return true;
-    });
-    Select(added);
-    canvas->setFocus();
+void DialogWindow::ShowChosen() {
+    if (design.Selection().All().empty()) return;
+    const QRect chosen = canvas->PixelsOf(placeOf(design.Chosen()));
+    for (QPoint corner : {chosen.bottomRight(), chosen.topLeft()})
+        area->ensureVisible(corner.x(), corner.y(), 8, 8);
 }
 
-void DialogWindow::Delete() {
-    Change([&](DialogBlock& changed) {
-        changed.Remove(selected);
-        return true;
-    });
-    Select(0);
+void DialogWindow::Tell(const QString& text) {
+    constexpr int time = 10000;  // milliseconds
+    statusBar()->showMessage(text, time);
+}
+
+void DialogWindow::Try() {
+    if (std::exchange(isTrying, true)) return;
+    properties->TakeWhatIsTyped();
+    std::string problem = tryDialog(design.Block(), numberOfWindow(*this));
+    isTrying = false;
+    if (!problem.empty()) Tell("The dialog can't be shown: " + fromEngineText(problem));
 }
 
 // ---- The macro
 
-// A line edit gives its text away when it loses the focus.
-void DialogWindow::TakeWhatIsTyped() {
-    QWidget* focused = QApplication::focusWidget();
-    if (!focused || !properties->isAncestorOf(focused)) return;
-    focused->clearFocus();
-    focused->setFocus();
+void DialogWindow::CopyWholeDialog() const {
+    QApplication::clipboard()->setText(fromEngineText(design.Block().Text()).replace("\r\n", "\n"));
 }
 
 void DialogWindow::Update() {
-    TakeWhatIsTyped();
-    std::string text = block.Text();
+    properties->TakeWhatIsTyped();
+    const std::string text = design.Block().Text();
     if (send(text)) {
-        statusBar()->showMessage("The dialog is in the macro.", 5000);
+        sent = text;
+        Tell("The dialog is in the macro.");
     } else {
-        QApplication::clipboard()->setText(fromEngineText(text).replace("\r\n", "\n"));
+        CopyWholeDialog();
         QMessageBox::warning(
             this, "Dialog Editor",
-            "No macro editor takes the dialog. Its text is on the clipboard: paste it into the macro.");
+            "No macro editor waits for this dialog. Its text is on the clipboard now: paste it "
+            "into the macro.");
     }
-    sent = block;
-    Select(selected);
+    Refresh();
+}
+
+bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
+    properties->TakeWhatIsTyped();
+    if (IsSent()) return Open(dialog), true;
+
+    const std::string name = design.Line(0).Name();
+    const bool isSame =
+        dialog.text.empty() || platform::equalNoCase(DialogBlock(dialog.text).Lines()[0].Name(), name);
+    QMessageBox question(
+        QMessageBox::Question, "Dialog Editor",
+        QString("The dialog \"%1\" has changes that are in no macro.").arg(fromEngineText(name)),
+        QMessageBox::Discard | QMessageBox::Cancel, this);
+    question.setInformativeText(isSame ? "Do you want to go on with them in this macro?"
+                                       : "Do you want to copy it before the other dialog takes its place?");
+    QPushButton* keep = question.addButton(isSame ? "&Keep Changes" : "Co&py", QMessageBox::AcceptRole);
+    question.setDefaultButton(keep);
+    const int answer = question.exec();
+    if (answer == QMessageBox::Cancel) return false;
+    if (question.clickedButton() == keep && isSame) {
+        sent = dialog.text;
+        TakeSettings(dialog);
+        return true;
+    }
+    if (question.clickedButton() == keep) CopyWholeDialog();
+    Open(dialog);
+    return true;
 }
 
 void DialogWindow::CloseUnlessChanged() {
     send = [](const std::string&) { return false; };
-    TakeWhatIsTyped();
+    properties->TakeWhatIsTyped();
     if (IsSent()) {
         close();
     } else {
-        statusBar()->showMessage("The macro editor has gone. Update puts the dialog on the clipboard.");
+        Tell("The macro editor no longer waits for this dialog. Its Edit > Dialog takes up the changes.");
     }
 }
 
 void DialogWindow::closeEvent(QCloseEvent* event) {
-    TakeWhatIsTyped();
+    properties->TakeWhatIsTyped();
     if (IsSent()) return event->accept();
     auto answers = QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel;
     QMessageBox question(QMessageBox::Question, "Dialog Editor",
                          "The dialog has been changed. Update the macro before closing?", answers, this);
     question.setDefaultButton(QMessageBox::Save);
     question.button(QMessageBox::Save)->setText("&Update");
-    int answer = question.exec();
+    const int answer = question.exec();
     if (answer == QMessageBox::Save) Update();
-    event->setAccepted(answer != QMessageBox::Cancel);
+    // What is only on the clipboard would go with this program.
+    event->setAccepted(answer == QMessageBox::Discard || (answer == QMessageBox::Save && IsSent()));
 }

@@ -3,15 +3,18 @@
 #include <QMainWindow>
 #include <functional>
 #include <string>
-#include <vector>
 
-#include "editor/dialog_editor/dialog_block.h"
+#include "editor/dialog_editor/dialog_design.h"
+#include "editor/documents/dialog_contents.h"
 
+class ControlList;
 class DialogCanvas;
 class PropertiesPanel;
 class QAction;
+class QMenu;
+class QScrollArea;
 
-// The dialog editor's main window: a dialog, its controls' properties, and what was done to them.
+// The dialog editor's main window. What the user does to the dialog is done by its design.
 class DialogWindow : public QMainWindow {
     Q_OBJECT
 
@@ -19,13 +22,13 @@ public:
     DialogWindow();
     ~DialogWindow() override;
 
-    // Puts the block into the macro. False: the macro editor doesn't take it, and the text goes to the
-    // clipboard.
+    // Puts the block into the macro. False: no macro editor takes it.
     std::function<bool(const std::string& text)> send = [](const std::string&) { return false; };
 
-    void Open(const std::string& text);
-    void ShowFont(const QFont& font);  // the one of macros' dialogs
-    bool IsSent() const { return block == sent; }
+    void Open(const DialogContents& dialog);
+    // Asks about changes that are in no macro. False: the user stays with them.
+    bool OpenUnlessChanged(const DialogContents& dialog);
+    bool IsSent() const { return design.Block().Text() == sent; }
     void Update();
     void CloseUnlessChanged();  // the macro editor ended the conversation
 
@@ -33,20 +36,29 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
 private:
-    void MakeMenus();
-    void TakeWhatIsTyped();
-    void Select(std::size_t line);
-    void Change(const std::function<bool(DialogBlock&)>& change);
-    void Place(const QRect& place);
-    void Add(const ControlKind& kind);
-    void Delete();
-    void Step(std::vector<DialogBlock>& from, std::vector<DialogBlock>& to);
+    void MakeParts();
+    void MakeFileMenu();
+    void MakeEditMenu();
+    void MakeInsertMenu();
+    void MakeArrangeMenu();
+    QAction* AddStep(QMenu* menu, const QString& text, const QKeySequence& keys, const DialogStep& step);
 
-    DialogBlock block, sent;
-    std::vector<DialogBlock> undone, done;  // states before and behind this one
-    std::size_t selected = 0;
+    void TakeSettings(const DialogContents& dialog);
+    void Do(const DialogStep& step);
+    void DoCommand(const DialogStep& step);  // behind what is still being typed
+    void Refresh();
+    void ShowChosen();
+    void Tell(const QString& text);
+    void CopyWholeDialog() const;
+    void Try();
+
+    DialogDesign design;
+    std::string sent;
+    bool isTrying = false;
 
     DialogCanvas* canvas;
+    QScrollArea* area;  // around the canvas
+    ControlList* controls;
     PropertiesPanel* properties;
-    QAction *update, *undo, *redo, *remove;
+    QAction *update, *undo, *redo, *cut, *copy, *remove, *earlier, *later;
 };

@@ -38,7 +38,7 @@ int main(int count, char** arguments) {
     QApplication::setApplicationName("orxidlg");
     DialogWindow window;
     if (takesPictures) {
-        window.Open(exampleDialog);
+        window.Open({.text = exampleDialog});
         window.show();
         return savePictures(window, arguments[2], "dialog-editor") ? 0 : 1;
     }

@@ -1,8 +1,12 @@
 #include "editor/dialog_editor/properties_panel.h"
 
+#include <QApplication>
 #include <QComboBox>
 #include <QFormLayout>
+#include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QSignalBlocker>
 #include <QSpinBox>
 
@@ -10,38 +14,46 @@
 
 static constexpr const char* measureNames[] = {"&X:", "&Y:", "&Width:", "&Height:"};
 
-PropertiesPanel::PropertiesPanel(const DialogBlock& shownBlock)
-    : block(shownBlock),
-      controls(new QComboBox),
-      kinds(new QComboBox),
-      name(new QLineEdit),
-      text(new QLineEdit) {
-    auto* form = new QFormLayout(this);
-    form->addRow("&Control:", controls);
-    form->addRow("&Kind:", kinds);
-    form->addRow("&Name:", name);
-    form->addRow("&Text:", text);
-    controls->setObjectName("controls");
+PropertiesPanel::PropertiesPanel(const DialogDesign& shownDesign)
+    : design(shownDesign), form(new QFormLayout(this)), kinds(new QComboBox) {
     kinds->setObjectName("kinds");
-    name->setObjectName("name");
-    text->setObjectName("text");
-    connect(controls, &QComboBox::activated, this,
-            [this](int index) { Q_EMIT chosen(controls->itemData(index).toULongLong()); });
+    form->addRow("&Kind:", kinds);
     connect(kinds, &QComboBox::activated, this, [this](int index) {
         const ControlKind& kind = controlKinds()[kinds->itemData(index).toULongLong()];
-        Q_EMIT changed([&kind](DialogLine& line) { return line.SetKind(kind); });
+        Q_EMIT wanted([&kind](DialogDesign& changed) { return changed.SetKind(kind); });
     });
-    connect(name, &QLineEdit::editingFinished, this, [this] {
-        Q_EMIT changed(
-            [entered = toEngineText(name->text())](DialogLine& line) { return line.SetName(entered); });
-    });
-    connect(text, &QLineEdit::editingFinished, this, [this] {
-        if (!text->isEnabled()) return;
-        Q_EMIT changed([entered = text->text()](DialogLine& line) {
-            std::string known = toEngineText(entered);
-            return fromEngineText(known) == entered && line.SetText(known);
-        });
-    });
+    name = AddLine("&Name:", "name", &PropertiesPanel::TakeName);
+    text = AddLine("&Text:", "text", &PropertiesPanel::TakeText);
+    AddItems();
+    array = AddLine("or A&rray:", "array", &PropertiesPanel::TakeArray);
+    array->setToolTip("The name of a String array, which the macro fills before the dialog's lines");
+    function = AddLine("F&unction:", "function", &PropertiesPanel::TakeFunction);
+    function->setToolTip("A Function of the macro that is called for all that happens in the dialog");
+    AddMeasures();
+    LeaveUndoToTheWindow();
+}
+
+QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName,
+                                    void (PropertiesPanel::*take)()) {
+    auto* line = new QLineEdit;
+    line->setObjectName(objectName);
+    form->addRow(label, line);
+    connect(line, &QLineEdit::editingFinished, this, take);
+    connect(line, &QLineEdit::returnPressed, this, &PropertiesPanel::finished);
+    return line;
+}
+
+void PropertiesPanel::AddItems() {
+    items = new QPlainTextEdit;
+    items->setObjectName("items");
+    items->setTabChangesFocus(true);
+    items->setPlaceholderText("a line for each");
+    items->setToolTip("Ctrl+Return goes back to the dialog");
+    items->setFixedHeight(items->fontMetrics().lineSpacing() * 6);
+    form->addRow("Ite&ms:", items);
+}
+
+void PropertiesPanel::AddMeasures() {
     for (int i = 0; i < 4; i++) {
         QSpinBox* box = measures[i] = new QSpinBox;
         box->setRange(-9999, 9999);
@@ -49,57 +61,144 @@ PropertiesPanel::PropertiesPanel(const DialogBlock& shownBlock)
         box->setObjectName(QString(measureNames[i]).remove('&').remove(':').toLower());
         form->addRow(measureNames[i], box);
         connect(box, &QSpinBox::valueChanged, this, [this, i](int value) {
-            Q_EMIT changed([i, value](DialogLine& line) { return line.SetNumber(Measure(i), value); });
+            Q_EMIT wanted([=](DialogDesign& changed) { return changed.SetMeasure(Measure(i), value); });
         });
     }
 }
 
-void PropertiesPanel::Show(std::size_t selectedLine) {
-    const DialogLine& line = block.Lines()[selectedLine];
-    const ControlKind* kind = line.Kind();
-    QSignalBlocker nameBlocker(name), textBlocker(text);
-    ShowControls(selectedLine);
-    ShowKinds(line);
-    name->setText(fromEngineText(line.Name()));
-    name->setEnabled(kind && kind->form != ControlKind::caption);
-    std::optional<std::string> shownText = line.Text();
-    text->setText(fromEngineText(shownText.value_or("")));
-    text->setEnabled(shownText.has_value());
-    text->setPlaceholderText(kind && kind->HasText() && !shownText ? "(an expression)" : "");
+// The fields have an undo of their own, which would only know what was typed last.
+void PropertiesPanel::LeaveUndoToTheWindow() {
+    items->installEventFilter(this);
+    for (QLineEdit* line : findChildren<QLineEdit*>()) line->installEventFilter(this);
+    for (QSpinBox* box : measures) box->installEventFilter(this);
+}
+
+bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
+    if (field == items && event->type() == QEvent::FocusOut) TakeItems();
+    if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
+    auto* key = static_cast<QKeyEvent*>(event);
+    if (event->type() == QEvent::KeyPress) {
+        bool endsItems =
+            field == items && key->key() == Qt::Key_Return && key->modifiers() & Qt::ControlModifier;
+        if (endsItems) Q_EMIT finished();
+        return endsItems;
+    }
+    if (!key->matches(QKeySequence::Undo) && !key->matches(QKeySequence::Redo)) return false;
+    event->ignore();
+    return true;
+}
+
+// ---- What the user enters
+
+// Null: a character that macros can't hold.
+static std::optional<std::string> knownText(const QString& entered) {
+    std::string known = toEngineText(entered);
+    return fromEngineText(known) == entered ? std::optional(known) : std::nullopt;
+}
+
+static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*change)(const std::string&)) {
+    return [=](DialogDesign& changed) {
+        std::optional<std::string> known = knownText(entered);
+        return known ? (changed.*change)(*known) : "Macros can't hold one of these characters.";
+    };
+}
+
+void PropertiesPanel::TakeName() {
+    if (name->isModified()) Q_EMIT wanted(stepWith(name->text(), &DialogDesign::SetName));
+}
+
+void PropertiesPanel::TakeText() {
+    if (text->isModified()) Q_EMIT wanted(stepWith(text->text(), &DialogDesign::SetText));
+}
+
+void PropertiesPanel::TakeItems() {
+    if (items->document()->isModified())
+        Q_EMIT wanted(stepWith(items->toPlainText(), &DialogDesign::SetText));
+}
+
+void PropertiesPanel::TakeArray() {
+    if (array->isModified()) Q_EMIT wanted(stepWith(array->text(), &DialogDesign::SetArray));
+}
+
+void PropertiesPanel::TakeFunction() {
+    if (function->isModified()) Q_EMIT wanted(stepWith(function->text(), &DialogDesign::SetFunction));
+}
+
+void PropertiesPanel::TakeWhatIsTyped() {
+    TakeName();
+    TakeText();
+    TakeItems();
+    TakeArray();
+    TakeFunction();
+    for (QSpinBox* box : measures) box->interpretText();
+}
+
+void PropertiesPanel::EditText() {
+    if (form->isRowVisible(items) && items->isEnabled()) return items->setFocus();
+    QLineEdit* line = form->isRowVisible(text) && text->isEnabled() ? text : name;
+    line->setFocus();
+    line->selectAll();
+}
+
+// ---- What is shown
+
+void PropertiesPanel::Refresh() {
+    const DialogLine &chosen = design.Chosen(), &textLine = design.TextLine();
+    const std::optional<std::string> shownText = textLine.Text();
+    const bool canHaveText = shownText || !textLine.Array().empty();
+    auto show = [](QLineEdit* line, const std::string& shown) {
+        if (line->text() != fromEngineText(shown)) line->setText(fromEngineText(shown));
+        line->setModified(false);
+    };
+    ShowRows();
+    ShowKinds();
+    show(name, chosen.Name());
+    show(text, shownText.value_or(""));
+    show(array, textLine.Array());
+    show(function, chosen.Function());
+    const QString lines = fromEngineText(shownText.value_or("")).replace('\t', '\n');
+    if (items->toPlainText() != lines) items->setPlainText(lines);
+    items->document()->setModified(false);
+    for (QWidget* field :
+         {static_cast<QWidget*>(text), static_cast<QWidget*>(items), static_cast<QWidget*>(array)})
+        field->setEnabled(canHaveText);
+    text->setPlaceholderText(canHaveText ? "" : "(an expression)");
     for (int i = 0; i < 4; i++) {
         QSignalBlocker blocker(measures[i]);
-        std::optional<int> number = line.Number(Measure(i));
+        std::optional<int> number = chosen.Number(Measure(i));
         measures[i]->setValue(number.value_or(0));
         measures[i]->setEnabled(number.has_value());
     }
 }
 
-static QString titleOf(const DialogLine& line) {
-    QString title =
-        fromEngineText(line.Kind()->form == ControlKind::dialog ? "Dialog" : line.Kind()->keyword);
-    std::string label = line.Name().empty() ? line.Text().value_or("") : line.Name();
-    return label.empty() ? title : title + " - " + fromEngineText(label);
-}
-
-void PropertiesPanel::ShowControls(std::size_t selectedLine) {
-    controls->clear();
-    for (std::size_t i = 0; i < block.Lines().size(); i++) {
-        if (!block.Lines()[i].Kind()) continue;
-        controls->addItem(titleOf(block.Lines()[i]), qulonglong(i));
-        if (i == selectedLine) controls->setCurrentIndex(controls->count() - 1);
+void PropertiesPanel::ShowRows() {
+    const ControlKind* kind = design.Chosen().Kind();
+    const bool isDialog = kind && kind->form == ControlKind::dialog;
+    const bool hasItems = kind && kind->HasItems();
+    form->setRowVisible(kinds, kind && kind->IsOnCanvas());
+    form->setRowVisible(name, kind && kind->form != ControlKind::caption);
+    form->setRowVisible(text, kind && kind->HasText() && !hasItems);
+    const bool isPicture = kind && kind->form == ControlKind::picture;
+    static_cast<QLabel*>(form->labelForField(text))->setText(isPicture ? "Fi&le:" : "&Text:");
+    form->setRowVisible(items, hasItems);
+    form->setRowVisible(array, hasItems);
+    form->setRowVisible(function, isDialog);
+    for (int i = 0; i < 4; i++) {
+        bool isLeftOut = isDialog && !design.Chosen().Number(Measure(i)) && i < 2;
+        form->setRowVisible(measures[i], kind && kind->HasPlace() && !isLeftOut);
     }
 }
 
-void PropertiesPanel::ShowKinds(const DialogLine& line) {
+void PropertiesPanel::ShowKinds() {
+    const ControlKind* chosen = design.Chosen().Kind();
     kinds->clear();
-    kinds->setEnabled(line.Kind() && line.Kind()->IsOnCanvas());
-    if (!kinds->isEnabled()) return;
+    if (!chosen || !chosen->IsOnCanvas()) return;
     for (std::size_t i = 0; i < controlKinds().size(); i++) {
         const ControlKind& kind = controlKinds()[i];
         if (!kind.IsOnCanvas()) continue;
         kinds->addItem(fromEngineText(kind.keyword), qulonglong(i));
-        if (kind.control == line.Kind()->control && kind.flags == line.Kind()->flags &&
-            kinds->currentIndex() <= 0)
+        bool isSame = kind.control == chosen->control && kind.flags == chosen->flags;
+        if (&kind == chosen || (isSame && kinds->currentIndex() <= 0))
             kinds->setCurrentIndex(kinds->count() - 1);
     }
 }

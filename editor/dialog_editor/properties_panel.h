@@ -1,13 +1,13 @@
 #pragma once
 
 #include <QWidget>
-#include <functional>
 
-#include "editor/dialog_editor/dialog_block.h"
+#include "editor/dialog_editor/dialog_design.h"
 
 class QComboBox;
-class QLabel;
+class QFormLayout;
 class QLineEdit;
+class QPlainTextEdit;
 class QSpinBox;
 
 // What is known of the chosen control, to be changed.
@@ -15,21 +15,37 @@ class PropertiesPanel : public QWidget {
     Q_OBJECT
 
 public:
-    explicit PropertiesPanel(const DialogBlock& shownBlock);
-    void Show(std::size_t selectedLine);  // after any change
+    explicit PropertiesPanel(const DialogDesign& shownDesign);
+
+    void Refresh();   // after any change
+    void EditText();  // or the name of what has no text
+    void TakeWhatIsTyped();
 
 Q_SIGNALS:
-    void chosen(std::size_t line);
-    void changed(const std::function<bool(DialogLine&)>& change);  // false: the line can't take it
+    void wanted(const DialogStep& step);
+    void finished();  // with Return
+
+protected:
+    bool eventFilter(QObject* field, QEvent* event) override;
 
 private:
-    void ShowControls(std::size_t selectedLine);
-    void ShowKinds(const DialogLine& line);
+    QLineEdit* AddLine(const char* label, const char* objectName, void (PropertiesPanel::*take)());
+    void AddItems();
+    void AddMeasures();
+    void LeaveUndoToTheWindow();
+    void ShowKinds();
+    void ShowRows();
 
-    const DialogBlock& block;
-    QComboBox* controls;
+    void TakeName();
+    void TakeText();
+    void TakeItems();
+    void TakeArray();
+    void TakeFunction();
+
+    const DialogDesign& design;
+    QFormLayout* form;
     QComboBox* kinds;
-    QLineEdit* name;
-    QLineEdit* text;
+    QLineEdit *name, *text, *array, *function;
+    QPlainTextEdit* items;
     QSpinBox* measures[4];
 };

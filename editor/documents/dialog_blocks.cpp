@@ -1,8 +1,11 @@
 #include "editor/documents/dialog_blocks.h"
 
+#include <algorithm>
 #include <optional>
+#include <vector>
 
 #include "editor/documents/source_words.h"
+#include "platform/letter_case.h"
 
 namespace {
 
@@ -70,4 +73,17 @@ void ReplaceDialogDefinition(EditableText& text, std::string_view block) {
     text.Replace(block);
     text.MoveCaret({first, 0});
     FindDialogDefinition(text);
+}
+
+std::string NameForNewDialog(const TextLines& lines) {
+    std::vector<std::string> taken;
+    for (std::size_t line = 0; line < lines.Count(); line++) {
+        SourceWords words(lines[line].text);
+        if (words.Take("begin") && words.Take("dialog")) taken.emplace_back(words.TakeName());
+    }
+    std::string name = "UserDialog";
+    auto isName = [&](const std::string& other) { return platform::equalNoCase(other, name); };
+    for (int number = 2; std::ranges::any_of(taken, isName); number++)
+        name = "UserDialog" + std::to_string(number);
+    return name;
 }

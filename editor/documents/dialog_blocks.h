@@ -13,3 +13,6 @@ std::string FindDialogDefinition(EditableText& text);
 
 // Puts a changed block in place of the selected one and selects it, so that it can be replaced again.
 void ReplaceDialogDefinition(EditableText& text, std::string_view block);
+
+// A macro's dialogs have different names.
+std::string NameForNewDialog(const TextLines& lines);

@@ -8,10 +8,10 @@
 // The block of data in which the text of a dialog goes to the dialog editor.
 struct DialogContents {
     int32_t fontSize = 0;
-    std::string fontName;
-    std::string dialogName;
+    std::string fontName = {};
+    std::string dialogName = {};
     uint32_t wordUnits = 0;  // ORX_INSTANCE_WORD_UNITS or 0
-    std::string text;
+    std::string text = {};
 
     std::string Encode() const;
     static std::optional<DialogContents> Decode(std::string_view block);  // nothing: another format

@@ -16,7 +16,8 @@ ORX_ERROR UserIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* co
     if (text && text->data) line.assign(text->data, text->length);
     if (line.ends_with('\0')) line.pop_back();
     std::ranges::replace(line, '\0', ' ');
-    line += "\r\n";
+    bool hasLineEnd = OrxGetInstanceFlags(host->Instance()) & ORX_INSTANCE_LINE_ENDS;
+    if (!hasLineEnd) line += "\r\n";
     host->PrintLine(ConsoleText::output, line);
     return 0;
 }

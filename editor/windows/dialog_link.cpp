@@ -70,6 +70,7 @@ bool CDialogEditorLink::SendDialogText(const std::string& text) {
     dialog.fontName = font;
     dialog.wordUnits = OrxGetInstanceFlags(instance) & ORX_INSTANCE_WORD_UNITS;
     dialog.text = text;
+    if (text.empty() && editor) dialog.dialogName = NameForNewDialog(editor->Pane().Text().Lines());
     return conversation->send(Conversation::Kind::poke, contents, dialog.Encode()) != 0;
 }
 

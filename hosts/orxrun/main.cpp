@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "macro_host.h"
+#include "platform/console_output.h"
 #include "platform/program_answers.h"
 #include "platform/text.h"
 #include "platform/writable_place.h"
@@ -115,10 +116,11 @@ int main(int count, char** arguments) try {
         return static_cast<int>(Outcome::Failed);
     }
 
+    platform::ConsoleOutput output("orxrun");
     orxMacroHost host(std::cin, std::cout, std::cerr, ORX_DESKTOP_WINDOW);
     Outcome worst = Outcome::Ended;
     for (const std::string& file : options.files) worst = std::max(worst, process(host, file, options));
-    if (!std::cout.flush()) {
+    if (!output.IsWritten()) {
         std::cerr << "orxrun: the output could not be written\n";
         worst = Outcome::Failed;
     }

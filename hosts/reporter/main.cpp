@@ -11,6 +11,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/console_output.h"
 #include "platform/libraries.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"
@@ -149,6 +150,7 @@ int main(int count, char** arguments) try {
         std::cerr << options.script << ": file not found\n";
         return 1;
     }
+    platform::ConsoleOutput output("reporter");
     std::string shownName = platform::fromUtf8(options.script);
     ORXI_HOST scriptHost{};
     scriptHost.scriptName = shownName.c_str();
@@ -169,7 +171,7 @@ int main(int count, char** arguments) try {
     addOwnModules(application);
     if (!options.document.empty() && !openDocument(application, options.document)) return 1;
     int status = runScript(application, options);
-    if (std::cout.flush()) return status;
+    if (output.IsWritten()) return status;
     std::cerr << "reporter: the output could not be written\n";
     return 1;
 } catch (const std::exception& failure) {

@@ -34,7 +34,8 @@ void makeKeyFile(const std::string& path) {
 
 std::optional<std::string> userKey(bool mayBeNew) {
     std::string path = platform::settingsFolder() + "/key";
-    if (mayBeNew && !std::filesystem::exists(path)) makeKeyFile(path);
+    std::error_code unknown;  // a key that can't be reached at present isn't missing
+    if (mayBeNew && !std::filesystem::exists(path, unknown) && !unknown) makeKeyFile(path);
     std::optional<std::string> key = platform::readWholeFile(path);
     return key && key->size() == keySize ? key : std::nullopt;
 }

@@ -1,7 +1,11 @@
 #include "reporting/application/printing.h"
 
 #include <filesystem>
+#include <stdexcept>
 
+#include "platform/file_replacement.h"
+#include "platform/files.h"
+#include "platform/letter_case.h"
 #include "reporting/documents/exports/export_file.h"
 #include "reporting/files/file_error.h"
 
@@ -11,31 +15,71 @@ namespace mavik {
 
 namespace {
 
-ReportFormat FormatOf(const std::string& path) {
-    switch (kindOfFile(path)) {
-        case FileKind::text: return ReportFormat::text;
-        case FileKind::rtf: return ReportFormat::rtf;
-        default: return ReportFormat::html;
+struct PrintedFile {
+    std::string_view extension;
+    ReportFormat format;
+};
+constexpr PrintedFile printedFiles[] = {{".htm", ReportFormat::html},
+                                        {".html", ReportFormat::html},
+                                        {".pdf", ReportFormat::pdf},
+                                        {".rtf", ReportFormat::rtf},
+                                        {".txt", ReportFormat::text}};
+
+ReportFormat FormatOf(const fs::path& path) {
+    for (const PrintedFile& file : printedFiles) {
+        if (platform::equalNoCase(path.extension().native(), file.extension)) return file.format;
     }
+    throw FileError(FileFault::other, path.native() + " can't be printed: reports become files that end in " +
+                                          ".pdf, .htm, .html, .rtf or .txt.");
 }
+
+// Where a printer would put paper: nothing that lies there is lost.
+class PrintedFolder {
+public:
+    explicit PrintedFolder(const fs::path& documents) : folder(documents / "printed") {
+        std::error_code failure;
+        fs::create_directories(folder, failure);
+        if (failure) Refuse(failure);
+    }
+
+    // Gives the file the name, or the next free one such as "sales (2).htm".
+    void Add(const std::string& written, const std::string& name) const {
+        std::errc result = std::errc::file_exists;
+        for (int number = 1; result == std::errc::file_exists; ++number) {
+            std::string suffix = number == 1 ? "" : " (" + std::to_string(number) + ')';
+            fs::path path = folder / (name + suffix + std::string(extensionOf(FileKind::html)));
+            result = platform::renameFile(written, path);
+        }
+        if (result != std::errc{}) Refuse(std::make_error_code(result));
+    }
+
+    const fs::path folder;
+
+private:
+    [[noreturn]] void Refuse(const std::error_code& failure) const {
+        throw FileError(FileFault::other,
+                        "Nothing can be printed into " + folder.native() + ": " + failure.message() + ".");
+    }
+};
 
 }  // namespace
 
 bool printReports(Application& application, Document& document,
                   const std::vector<std::shared_ptr<Report>>& reports, const std::string& fileName) try {
-    fs::path folder = application.directories.Path(Directory::documents);
-    fs::path path = folder / fileName;
+    fs::path documents = application.directories.Path(Directory::documents);
     if (fileName.empty()) {
-        path = folder / "printed";
-        std::error_code failure;
-        fs::create_directories(path, failure);
-        if (failure)
-            throw FileError(FileFault::other,
-                            "The folder " + path.native() + " can't be made: " + failure.message() + ".");
-        path /= document.Name();
+        PrintedFolder printed(documents);
+        platform::FileReplacement written(printed.folder / document.Name());
+        exportReports(document, reports, ReportFormat::html, written.PathToWrite(), application.formatValue);
+        printed.Add(written.PathToWrite(), document.Name());
+    } else {
+        fs::path path = documents / fileName;
+        if (!path.has_extension()) path += extensionOf(FileKind::html);
+        if (!exportReports(document, reports, FormatOf(path), path, application.formatValue))
+            application.log.Write(path.native() +
+                                  " has boxes in place of some letters, since no font of this " +
+                                  "machine has them. Install one that does, such as fonts-noto-cjk.");
     }
-    if (fileName.empty() || !path.has_extension()) path += extensionOf(FileKind::html);
-    exportReports(document, reports, FormatOf(path), path, application.formatValue);
     document.NotePrinting();
     return true;
 } catch (const std::runtime_error& error) {

@@ -8,8 +8,8 @@
 
 namespace mavik {
 
-// Prints reports into a file: a web page with the pages below each other, or a text or RTF file when the name
-// says so. Without a name it is one of the document's name in the folder "printed" of the documents folder.
+// Prints reports into a file: a PDF, RTF or text file when the name ends so, or else a web page with the
+// reports below each other. Without a name it is a new one in the folder "printed" of the documents folder.
 // False: it can't be written, and the log tells why.
 bool printReports(Application& application, Document& document,
                   const std::vector<std::shared_ptr<Report>>& reports, const std::string& fileName = "");

@@ -4,6 +4,7 @@
 #include <map>
 #include <stdexcept>
 
+#include "reporting/connections/text_author.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/query_sql.h"
@@ -37,7 +38,8 @@ struct Source {
 
     Source(std::shared_ptr<const UniverseFile> universeFile, const Application& application)
         : file(std::move(universeFile)),
-          connection(file->Universe().Definition().connectionText, file->Folder()) {
+          connection(file->Universe().Definition().connectionText, file->Folder(),
+                     dac::authorOf(file->Universe().Definition().connectionText, file->Folder())) {
         if (!application.accountOf) return;
         Account account = application.accountOf(file->Universe().Definition());
         connection.UseAccount(account.user, account.password);

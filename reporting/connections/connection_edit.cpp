@@ -60,15 +60,17 @@ NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installed
         throw std::runtime_error(
             "A database lies either in a file or on a server. Leave one of the two empty.");
     mavik::ConnectionText text(attributes);
+    std::string writtenPassword = text.TakePassword();  // the attributes are kept for anybody to read
+    if (!writtenPassword.empty() && !password.empty() && password != writtenPassword)
+        throw std::runtime_error("There are two passwords, one of them among the attributes.");
     for (auto [attribute, field] : knownAttributes) {
         if (!(this->*field).empty()) text.Set(attribute, Trimmed(this->*field));
     }
     if (!file.empty()) text.Set("DATABASE", Trimmed(file));
-    if (!text.Get("PWD").empty()) throw std::runtime_error("The password has a field of its own.");
     std::string objection = text.Objection(installedDrivers);
     if (!objection.empty()) throw std::runtime_error(objection);
     connection.text = text.Text();
-    if (keepsPassword) connection.password = password;
+    connection.password = !writtenPassword.empty() ? writtenPassword : keepsPassword ? password : "";
     connection.parameters = ReadParameters(parameters);
     return connection;
 }

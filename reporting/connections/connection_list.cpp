@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <optional>
+#include <sstream>
 #include <stdexcept>
 
 #include "platform/file_replacement.h"
+#include "platform/files.h"
 #include "platform/secrets/secret_text.h"
 #include "platform/settings.h"
 
@@ -17,6 +20,7 @@ std::string ListFile() {
     return platform::settingsFolder() + "/connections";
 }
 
+// The file has a line for each value, and one with a name where the next connection begins.
 constexpr std::string_view nameLine = "name=", textLine = "text=", passwordLine = "password=",
                            parameterLine = "parameter=";
 
@@ -29,6 +33,39 @@ std::vector<NamedConnection> MachineSources() {
     for (const std::string& name : mavik::dataSources())
         sources.push_back({.kind = ConnectionKind::machine, .name = name, .text = "DSN=" + name});
     return sources;
+}
+
+std::string LinesOf(const std::vector<NamedConnection>& connections) {
+    std::string lines;
+    auto add = [&](std::string_view key, const std::string& value) {
+        if (value.find_first_of("\r\n") != value.npos)  // it would begin a line, and a connection, of its own
+            throw std::runtime_error("A connection can't have line ends in its name, text or parameters.");
+        lines.append(key).append(value) += '\n';
+    };
+    for (const NamedConnection& connection : connections) {
+        if (IsOfOthers(connection)) continue;
+        add(nameLine, connection.name);
+        add(textLine, connection.text);
+        for (const auto& [name, value] : connection.parameters) add(parameterLine, name + '=' + value);
+        std::optional<std::string> secret = connection.lockedPassword;
+        if (!connection.password.empty()) secret = platform::encryptText(connection.password);
+        if (!secret) throw std::runtime_error("The password of " + connection.name + " can't be encrypted.");
+        if (!secret->empty()) add(passwordLine, *secret);
+    }
+    return lines;
+}
+
+void WriteList(const std::string& lines) {
+    namespace fs = std::filesystem;
+    std::error_code failure;
+    fs::create_directories(platform::settingsFolder(), failure);
+    platform::FileReplacement file(ListFile());
+    fs::permissions(file.PathToWrite(), fs::perms::owner_read | fs::perms::owner_write, failure);
+    if (!(std::ofstream(file.PathToWrite(), std::ios::binary) << lines << std::flush))
+        failure = std::make_error_code(std::errc::io_error);
+    if (!failure) failure = file.Commit();
+    if (failure)
+        throw std::runtime_error("The connections can't be kept in " + ListFile() + ": " + failure.message());
 }
 
 }  // namespace
@@ -63,6 +100,9 @@ void ConnectionList::Store(const std::string& formerName, NamedConnection connec
     std::vector<NamedConnection> changed = connections;
     connection.kind = ConnectionKind::own;
     auto former = std::ranges::find(changed, formerName, &NamedConnection::name);
+    // A password that nobody could see stays with its database.
+    if (former != changed.end() && connection.password.empty() && connection.text == former->text)
+        connection.lockedPassword = former->lockedPassword;
     if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
         changed.insert(std::ranges::find_if(changed, IsOfOthers), std::move(connection));
     else
@@ -78,10 +118,10 @@ void ConnectionList::Remove(const std::string& name) {
     Replace(std::move(changed));
 }
 
-// ---- The file: a line for each value, and a line with a name where the next connection begins.
-
 void ConnectionList::Read() {
-    std::ifstream file(ListFile());
+    std::optional<std::string> content = platform::readFileIfAny(ListFile());
+    isRead = content.has_value();
+    std::istringstream file(content.value_or(""));
     for (std::string line; std::getline(file, line);) {
         auto valueBehind = [&](std::string_view key) { return line.substr(key.size()); };
         if (line.starts_with(nameLine)) {
@@ -89,9 +129,15 @@ void ConnectionList::Read() {
         } else if (connections.empty()) {
             continue;
         } else if (line.starts_with(textLine)) {
-            connections.back().text = valueBehind(textLine);
+            // Older lists may have a password there.
+            mavik::ConnectionText text(valueBehind(textLine));
+            connections.back().password = text.TakePassword();
+            connections.back().text =
+                connections.back().password.empty() ? valueBehind(textLine) : text.Text();
         } else if (line.starts_with(passwordLine)) {
-            connections.back().password = platform::decryptText(valueBehind(passwordLine)).value_or("");
+            std::optional<std::string> password = platform::decryptText(valueBehind(passwordLine));
+            (password ? connections.back().password : connections.back().lockedPassword) =
+                password.value_or(valueBehind(passwordLine));
         } else if (line.starts_with(parameterLine)) {
             std::string parameter = valueBehind(parameterLine);
             std::size_t equals = std::min(parameter.find('='), parameter.size());
@@ -102,35 +148,11 @@ void ConnectionList::Read() {
 }
 
 void ConnectionList::Replace(std::vector<NamedConnection> changed) {
-    Save(changed);
+    if (!isRead)
+        throw std::runtime_error("The connections in " + ListFile() +
+                                 " can't be read at present, so none is changed. Try again later.");
+    WriteList(LinesOf(changed));
     connections = std::move(changed);
-}
-
-void ConnectionList::Save(const std::vector<NamedConnection>& saved) {
-    std::string lines;
-    auto add = [&](std::string_view key, const std::string& value) {
-        lines.append(key).append(value) += '\n';
-    };
-    for (const NamedConnection& connection : saved) {
-        if (IsOfOthers(connection)) continue;
-        add(nameLine, connection.name);
-        add(textLine, connection.text);
-        for (const auto& [name, value] : connection.parameters) add(parameterLine, name + '=' + value);
-        if (connection.password.empty()) continue;
-        std::optional<std::string> secret = platform::encryptText(connection.password);
-        if (!secret) throw std::runtime_error("The password of " + connection.name + " can't be encrypted.");
-        add(passwordLine, *secret);
-    }
-    namespace fs = std::filesystem;
-    std::error_code failure;
-    fs::create_directories(platform::settingsFolder(), failure);
-    platform::FileReplacement file(ListFile());
-    fs::permissions(file.PathToWrite(), fs::perms::owner_read | fs::perms::owner_write, failure);
-    if (!(std::ofstream(file.PathToWrite(), std::ios::binary) << lines << std::flush))
-        failure = std::make_error_code(std::errc::io_error);
-    if (!failure) failure = file.Commit();
-    if (failure)
-        throw std::runtime_error("The connections can't be kept in " + ListFile() + ": " + failure.message());
 }
 
 }  // namespace dac

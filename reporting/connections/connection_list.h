@@ -29,9 +29,9 @@ public:
 private:
     void Read();
     void Replace(std::vector<NamedConnection> changed);  // once they are in the file
-    static void Save(const std::vector<NamedConnection>& saved);
 
     std::vector<NamedConnection> connections;
+    bool isRead = false;  // else the file has more than is known here, and stays as it is
 };
 
 }  // namespace dac

@@ -16,6 +16,13 @@ std::map<std::string, std::string>& givenPasswords() {
     return passwords;
 }
 
+std::string questionForPassword(const mavik::UniverseDefinition& universe) {
+    mavik::ConnectionText connection(universe.connectionText);
+    std::string question =
+        "Password of " + connection.Get("UID") + " for the connection " + universe.connectionName;
+    return connection.Server().empty() ? question : question + ", at " + connection.Server();
+}
+
 std::optional<std::string> passwordFor(const mavik::UniverseDefinition& universe,
                                        const std::function<std::optional<std::string>()>& ask) {
     std::string kept = keptPassword(universe);

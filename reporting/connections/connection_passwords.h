@@ -16,6 +16,9 @@ std::string keptPassword(const mavik::UniverseDefinition& universe);
 // What the user gave without keeping it, by the texts of connections. It is gone with the program.
 std::map<std::string, std::string>& givenPasswords();
 
+// Says where the password goes, as a universe from somebody else may send it anywhere.
+std::string questionForPassword(const mavik::UniverseDefinition& universe);
+
 // The kept password, or the one that was given before; without either, the user is asked when the database
 // has logins. Nothing: he gave none.
 std::optional<std::string> passwordFor(const mavik::UniverseDefinition& universe,

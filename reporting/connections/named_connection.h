@@ -20,6 +20,7 @@ struct NamedConnection {
     std::string name{};
     std::string text{};                               // for ODBC, without the password
     std::string password{};                           // empty: it isn't kept
+    std::string lockedPassword{};                     // kept, but encrypted with a key that isn't there now
     std::map<std::string, std::string> parameters{};  // what the database can't do, such as NO_DISTINCT
 
     bool operator==(const NamedConnection&) const = default;

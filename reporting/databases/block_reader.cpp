@@ -21,6 +21,13 @@ void CutCharacters(std::string_view& text, std::size_t mostCharacters) {
     }
 }
 
+// What a driver says goes into sizes of memory.
+void RequireLength(SQLLEN length) {
+    if (length >= 0 || length == SQL_NULL_DATA || length == SQL_NO_TOTAL) return;
+    throw DatabaseError("The driver of the database is faulty: it gives a value of " +
+                        std::to_string(length) + " bytes.");
+}
+
 }  // namespace
 
 BlockReader::BlockReader(const OdbcHandle& connection, const OdbcHandle& runningStatement,
@@ -56,6 +63,9 @@ bool BlockReader::ReadBlock(std::size_t mostRows, std::size_t mostCharacters) {
     SQLRETURN result = odbcFunctions().Fetch(statement);
     if (result == SQL_NO_DATA) return false;
     statement.Check(result);
+    if (rowsRead > rowsInBlock)
+        throw DatabaseError(
+            "The driver of the database is faulty: it gives more rows than there is place for.");
     std::size_t rows = std::min<std::size_t>(rowsInBlock == 1 ? 1 : rowsRead, mostRows);
     for (std::size_t row = 0; row < rows; ++row) {
         for (std::size_t column = 0; column < columns.size(); ++column)
@@ -69,6 +79,7 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     std::string_view text;
     bool isMissing = false;
     SQLLEN length = blocks.empty() ? SQL_NO_TOTAL : blocks[column].lengths[row];
+    RequireLength(length);
     if (length == SQL_NULL_DATA) {
         isMissing = true;
     } else if (length >= 0 && length < static_cast<SQLLEN>(cellSize)) {
@@ -88,13 +99,14 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
 bool BlockReader::ReadLongCell(std::size_t row, std::size_t column, std::string& text) {
     const platform::Odbc& odbc = odbcFunctions();
     if (rowsInBlock > 1) statement.Check(odbc.SetPos(statement, row + 1, SQL_POSITION, SQL_LOCK_NO_CHANGE));
-    std::array<char, 4096> part;
+    std::array<char, 4096> part{};
     SQLLEN left = SQL_NO_TOTAL;  // without what was read before
     while (left == SQL_NO_TOTAL || left >= static_cast<SQLLEN>(part.size())) {
         SQLRETURN result = odbc.GetData(statement, static_cast<SQLUSMALLINT>(column + 1), SQL_C_CHAR,
                                         part.data(), part.size(), &left);
         if (result == SQL_NO_DATA) break;
         statement.Check(result);
+        RequireLength(left);
         if (left == SQL_NULL_DATA) return false;
         bool isWhole = left != SQL_NO_TOTAL && left < static_cast<SQLLEN>(part.size());
         text.append(part.data(), isWhole ? static_cast<std::size_t>(left) : part.size() - 1);

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 
 #include "platform/files.h"
+#include "platform/letter_case.h"
+#include "reporting/databases/foreign_text.h"
 #include "reporting/databases/single_statement.h"
 #include "reporting/databases/statement.h"
 #include "reporting/universe/sql_text.h"
@@ -12,23 +15,45 @@ namespace mavik {
 
 namespace {
 
-// The names that one of ODBC's listing functions gives, each with a text about it.
+struct ListEntry {
+    std::string name, about;
+};
+
+// What one of ODBC's listing functions gives.
 template <class List>
-std::vector<std::string> Names(List list, const OdbcHandle& environment) {
-    std::vector<std::string> names;
-    std::array<SQLCHAR, 512> name, about;
+std::vector<ListEntry> EntriesOf(List list, const OdbcHandle& environment) {
+    std::vector<ListEntry> entries;
+    std::array<SQLCHAR, 512> name{}, about{};
     SQLSMALLINT nameLength, aboutLength;
     SQLUSMALLINT direction = SQL_FETCH_FIRST;
     while (platform::odbcSucceeded(list(environment, direction, name.data(), name.size(), &nameLength,
                                         about.data(), about.size(), &aboutLength))) {
-        names.emplace_back(reinterpret_cast<const char*>(name.data()));
+        entries.push_back(
+            {reinterpret_cast<const char*>(name.data()), reinterpret_cast<const char*>(about.data())});
         direction = SQL_FETCH_NEXT;
     }
+    return entries;
+}
+
+template <class List>
+std::vector<std::string> Names(List list, const OdbcHandle& environment) {
+    std::vector<std::string> names;
+    for (ListEntry& entry : EntriesOf(list, environment)) names.push_back(std::move(entry.name));
     return names;
 }
 
 std::vector<std::string> DriversKnownTo(const OdbcHandle& environment) {
     return Names(odbcFunctions().Drivers, environment);
+}
+
+// The driver that stands behind the text, by its name in the machine's list.
+std::string DriverOf(const ConnectionText& text, const OdbcHandle& environment) {
+    std::string source = text.Get("DSN");
+    if (source.empty()) return text.Get("DRIVER");
+    for (const ListEntry& entry : EntriesOf(odbcFunctions().DataSources, environment)) {
+        if (platform::equalNoCase(entry.name, source)) return entry.about;
+    }
+    return "";
 }
 
 // Some drivers make an empty database when its file is missing.
@@ -37,22 +62,35 @@ void RequireFile(const std::string& path) {
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
     if (!status) throw DatabaseError("There is no database file " + path);
     if (status->isFolder) throw DatabaseError("This is a folder, not a database file: " + path);
+    std::error_code unknown;
+    if (!std::filesystem::is_regular_file(path, unknown))
+        throw DatabaseError("This is no database file: " + path);
 }
 
-// A text that would change the database, and be it before a query in the same text.
+// As SQLite opens it without ever writing. Beside a database from somebody else may lie the journal of a
+// change that never was, and whoever could write would take it back, together with any file that it names.
+std::string FileToRead(const std::string& path) {
+    std::string address = "file:";
+    for (char c : path) address += c == '%' ? "%25" : c == '?' ? "%3f" : c == '#' ? "%23" : std::string(1, c);
+    return address + "?mode=ro";
+}
+
+// What begins like this asks for rows, and never calls a procedure or sets anything.
 void RequireQuery(std::string_view sql) {
     std::vector<SqlPiece> pieces = cutSql(sql);
-    constexpr std::array changes = {"insert", "update", "delete", "merge", "replace", "truncate"};
-    bool isChange = !pieces.empty() && std::ranges::any_of(changes, [&](const char* word) {
-        return pieces.front().IsWord(word);
+    constexpr std::array beginnings = {"select", "with", "values",   "table",   "(",
+                                       "show",   "desc", "describe", "explain", "pragma"};
+    bool isQuery = !pieces.empty() && std::ranges::any_of(beginnings, [&](const char* word) {
+        return pieces.front().IsWord(word) || pieces.front().In(sql) == word;
     });
-    if (isChange || !isSingleStatement(sql))
+    if (!isQuery || !isSingleStatement(sql))
         throw DatabaseError("The SQL text is no single query. Nothing was run.");
 }
 
 }  // namespace
 
-Connection::Connection(const std::string& connectionText, const std::string& folder) : text(connectionText) {
+Connection::Connection(const std::string& connectionText, const std::string& folder, TextAuthor textAuthor)
+    : text(connectionText), author(textAuthor) {
     text.CompletePath(folder);
 }
 
@@ -69,20 +107,30 @@ void Connection::Open(int seconds) {
     if (isCancelled) throw DatabaseError("The question to the database was stopped.");
     if (session) return;
     auto opening = std::make_shared<Session>();
+    std::string driver = DriverOf(text, opening->environment);
     std::string objection = text.Objection(DriversKnownTo(opening->environment));
+    if (objection.empty() && author == TextAuthor::anybody) objection = objectionToForeignText(text, driver);
     if (!objection.empty()) throw DatabaseError(objection);
-    RequireFile(text.DatabaseFile());
+    std::string file = text.DatabaseFile();
+    RequireFile(file);
     ConnectionText complete = text;
+    if (!file.empty() && isDriverOf("sqlite", driver)) complete.Set("DATABASE", FileToRead(file));
     if (!user.empty()) complete.Set("UID", user);
     if (!password.empty()) complete.Set("PWD", password);
+    Close();
     Use(opening);
     opening->Run([&used = *opening, complete, seconds] { used.Open(complete, seconds); });
     session = std::move(opening);
 }
 
 void Connection::Close() {
+    std::shared_ptr<Session> last;  // also when it wouldn't open
+    {
+        std::lock_guard guard(lock);
+        last.swap(cancellable);
+    }
     session.reset();
-    Use(nullptr);
+    if (last) last->Close();
 }
 
 void Connection::Use(std::shared_ptr<Session> next) {
@@ -108,6 +156,7 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
                            std::vector<ResultColumn> columns) {
     RequireQuery(sql);
     return Ask<ResultSet>([sql, limits, columns = std::move(columns)](Session& used) {
+        ReadOnlyTransaction transaction(used);
         Statement statement(used);
         statement.Prepare(sql);  // what gives no rows is refused before it runs
         used.GoOnIfWanted();

@@ -15,12 +15,17 @@
 
 namespace mavik {
 
-// A connection to a database over ODBC. It opens when it is first needed, and whatever fails throws a
-// DatabaseError. One thread at a time uses it; only Cancel may be called from another one.
+// Who wrote a connection text. What anybody may have written only tells where the data is.
+enum class TextAuthor { anybody, user };
+
+// A connection to a database over ODBC. It only reads, whatever it is asked. It opens when it is first
+// needed, and whatever fails throws a DatabaseError. One thread at a time uses it; only Cancel may be called
+// from another one.
 class Connection {
 public:
     // Relative names of files in the text count from the folder.
-    Connection(const std::string& connectionText, const std::string& folder);
+    Connection(const std::string& connectionText, const std::string& folder,
+               TextAuthor textAuthor = TextAuthor::anybody);
     ~Connection();
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
@@ -52,6 +57,7 @@ private:
     Result Ask(std::function<Result(Session&)> question);
 
     ConnectionText text;
+    const TextAuthor author;
     std::string user, password;
     std::shared_ptr<Session> session;  // while it is open
     std::mutex lock;

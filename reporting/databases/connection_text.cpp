@@ -14,9 +14,9 @@ namespace {
 
 using Names = std::span<const std::string_view>;
 
-constexpr auto serverAttributes = std::to_array<std::string_view>({"SERVER", "SERVERNAME", "HOST"});
+constexpr auto serverAttributes = std::to_array<std::string_view>({"SERVER", "SERVERNAME", "HOST", "SOCKET"});
 constexpr auto databaseAttributes = std::to_array<std::string_view>({"DATABASE", "DBQ"});
-constexpr auto userAttributes = std::to_array<std::string_view>({"UID", "PWD"});
+constexpr auto passwordAttributes = std::to_array<std::string_view>({"PWD", "PASSWORD"});
 // With these, the driver manager reads the driver's name from a file, or writes it into one.
 constexpr auto sourceFileAttributes = std::to_array<std::string_view>({"FILEDSN", "SAVEFILE"});
 
@@ -103,6 +103,15 @@ void ConnectionText::Set(std::string_view name, std::string value) {
     }
 }
 
+std::string ConnectionText::TakePassword() {
+    std::string password;
+    for (std::string_view name : passwordAttributes) {
+        if (password.empty()) password = Get(name);
+        Set(name, "");
+    }
+    return password;
+}
+
 std::string ConnectionText::Text() const {
     std::string text;
     for (auto& [name, value] : attributes) {
@@ -110,6 +119,13 @@ std::string ConnectionText::Text() const {
         text += (text.empty() ? "" : ";") + name + '=' + (needsBraces ? InBraces(value) : value);
     }
     return text;
+}
+
+bool ConnectionText::SaysTheSameAs(const ConnectionText& other) const {
+    return attributes.size() == other.attributes.size() &&
+           std::ranges::all_of(attributes, [&](const auto& attribute) {
+               return other.Get(attribute.first) == attribute.second;
+           });
 }
 
 std::string ConnectionText::Server() const {
@@ -139,7 +155,7 @@ void ConnectionText::CompletePath(const std::string& folder) {
 std::string ConnectionText::Objection(const std::vector<std::string>& installedDrivers) const {
     for (auto& [name, value] : attributes) {
         bool mayHaveSlash = IsOneOf(name, serverAttributes) || IsOneOf(name, databaseAttributes) ||
-                            IsOneOf(name, userAttributes);
+                            IsOneOf(name, passwordAttributes) || platform::equalNoCase(name, "UID");
         if (IsOneOf(name, sourceFileAttributes) || (!mayHaveSlash && value.find('/') != value.npos)) {
             return "The connection may not name a file as its " + name +
                    ": only the place of the data is a path.";

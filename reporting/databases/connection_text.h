@@ -17,7 +17,9 @@ public:
     std::string Get(std::string_view name) const;
     void Set(std::string_view name, std::string value);  // an empty value takes the attribute away
     const std::vector<std::pair<std::string, std::string>>& Attributes() const { return attributes; }
+    std::string TakePassword();  // out of the text, which others get to see
     std::string Text() const;
+    bool SaysTheSameAs(const ConnectionText& other) const;  // in any order
 
     std::string Server() const;  // empty: none is named
     // The file that holds the database. Empty: a server has it, or a data source of the machine knows it.

@@ -7,6 +7,19 @@
 
 namespace mavik {
 
+namespace {
+
+// SQLite's words for what the suite doesn't let it do.
+const char* AdviceOn(std::string_view message) {
+    if (message.starts_with("not authorized")) return "\nOnly what reads the database is possible here.";
+    if (message.starts_with("attempt to write a readonly database"))
+        return "\nOnly what reads the database is possible here. If the SQL text does no more, a program was "
+               "ended while it changed the database: open it with that program again.";
+    return "";
+}
+
+}  // namespace
+
 const platform::Odbc& odbcFunctions() {
     const platform::Odbc* functions = platform::odbc();
     if (!functions)
@@ -30,15 +43,18 @@ void OdbcHandle::ThrowReason() const {
     SQLCHAR state[SQL_SQLSTATE_SIZE + 1], text[SQL_MAX_MESSAGE_LENGTH * 4];
     SQLINTEGER code;
     SQLSMALLINT length;
-    for (SQLSMALLINT record = 1; platform::odbcSucceeded(
-             odbcFunctions().GetDiagRec(kind, handle, record, state, &code, text, sizeof text, &length));
-         ++record) {
+    constexpr SQLSMALLINT mostRecords = 100;
+    for (SQLSMALLINT record = 1; record <= mostRecords; ++record) {
+        SQLRETURN result =
+            odbcFunctions().GetDiagRec(kind, handle, record, state, &code, text, sizeof text, &length);
+        if (!platform::odbcSucceeded(result)) break;
         std::string_view line(reinterpret_cast<const char*>(text));
         while (line.starts_with('[') && line.find(']') != line.npos) line.remove_prefix(line.find(']') + 1);
         isLost = isLost || std::string_view(reinterpret_cast<const char*>(state)).starts_with("08");
         message += (message.empty() ? "" : "\n") + std::string(line);
     }
     if (message.empty()) message = "The database gives no reason.";
+    message += AdviceOn(message);
     if (isLost) throw ConnectionLost(message);
     throw DatabaseError(message);
 }

@@ -2,9 +2,16 @@
 
 #include <exception>
 
+#include "platform/sqlite/read_only_opening.h"
 #include "reporting/databases/database_error.h"
 
 namespace mavik {
+
+namespace {
+
+constexpr auto patience = std::chrono::milliseconds(600);  // for what was cancelled, and for logging out
+
+}  // namespace
 
 void RunningStatement::Set(SQLHSTMT statement) {
     std::lock_guard guard(lock);
@@ -26,13 +33,29 @@ void Session::Open(const ConnectionText& text, int seconds) {
         odbc.SetConnectAttr(connection, SQL_ATTR_LOGIN_TIMEOUT,
                             reinterpret_cast<SQLPOINTER>(std::intptr_t{seconds}), 0);
     }
+    // The user's settings for a data source may load libraries too.
+    platform::ReadOnlyOpening opening(!text.Get("LOADEXT").empty() || !text.Get("DSN").empty());
     connection.Check(odbc.DriverConnect(connection, nullptr, platform::odbcText(text.Text()), SQL_NTS,
                                         nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
     isOpen = true;
+    protection.Begin(*this, opening.End());
+}
+
+void Session::Close() {
+    std::unique_lock guard(lock);
+    if (isLost || !isOpen) return;
+    std::thread end([session = shared_from_this()] {
+        odbcFunctions().Disconnect(session->connection);
+        std::lock_guard ended(session->lock);
+        session->isOpen = false;
+        session->changed.notify_all();
+    });
+    isLost = !changed.wait_for(guard, patience, [this] { return !isOpen; });
+    guard.unlock();
+    isLost ? end.detach() : end.join();
 }
 
 void Session::Run(std::function<void()> work) {
-    constexpr auto patience = std::chrono::milliseconds(600);  // for work that was cancelled
     struct Call {
         std::exception_ptr failure;
         bool isDone = false;

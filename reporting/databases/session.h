@@ -10,6 +10,7 @@
 
 #include "reporting/databases/connection_text.h"
 #include "reporting/databases/odbc_handle.h"
+#include "reporting/databases/protection.h"
 
 namespace mavik {
 
@@ -32,6 +33,7 @@ public:
     ~Session();
 
     void Open(const ConnectionText& text, int seconds);  // 0: gives up when the driver does
+    void Close();                                        // waits a moment for the server, but no longer
 
     // Waits for the work and throws what it throws. It must refer to nothing but this session and its own
     // copies.
@@ -41,6 +43,7 @@ public:
 
     OdbcHandle environment, connection;
     RunningStatement running;
+    Protection protection;
 
 private:
     using Clock = std::chrono::steady_clock;

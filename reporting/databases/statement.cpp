@@ -59,6 +59,7 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
 }
 
 void Statement::Prepare(const std::string& sql) {
+    session.protection.RequireHarmless(sql);
     handle.Check(
         odbcFunctions().Prepare(handle, platform::odbcText(sql), static_cast<SQLINTEGER>(sql.size())));
     SQLSMALLINT count = 0;  // some drivers send the text to their server only when they are asked for it
@@ -81,9 +82,10 @@ void Statement::WithinSeconds(int seconds, const char* task, const std::function
 void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
     SQLSMALLINT count = 0;
     handle.Check(odbcFunctions().NumResultCols(handle, &count));
+    if (count <= 0) throw DatabaseError("The driver of the database is faulty: it gives no columns.");
     columns.resize(std::min<std::size_t>(columns.size(), count), ResultColumn("", ValueType::text));
     while (columns.size() < static_cast<std::size_t>(count)) {
-        std::array<SQLCHAR, 512> name;
+        std::array<SQLCHAR, 512> name{};
         SQLSMALLINT length, type, digits, mayBeMissing;
         SQLULEN size;
         handle.Check(odbcFunctions().DescribeCol(handle, static_cast<SQLUSMALLINT>(columns.size() + 1),

@@ -19,7 +19,7 @@ constexpr KindRow kinds[] = {{FileKind::universe, ".universe"}, {FileKind::forma
                              {FileKind::rtf, ".rtf"},           {FileKind::csv, ".csv"},
                              {FileKind::sql, ".sql"},           {FileKind::procedure, ".procedure"},
                              {FileKind::workbook, ".xlsx"},     {FileKind::worksheet, ".wk1"},
-                             {FileKind::dbase, ".dbf"}};
+                             {FileKind::dbase, ".dbf"},         {FileKind::pdf, ".pdf"}};
 
 bool EndsIn(std::string_view name, std::string_view extension) {
     return name.size() > extension.size() &&

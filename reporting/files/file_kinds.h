@@ -21,7 +21,8 @@ enum class FileKind : int {
     workbook = 300,
     worksheet = 301,
     csv = 302,
-    dbase = 303
+    dbase = 303,
+    pdf = 304
 };
 
 std::string_view extensionOf(FileKind kind);  // ".universe"; empty for a kind that has none

@@ -18,12 +18,7 @@ constexpr FileFormat universeFormat{0x6d6b756e, 1, "universe"};
 // Passwords of databases never stand in a file.
 UniverseDefinition WithoutPassword(UniverseDefinition definition) {
     ConnectionText connection(definition.connectionText);
-    for (const char* secret : {"PWD", "PASSWORD"}) {
-        while (!connection.Get(secret).empty()) {
-            connection.Set(secret, "");
-            definition.connectionText = connection.Text();
-        }
-    }
+    if (!connection.TakePassword().empty()) definition.connectionText = connection.Text();
     return definition;
 }
 

@@ -163,7 +163,7 @@ void ZuDataProvider::Export(int32_t number, int32_t option, const char* name, or
     try {
         mavik::exportRows(*existing, format.rows,
                           option == withoutNames ? mavik::ColumnNames::none : mavik::ColumnNames::first,
-                          path);
+                          path, application.formatValue);
     } catch (const std::exception& failure) {
         application.log.Write(failure.what());
         ReportScriptError(context, "Cannot export");

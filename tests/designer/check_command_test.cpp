@@ -50,3 +50,26 @@ TEST(CheckCommand, UsesThePasswordThatIsKeptWithTheConnection) {
     EXPECT_EQ(checkUniverseFile({"Sales.universe"}), 0);
     unsetenv("XDG_CONFIG_HOME");
 }
+
+TEST(CheckCommand, RunsNothingOfAUniverseFromSomebodyElse) {
+    TemporaryFolder folder;
+    ASSERT_EQ(std::system("sqlite3 data.db 'CREATE TABLE a (x INTEGER)'"), 0);
+    auto errorsOf = [&](const std::string& connection, const std::string& select) {
+        mavik::UniverseFile file;
+        file.Universe().ModifyDefinition(
+            [&](mavik::UniverseDefinition& definition) { definition.connectionText = connection; });
+        file.Universe().Tables().Add({.name = "a", .columns = {{"x", mavik::ColumnType::number}}});
+        mavik::ElementId owner = file.Universe().AddClass({.name = "Gifts"}).Id();
+        file.Universe().AddObject({.name = "Gift", .select = select}, owner);
+        file.Save(folder.Path("Gift.universe"));
+        testing::internal::CaptureStdout();
+        EXPECT_NE(checkUniverseFile({"Gift.universe", "--thorough"}), 0);
+        return testing::internal::GetCapturedStdout();
+    };
+    const std::string plain = "DRIVER=SQLite3;DATABASE=data.db";
+    std::string text = errorsOf(plain, "coalesce(a.x, blob_export(x'41','" + folder.Path("evil") + "'))");
+    EXPECT_NE(text.find("no such function: blob_export"), text.npos) << text;
+    text = errorsOf(plain + ";TraceFile=evil", "a.x");
+    EXPECT_NE(text.find("The universe's connection sets TraceFile"), text.npos) << text;
+    EXPECT_FALSE(std::filesystem::exists("evil"));
+}

@@ -72,7 +72,11 @@ TEST_F(ConnectionsTest, AreMadeOfFieldsThatDriversCanRead) {
 
     edit.attributes = "LoadExt=/home/eve/x.so";
     EXPECT_NE(RefusalOf(edit), "");
-    edit.attributes = "PWD=secret";
+    edit.attributes = "Password=secret;Timeout=5";  // which anybody could read in the text
+    made = edit.Result(mavik::installedDrivers());
+    EXPECT_EQ(made.text, "Timeout=5;DRIVER=SQLite3;DATABASE=/data/shop.db");
+    EXPECT_EQ(made.password, "secret");
+    edit.password = "other";
     EXPECT_NE(RefusalOf(edit), "");
     edit = ConnectionEdit(made);
     edit.driver = "/home/eve/x.so";

@@ -84,6 +84,35 @@ TEST_F(StructureWindowTest, TakesBackAndRepeatsEachChangeExactly) {
     }
 }
 
+TEST_F(StructureWindowTest, ShowsTablesAfterArrangingThem) {
+    Document().Run("Insert Tables", [](mavik::Universe& universe) {
+        for (int i = 0; i < 400; i++)
+            universe.Tables().Add({.name = "single" + std::to_string(i), .columns = {{.name = "id"}}});
+        return true;
+    });
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    auto isVisible = [&](const char* name) {
+        const TableShape& table = *canvas->Drawing().FindTable(Document().Universe().FindTable(name)->Id());
+        return canvas->viewport()->rect().contains(canvas->PlaceOf({table.x, table.y}).toPoint());
+    };
+    auto arrangeWith = [&](std::initializer_list<const char*> selected) {
+        mavik::Selection selection;
+        for (const char* name : selected)
+            selection.insert({ElementKind::table, Document().Universe().FindTable(name)->Id()});
+        Document().Select(selection);
+        canvas->verticalScrollBar()->setValue(canvas->verticalScrollBar()->maximum() / 2);
+        frame->Execute(arrangeTables);
+    };
+    arrangeWith({});
+    EXPECT_TRUE(isVisible("orders"));
+    arrangeWith({"single399"});
+    EXPECT_TRUE(isVisible("single399"));
+    arrangeWith({"customer", "single399"});  // too far from each other
+    EXPECT_TRUE(isVisible("customer"));
+}
+
 TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
     frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();

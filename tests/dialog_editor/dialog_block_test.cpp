@@ -4,9 +4,6 @@
 
 #include <functional>
 
-#include "orx.h"
-#include "temporary_folder.h"
-
 namespace {
 
 constexpr const char* written =
@@ -55,19 +52,20 @@ TEST(DialogBlockTest, AChangeTouchesOnlyItsPlace) {
     };
     const Case cases[] = {
         {6, [](DialogLine& line) { return line.SetNumber(Measure::x, 12); }, "  OKButton 12,80,40,14\r\n"},
-        {6, [](DialogLine& line) { return line.SetName("fine"); }, "  OKButton 8,80,40,14, .fine\r\n"},
+        {6, [](DialogLine& line) { return line.SetName("fine"), true; }, "  OKButton 8,80,40,14, .fine\r\n"},
         {2, [](DialogLine& line) { return !line.SetNumber(Measure::y, 3); }, ""},
         {2, [](DialogLine& line) { return line.SetText("a \"b\""); },
          "\tText 8, top, 44, 8, \"a \"\"b\"\"\"  ' here\r\n"},
-        {3, [](DialogLine& line) { return line.SetName(""); },
-         "  TextBox NoEcho 54 , 24, Width(1, 2), 12\r\n"},
-        {3, [](DialogLine& line) { return !line.SetName("two words"); }, ""},
+        {3, [](DialogLine& line) { return line.SetName("secret2"), true; },
+         "  TextBox NoEcho 54 , 24, Width(1, 2), 12, .secret2\r\n"},
         {3, [](DialogLine& line) { return line.SetKind(*findControlKind("CheckBox")); },
          "  CheckBox 54 , 24, Width(1, 2), 12, \"Check box\", .secret\r\n"},
         {4, [](DialogLine& line) { return line.SetNumber(Measure::width, 90); },
          "  ListBox 8, 40, _\r\n     90, 30, items, .chosen\r\n"},
         {0, [](DialogLine& line) { return line.SetNumber(Measure::height, 7) && line.SetText("New"); },
          "  Begin Dialog Order 10, 20, 200, 7, \"New\", .Check ' the window\r\n"},
+        {0, [](DialogLine& line) { return line.SetFunction("Other"), true; },
+         "  Begin Dialog Order 10, 20, 200, 100, \"Order\", .Other ' the window\r\n"},
     };
     for (const Case& expected : cases) {
         DialogBlock block(written);
@@ -76,23 +74,60 @@ TEST(DialogBlockTest, AChangeTouchesOnlyItsPlace) {
     }
 }
 
-TEST(DialogBlockTest, EveryKindThatIsAddedCompiles) {
-    TemporaryFolder folder;
-    DialogBlock block;
-    for (const ControlKind& kind : controlKinds()) block.Add(kind, 4, 4);
-    folder.Write("all.orx", "Sub Main\r\n" + block.Text() + "End Sub\r\n");
-    orxInstance* instance = nullptr;
-    ASSERT_EQ(OrxInitiate(&instance, 0), 0);
-    static std::string errors;
-    errors.clear();
-    ORX_COMPILE_CALLBACK addError = [](int16_t, ORX_ERROR, int32_t line, const char*, const char* text) {
-        errors += std::to_string(line) + ": " + text + '\n';
-        return ORX_ERROR{0};
+TEST(DialogBlockTest, KnowsTextsFromExpressions) {
+    const std::pair<const char*, std::optional<std::string>> cases[] = {
+        {"\"\"", ""},
+        {"\"a \"\"b\"\"\"", "a \"b\""},
+        {"\"a\" & chr( 9 ) & \"\"", "a\t"},
+        {"\"a\" + b", std::nullopt},
+        {"\"a\" + b + \"c\"", std::nullopt},
+        {"\"a\" + Chr$(9)", std::nullopt},
+        {"a", std::nullopt},
     };
-    OrxCompile(instance, folder.Path("all.orx").c_str(), folder.Path("all.orb").c_str(), addError, nullptr,
-               nullptr, nullptr);
-    EXPECT_EQ(errors, "") << block.Text();
-    OrxTerminate(instance);
+    for (const auto& [written, text] : cases)
+        EXPECT_EQ(DialogLine("ListBox 1, 1, 9, 9, " + std::string(written) + ", .a").Text(), text) << written;
+}
+
+// Statements that lines alone don't tell apart.
+TEST(DialogBlockTest, KnowsWhereStatementsEnd) {
+    struct Case {
+        const char* lines;
+        std::vector<std::string> names;
+    };
+    const Case cases[] = {
+        {"TextBox 1, 1, 9, 9, .a: TextBox 1, 1, 9, 9, .b\n", {"a", "b"}},
+        {"CheckBox 1, 1, 9, 9, \"a: b\", .a :CheckBox 1, 1, 9, 9, \"'\", .b ' c: .d\n", {"a", "b"}},
+        {"Rem TextBox 1, 1, 9, 9, .a: TextBox 1, 1, 9, 9, .b\nTextBox 1, 1, 9, 9, .c\n", {"c"}},
+        {"' \"quoted _\nTextBox 1, 1, 9, 9, .a\n", {"a"}},
+        {"TextBox 1, 1, _ ' \"here\n  9, 9, _\n .a\n", {"a"}},
+        {"TextBox F(1, \")\"), 1, 9, 9, .a\n: :TextBox 1, 1, 9, 9, .b:\n", {"a", "b"}},
+        {"CheckBox 1, 1, 9, 9, \"_\", .a\nCheckBox 1, 1, 9, 9, a_, .b", {"a", "b"}},
+    };
+    for (const Case& expected : cases) {
+        DialogBlock block("Begin Dialog D 50, 50\n" + std::string(expected.lines));
+        EXPECT_EQ(block.Text(), "Begin Dialog D 50, 50\n" + std::string(expected.lines));
+        std::vector<std::string> names;
+        for (const DialogLine& line : block.Lines())
+            if (line.id && line.Kind()) names.push_back(line.Name());
+        EXPECT_EQ(names, expected.names) << expected.lines;
+    }
+}
+
+TEST(DialogBlockTest, ControlsOnOneLineChangeByThemselves) {
+    const std::string head = "Begin Dialog D 50, 50\n",
+                      line = "  OKButton 1, 1, 9, 9: TextBox 1, 1, 9, 9, .b ' c\n";
+    auto changed = [&](const std::function<void(DialogBlock&)>& change) {
+        DialogBlock block(head + line + "End Dialog\n");
+        change(block);
+        return block.Text().substr(head.size());
+    };
+    EXPECT_EQ(changed([](DialogBlock& block) { block.Lines()[1].SetName("a"); }),
+              "  OKButton 1, 1, 9, 9, .a: TextBox 1, 1, 9, 9, .b ' c\nEnd Dialog\n");
+    EXPECT_EQ(changed([](DialogBlock& block) { block.Remove(1); }),
+              "  TextBox 1, 1, 9, 9, .b ' c\nEnd Dialog\n");
+    EXPECT_EQ(changed([](DialogBlock& block) { block.Remove(2); }), "  OKButton 1, 1, 9, 9\nEnd Dialog\n");
+    EXPECT_EQ(changed([](DialogBlock& block) { block.Insert(2, "Text 1, 1, 9, 9, \"\""); }),
+              "  OKButton 1, 1, 9, 9\n  Text 1, 1, 9, 9, \"\"\n  TextBox 1, 1, 9, 9, .b ' c\nEnd Dialog\n");
 }
 
 }  // namespace

@@ -2,7 +2,9 @@
 
 #include <QAction>
 #include <QApplication>
+#include <QClipboard>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QTest>
 #include <QTimer>
 
@@ -24,7 +26,7 @@ constexpr const char* written =
 class DialogWindowTest : public WindowTest {
 protected:
     DialogWindowTest() {
-        window.Open(written);
+        window.Open({.text = written});
         window.send = [this](const std::string& text) {
             sent = text;
             return true;
@@ -36,6 +38,14 @@ protected:
     std::vector<DialogLine> Lines() {  // as the macro gets them
         window.Update();
         return DialogBlock(sent).Lines();
+    }
+    // Presses the keys in the question that comes next.
+    static void Answer(const QString& keys) {
+        QTimer::singleShot(0, [keys] {
+            QWidget* question = QApplication::activeModalWidget();
+            ASSERT_TRUE(question && waitForFocusIn(*question));
+            pressKeys(keys);
+        });
     }
     std::string Line(std::size_t number) { return Lines().at(number).Source(); }
 
@@ -75,7 +85,8 @@ TEST_F(DialogWindowTest, PropertiesChangeTheChosenControl) {
     pressKeys("Tab Tab");
     auto& text = findControl<QLineEdit>(window, "text");
     text.setFocus();
-    text.setText("&Name:");
+    text.selectAll();
+    typeText("&Name:");
     pressKeys("Return");
     EXPECT_EQ(Line(3), "Text 10, 40, wide, 8, \"&Name:\"\r\n");
     EXPECT_FALSE(findControl<QWidget>(window, "width").isEnabled());
@@ -87,18 +98,81 @@ TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
     text.insert(QChar(0x3a9));  // no macro can hold it
     pressKeys("Return");
     EXPECT_EQ(text.text(), "Order");
+    text.setFocus();
     text.selectAll();
     typeText("New");
-    QTimer::singleShot(0, [&] {
-        QWidget* question = QApplication::activeModalWidget();
-        ASSERT_TRUE(question && waitForFocusIn(*question));
-        pressKeys("Alt+U");
-    });
+    Answer("Alt+U");
     EXPECT_TRUE(window.close());
     EXPECT_NE(sent.find("\"New\""), std::string::npos) << sent;
 }
 
+TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {
+    auto& text = findControl<QLineEdit>(window, "text");
+    text.setFocus();
+    text.selectAll();
+    typeText("Now");
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(text.text(), "Order");
+    pressKeys("Ctrl+Y");
+    EXPECT_EQ(text.text(), "Now");
+    EXPECT_EQ(Lines()[0].Text(), "Now");
+    findControl<QWidget>(window, "width").setFocus();
+    pressKeys("Up Ctrl+Z");
+    EXPECT_EQ(Lines()[0].Number(Measure::width), 100);
+}
+
+TEST_F(DialogWindowTest, DrawsWithTheKeyboardAlone) {
+    window.Open({.text = ""});
+    pressKeys("Alt+I T Return");
+    typeText("&Who:");
+    pressKeys("Return Alt+I E Alt+N Ctrl+A");
+    typeText("who");
+    pressKeys("Return Tab Shift+Tab Ctrl+S");
+    EXPECT_EQ(sent,
+              "Begin Dialog UserDialog 200, 100, \"Dialog\"\r\n"
+              "    Text 8, 10, 60, 8, \"&Who:\"\r\n"
+              "    TextBox 72, 8, 80, 12, .who\r\n"
+              "    OKButton 106, 80, 42, 14\r\n"
+              "    CancelButton 152, 80, 42, 14\r\n"
+              "End Dialog\r\n");
+}
+
+TEST_F(DialogWindowTest, ABandChoosesSeveralControls) {
+    QPoint start = canvas.PixelsOf({2, 12, 1, 1}).topLeft(), end = canvas.PixelsOf({40, 44, 1, 1}).center();
+    QTest::mousePress(&canvas, Qt::LeftButton, {}, start);
+    QTest::mouseMove(&canvas, end);
+    QTest::mouseRelease(&canvas, Qt::LeftButton, {}, end);
+    pressKeys("Ctrl+C Right");
+    EXPECT_EQ(Line(2), "OKButton 11, 20, 42, 14\r\n");
+    EXPECT_EQ(Line(3), "Text 11, 40, wide, 8, \"Hello\"\r\n");
+    EXPECT_EQ(QApplication::clipboard()->text(),
+              "OKButton 10, 20, 42, 14\nText 10, 40, wide, 8, \"Hello\"\n");
+}
+
+TEST_F(DialogWindowTest, WhatWasNotSentStays) {
+    pressKeys("Tab Right");
+    const std::string other = "Begin Dialog Other 50, 50\r\nOKButton 1, 1, 9, 9\r\nEnd Dialog\r\n";
+    Answer("Escape");
+    EXPECT_FALSE(window.OpenUnlessChanged({.text = other}));
+    Answer("Alt+K");
+    EXPECT_TRUE(window.OpenUnlessChanged({.text = written}));
+    EXPECT_EQ(Line(2), "OKButton 11, 20, 42, 14\r\n");
+
+    window.activateWindow();
+    ASSERT_TRUE(waitForFocusIn(window));
+    pressKeys("Right");
+    window.send = [](const std::string&) { return false; };
+    Answer("Return");
+    window.Update();
+    EXPECT_FALSE(window.IsSent()) << "the clipboard is no macro";
+    Answer("Alt+P");
+    EXPECT_TRUE(window.OpenUnlessChanged({.text = other}));
+    EXPECT_TRUE(QApplication::clipboard()->text().contains("OKButton 12, 20, 42, 14"));
+    EXPECT_TRUE(window.IsSent());
+}
+
 TEST_F(DialogWindowTest, HasNoFaults) {
+    pressKeys("Tab Tab");  // to the last control, from where Tab leaves the canvas
     EXPECT_EQ(faultsOf(window), "");
     pressKeys("Ctrl+S");
 }

@@ -48,6 +48,14 @@ TEST(DialogBlocks, AreReplacedAgainAndAgain) {
     EXPECT_EQ(text.Lines().TextIn({{}, {4, 0}}, "|"), "Sub Main|Begin Dialog B 1, 1|End Dialog|  x = 1|");
 }
 
+TEST(DialogBlocks, HaveDifferentNames) {
+    EditableText text;
+    text.Load(source);
+    EXPECT_EQ(NameForNewDialog(text.Lines()), "UserDialog");
+    text.Load("begin dialog userdialog 1, 1\nend dialog\nBegin Dialog UserDialog2 1, 1\nEnd Dialog\n");
+    EXPECT_EQ(NameForNewDialog(text.Lines()), "UserDialog3");
+}
+
 TEST(DialogBlocks, TravelWithTheFontOfTheEditor) {
     DialogContents sent{8, "Sans", "", 16, "x"};
     std::string data = sent.Encode();

@@ -116,6 +116,17 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
     EXPECT_NE(folder.Read("err.txt").find("missing.document"), std::string::npos);
 }
 
+TEST_F(Reporter, PrintsInOrderWithWhatFails) {
+    folder.Write("a.spt",
+                 "Sub Main\nFor i = 1 To 3: Print i; \";\";: Next\nPrint\n"
+                 "ActiveDocument.SaveAs\nPrint \"saved\"\nError 5\nEnd Sub\n");
+    std::system((program.native() + " --document sales a.spt >all.txt 2>&1").c_str());
+    EXPECT_EQ(folder.Read("all.txt"),
+              " 1 ; 2 ; 3 ;\n"
+              "reporter: Nothing was saved: the script has to name the file.\n"
+              "saved\na!Main(6) - R5 \"Illegal function call\"\n");
+}
+
 TEST_F(Reporter, TellsThatNobodyCanChooseFiles) {
     folder.Write("a.spt", "Sub Main\nActiveDocument.SaveAs\nDocuments.Open\nEnd Sub\n");
     EXPECT_EQ(Run("--document sales a.spt"), 0);
@@ -176,6 +187,35 @@ TEST_F(Reporter, UsesThePasswordThatIsKeptWithTheConnection) {
     EXPECT_EQ(Run("--document sales a.spt"), 0) << folder.Read("err.txt");
     EXPECT_EQ(folder.Read("out.txt"), "7\n");
     unsetenv("XDG_CONFIG_HOME");
+}
+
+TEST_F(Reporter, LetsDocumentsOnlyReadTheirDatabase) {
+    struct {
+        const char *sql, *error;
+    } attacks[] = {
+        {"SELECT blob_export(x'41','evil')", "no such function: blob_export"},
+        {"SELECT load_extension('evil.so')", "not authorized to use function: load_extension"},
+        {"WITH a AS (SELECT 1) DELETE FROM employee RETURNING *", "attempt to write a readonly database"},
+        {"PRAGMA journal_mode=wal", "not authorized"},
+        {"ATTACH 'evil' AS e", "The SQL text is no single query. Nothing was run."},
+    };
+    std::string before = folder.Read("shop.db");
+    for (auto [sql, error] : attacks) {
+        folder.Write("a.spt", "Sub Main\nActiveDocument.DataProviders(1).SQL = \"" + std::string(sql) +
+                                  "\"\nActiveDocument.DataProviders(1).Refresh\nEnd Sub\n");
+        EXPECT_EQ(Run("--document sales a.spt"), 1) << sql;
+        EXPECT_NE(folder.Read("err.txt").find(error), std::string::npos) << folder.Read("err.txt");
+    }
+    EXPECT_FALSE(fs::exists("evil"));
+    EXPECT_EQ(folder.Read("shop.db"), before);
+
+    // A macro's own connection keeps all rights, also while the document's one is open.
+    folder.Write(
+        "b.spt",
+        "Sub Main\nActiveDocument.Refresh\nDim c As Long\nc = SQLOpen(\"DRIVER=SQLite3;DATABASE=shop.db\")\n"
+        "Print SQLExecQuery(c, \"CREATE TABLE made (x)\") >= 0\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales b.spt"), 0) << folder.Read("err.txt");
+    EXPECT_NE(folder.Read("shop.db"), before);
 }
 
 TEST_F(Reporter, RunsTheUsersMacrosForEvents) {

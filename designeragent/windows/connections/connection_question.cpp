@@ -3,12 +3,15 @@
 #include <QTimer>
 
 #include "reporting/application/application.h"
+#include "reporting/connections/text_author.h"
 #include "windows/background_work.h"
 
 namespace dac {
 
 std::string testInWindow(const NamedConnection& tried, const std::function<void()>& onRefused) {
-    mavik::Connection connection(tried.text, "");
+    bool isForeign = tried.kind == ConnectionKind::universe;
+    mavik::Connection connection(tried.text, "",
+                                 isForeign ? authorOf(tried.text, "") : mavik::TextAuthor::user);
     if (!tried.password.empty()) connection.UseAccount("", tried.password);
     // A login that isn't answered ends before, with the driver's own words.
     constexpr int longestTest = 11'000;  // milliseconds

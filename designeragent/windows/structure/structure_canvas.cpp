@@ -138,10 +138,33 @@ void StructureCanvas::showEvent(QShowEvent* event) {
 
 // The corner of a large drawing may be empty: then the most joined table is a better place to begin.
 void StructureCanvas::ShowFirstTables() {
-    const std::vector<TableShape>& tables = drawing.Tables();
     auto isVisible = [visible = Visible()](const TableShape& table) { return table.Box().Meets(visible); };
-    if (tables.empty() || std::ranges::any_of(tables, isVisible)) return;
-    Show(std::ranges::max_element(tables, {}, &TableShape::JoinEndCount)->Box());
+    if (std::ranges::none_of(drawing.Tables(), isVisible)) ShowMostJoined({});
+}
+
+void StructureCanvas::ShowMostJoined(const std::set<mavik::ElementId>& among) {
+    const TableShape* most = nullptr;
+    for (const TableShape& table : drawing.Tables()) {
+        if (!among.empty() && !among.contains(table.id)) continue;
+        if (!most || table.JoinEndCount() > most->JoinEndCount()) most = &table;
+    }
+    if (most) Show(most->Box());
+}
+
+void StructureCanvas::ShowArrangedTables() {
+    std::optional<DrawingBox> selected = drawing.BoxOfSelection();
+    DrawingBox visible = Visible();
+    if (selected && selected->right - selected->left <= visible.right - visible.left &&
+        selected->bottom - selected->top <= visible.bottom - visible.top)
+        return Show(*selected);
+    // The middle of what is spread that far may be empty.
+    std::set<mavik::ElementId> tables;
+    for (ElementReference element : drawing.Selected()) {
+        if (element.kind == ElementKind::table) tables.insert(element.id);
+        const JoinShape* join = element.kind == ElementKind::join ? drawing.FindJoin(element.id) : nullptr;
+        if (join) tables.insert(drawing.Tables()[join->ends[0].table].id);
+    }
+    ShowMostJoined(tables);
 }
 
 // ---- Columns of a long table

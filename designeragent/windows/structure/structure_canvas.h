@@ -32,6 +32,7 @@ public:
     DrawingView View() const;
     void ShowView(const DrawingView& view);
     void ShowSelection();
+    void ShowArrangedTables();  // the selected ones, else the most joined one
 
     // Lines behind the drawing.
     bool isGridShown = false;
@@ -79,7 +80,8 @@ private:
 
     void LeaveCaretToSelection();
     void ShowFirstTables();
-    void CentreOnSelection();                 // if the user wants it
+    void ShowMostJoined(const std::set<mavik::ElementId>& among);  // empty: all
+    void CentreOnSelection();                                      // if the user wants it
     const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns
     void UpdateColumnBar();
     void PaintDrawing(QPainter& painter, const DrawingBox& visible) const override;

@@ -225,6 +225,7 @@ void StructurePane::AddCommands() {
             arrangeAnew(Canvas().Drawing(), changed);
             return true;
         });
+        for (StructureCanvas* canvas : views->Canvases()) canvas->ShowArrangedTables();
     });
     commands.Add(showColumns, [this] { ShowOtherColumns(document.Universe().Selected()); });
     const DesignerSettings& settings = universe.Frame().Settings();

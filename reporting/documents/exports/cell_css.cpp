@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <iterator>
 
+#include "reporting/documents/exports/cell_fill.h"
 #include "reporting/universe/format_names.h"
 
 namespace mavik {
@@ -59,20 +60,11 @@ std::string Lines(int shading, const std::string& colour) {
 }
 
 std::string ShadingCss(const ObjectFormat& format) {
-    Colour back = format.background.value_or(Colour{.isAutomatic = true});
-    Colour front = format.shadingColour.value_or(Colour{.isAutomatic = true});
-    if (back.isAutomatic) back = white;
-    if (front.isAutomatic) front = black;
-    int shading = format.shading.value_or(0);
-    if (shading > largestShading || (shading == 0 && !format.background)) return "";
-    if (std::size_t(shading) >= shadingShares.size())
-        return "background-color: " + Text(back, white) + "; " + Lines(shading, Text(front, black));
-    int share = shadingShares[std::size_t(shading)];
-    auto mixed = [&](int one, int other) {
-        return std::uint8_t((one * share + other * (100 - share)) / 100);
-    };
-    Colour fill{mixed(front.red, back.red), mixed(front.green, back.green), mixed(front.blue, back.blue)};
-    return "background-color: " + Text(fill, white) + "; ";
+    std::optional<Colour> fill = cellFill(format);
+    std::string css = fill ? "background-color: " + Text(*fill, white) + "; " : "";
+    std::size_t shading = format.shading.value_or(0);
+    if (shading < shadingShares.size() || shading > largestShading) return css;
+    return css + Lines(int(shading), Text(format.shadingColour.value_or(black), black));
 }
 
 std::string FontCss(const ObjectFormat& format) {

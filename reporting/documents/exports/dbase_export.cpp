@@ -93,22 +93,22 @@ std::string Header(const std::vector<Field>& fields, std::size_t rowCount) {
 
 }  // namespace
 
-std::string exportAsDbase(const ExportTable& table) {
+void exportAsDbase(std::ostream& output, const ExportTable& table) {
     std::vector<Field> fields;
     for (const ResultColumn* column : table.columns) {
         Field field{column, NameOf(column->Name(), fields)};
         Measure(field, table.rows);
         fields.push_back(std::move(field));
     }
-    std::string text = Header(fields, table.rows.size());
+    output << Header(fields, table.rows.size());
     for (std::size_t row : table.rows) {
-        text += ' ';
+        output << ' ';
         for (const Field& field : fields) {
             std::string value = TextOf(field, row), blanks(field.width - value.size(), ' ');
-            text += field.type == 'N' ? blanks + value : value + blanks;
+            output << (field.type == 'N' ? blanks + value : value + blanks);
         }
     }
-    return text + '\x1a';
+    output << '\x1a';
 }
 
 }  // namespace mavik

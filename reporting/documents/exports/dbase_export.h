@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include <ostream>
 
 #include "reporting/documents/exports/export_table.h"
 
@@ -8,6 +8,6 @@ namespace mavik {
 
 // A table of dBASE (.dbf). Names of columns have at most ten letters there, so long ones are cut. Throws a
 // length_error for texts that it can't hold.
-std::string exportAsDbase(const ExportTable& table);
+void exportAsDbase(std::ostream& output, const ExportTable& table);
 
 }  // namespace mavik

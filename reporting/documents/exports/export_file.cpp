@@ -1,8 +1,14 @@
 #include "reporting/documents/exports/export_file.h"
 
+#include <cerrno>
+#include <fstream>
+#include <functional>
+#include <utility>
+
 #include "platform/file_replacement.h"
 #include "reporting/documents/exports/dbase_export.h"
 #include "reporting/documents/exports/html_export.h"
+#include "reporting/documents/exports/pdf_export.h"
 #include "reporting/documents/exports/rtf_export.h"
 #include "reporting/documents/exports/workbook_export.h"
 #include "reporting/documents/exports/worksheet_export.h"
@@ -14,56 +20,73 @@ namespace mavik {
 
 namespace {
 
-void WriteFile(const std::string& path, const std::string& text) {
+// A full disk is told at once, not behind the last of a million rows.
+void WriteFile(const std::string& path, const std::function<void(std::ostream&)>& write) {
     if (!hasFileName(path)) throw FileError(FileFault::other, path + " has no file name.");
-    std::error_code failure = platform::replaceFile(path, text);
+    platform::FileReplacement replacement(path);
+    std::error_code failure;
+    if (!replacement.PathToWrite().empty()) {
+        std::ofstream file;
+        file.exceptions(std::ios::badbit | std::ios::failbit);
+        try {
+            file.open(replacement.PathToWrite(), std::ios::binary);
+            write(file);
+            file.close();
+        } catch (const std::ios_base::failure&) {
+            failure = {errno, std::generic_category()};
+        }
+    }
+    if (!failure) failure = replacement.Commit();
     if (!failure) return;
     FileFault fault = failure == std::errc::no_space_on_device ? FileFault::diskFull : FileFault::other;
     throw FileError(fault, path + " can't be written: " + failure.message() + ".");
 }
 
-std::string TextOf(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const ValueFormatter& formatValue) {
-    if (format == ReportFormat::html) {
-        std::vector<HtmlReport> pages;
-        for (const std::shared_ptr<Report>& report : reports) {
-            pages.push_back({reportTable(document, *report), report->style});
-            pages.back().table.formatValue = formatValue;
-        }
-        return exportAsHtml(document.About().title.empty() ? document.Name() : document.About().title, pages);
+std::vector<HtmlReport> PagesOf(const std::vector<std::shared_ptr<Report>>& reports,
+                                std::vector<ExportTable> tables) {
+    std::vector<HtmlReport> pages;
+    for (std::size_t i = 0; i < reports.size(); ++i)
+        pages.push_back({std::move(tables[i]), reports[i]->style});
+    return pages;
+}
+
+void Write(std::ostream& output, const ExportTable& table, RowsFormat format, ColumnNames names) {
+    switch (format) {
+        case RowsFormat::tabs: return exportAsText(output, {table}, names);
+        case RowsFormat::commas: return exportAsCsv(output, table, names);
+        case RowsFormat::dbase: return exportAsDbase(output, table);  // always has names
+        case RowsFormat::workbook: return exportAsWorkbook(output, table, names);
+        case RowsFormat::worksheet: return exportAsWorksheet(output, table, names);
     }
+}
+
+}  // namespace
+
+bool exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue) {
     std::vector<ExportTable> tables;
     for (const std::shared_ptr<Report>& report : reports) {
         tables.push_back(reportTable(document, *report));
         tables.back().formatValue = formatValue;
     }
-    if (format == ReportFormat::rtf) return exportAsRtf(tables);
-    std::string text;
-    for (const ExportTable& table : tables) text += (text.empty() ? "" : "\r\n") + exportAsText(table);
-    return text;
+    std::string title = document.About().title.empty() ? document.Name() : document.About().title;
+    bool hasAllLetters = true;
+    WriteFile(path, [&](std::ostream& output) {
+        switch (format) {
+            case ReportFormat::text: return exportAsText(output, tables);
+            case ReportFormat::html: return exportAsHtml(output, title, PagesOf(reports, std::move(tables)));
+            case ReportFormat::rtf: return exportAsRtf(output, tables);
+            case ReportFormat::pdf: hasAllLetters = exportAsPdf(output, title, tables);
+        }
+    });
+    return hasAllLetters;
 }
 
-std::string TextOf(const ExportTable& table, RowsFormat format, ColumnNames names) {
-    switch (format) {
-        case RowsFormat::tabs: return exportAsText(table, names);
-        case RowsFormat::commas: return exportAsCsv(table, names);
-        case RowsFormat::dbase: return exportAsDbase(table);  // always has names
-        case RowsFormat::workbook: return exportAsWorkbook(table, names);
-        case RowsFormat::worksheet: return exportAsWorksheet(table, names);
-    }
-    return {};
-}
-
-}  // namespace
-
-void exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const std::string& path, const ValueFormatter& formatValue) {
-    WriteFile(path, TextOf(document, reports, format, formatValue));
-}
-
-void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path) {
+void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
+                const ValueFormatter& formatValue) {
     ExportTable table = wholeTable(provider.Definition().name, provider.Rows().columns);
-    WriteFile(path, TextOf(table, format, names));
+    table.formatValue = formatValue;
+    WriteFile(path, [&](std::ostream& output) { Write(output, table, format, names); });
 }
 
 }  // namespace mavik

@@ -11,14 +11,16 @@
 // when it can't be written, and a FormulaError when the filter of a report is wrong.
 namespace mavik {
 
-enum class ReportFormat { text, html, rtf };
+enum class ReportFormat { text, html, rtf, pdf };
 
-// The reports stand below each other. Pages and texts for word processors show values by their formats.
-void exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
+// The reports stand below each other. All but plain texts show values by their formats. False: the file is
+// there, but no font of this machine has all its letters.
+bool exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
                    ReportFormat format, const std::string& path, const ValueFormatter& formatValue = {});
 
 enum class RowsFormat { tabs, commas, dbase, workbook, worksheet };
 
-void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path);
+void exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
+                const ValueFormatter& formatValue = {});
 
 }  // namespace mavik

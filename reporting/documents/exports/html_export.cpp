@@ -34,35 +34,38 @@ std::string StyleOf(const HtmlReport& report, std::size_t number) {
     return style + "\n}\n";
 }
 
-std::string TableOf(const ExportTable& table) {
-    std::string text = "<table>\n<thead><tr>";
-    for (const ResultColumn* column : table.columns) text += "<th>" + escapedMarkup(column->Name()) + "</th>";
-    text += "</tr></thead>\n<tbody>\n";
+void WriteTable(std::ostream& output, const ExportTable& table) {
+    output << "<table>\n<thead><tr>";
+    for (const ResultColumn* column : table.columns)
+        output << "<th>" << escapedMarkup(column->Name()) << "</th>";
+    output << "</tr></thead>\n<tbody>\n";
     for (std::size_t row : table.rows) {
-        text += "<tr>";
+        output << "<tr>";
         for (std::size_t column = 0; column < table.columns.size(); column++) {
             bool isNumber = table.columns[column]->Type() == ValueType::number;
-            text += isNumber ? "<td class=\"number\">" : "<td>";
-            text += escapedMarkup(table.ShownText(column, row)) + "</td>";
+            output << (isNumber ? "<td class=\"number\">" : "<td>")
+                   << escapedMarkup(table.ShownText(column, row)) << "</td>";
         }
-        text += "</tr>\n";
+        output << "</tr>\n";
     }
-    return text + "</tbody>\n</table>\n";
+    output << "</tbody>\n</table>\n";
 }
 
 }  // namespace
 
-std::string exportAsHtml(const std::string& title, const std::vector<HtmlReport>& reports) {
-    std::string styles, sections;
-    std::size_t number = 0;
-    for (const HtmlReport& report : reports) {
-        styles += StyleOf(report, ++number);
-        sections += "<section id=\"report" + std::to_string(number) + "\">\n<h1>" +
-                    escapedMarkup(report.table.title) + "</h1>\n" + TableOf(report.table) + "</section>\n";
+void exportAsHtml(std::ostream& output, const std::string& title, const std::vector<HtmlReport>& reports) {
+    output << "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>" << escapedMarkup(title)
+           << "</title>\n<style>\n"
+           << pageStyle;
+    for (std::size_t i = 0; i < reports.size(); i++) output << StyleOf(reports[i], i + 1);
+    output << "</style>\n</head>\n<body>\n";
+    for (std::size_t i = 0; i < reports.size(); i++) {
+        output << "<section id=\"report" + std::to_string(i + 1) + "\">\n<h1>"
+               << escapedMarkup(reports[i].table.title) << "</h1>\n";
+        WriteTable(output, reports[i].table);
+        output << "</section>\n";
     }
-    return "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n<title>" + escapedMarkup(title) +
-           "</title>\n<style>\n" + pageStyle + styles + "</style>\n</head>\n<body>\n" + sections +
-           "</body>\n</html>\n";
+    output << "</body>\n</html>\n";
 }
 
 }  // namespace mavik

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <ostream>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,6 @@ struct HtmlReport {
 };
 
 // One page in UTF-8 with the reports below each other.
-std::string exportAsHtml(const std::string& title, const std::vector<HtmlReport>& reports);
+void exportAsHtml(std::ostream& output, const std::string& title, const std::vector<HtmlReport>& reports);
 
 }  // namespace mavik

@@ -24,46 +24,58 @@ std::string RowStart(const ExportTable& table, int width, bool isHeading, RtfSty
     return text + "\r\n";
 }
 
-std::string TableText(const ExportTable& table, int width, RtfStyles& styles) {
-    std::string text = "\\pard{\\b\\fs32 " + escapedRtf(table.title) + "\\par}\r\n";
-    if (table.columns.empty()) return text;
-    text += RowStart(table, width, true, styles);
-    for (const ResultColumn* column : table.columns)
-        text += "\\intbl{\\b " + escapedRtf(column->Name()) + "}\\cell ";
-    text += "\\row\r\n";
-    std::string rowStart = RowStart(table, width, false, styles);
+// How a table looks. It is made for all tables first, since fonts and colours stand at the start of the file.
+struct TableLook {
+    std::string headingStart, rowStart;
     std::vector<std::string> cellStarts, cellEnds;
+};
+
+TableLook LookOf(const ExportTable& table, int width, RtfStyles& styles) {
+    TableLook look{RowStart(table, width, true, styles), RowStart(table, width, false, styles), {}, {}};
     for (const ResultColumn* column : table.columns) {
         std::string letters = styles.LetterWords(column->format);
-        cellStarts.push_back("\\intbl" + styles.ParagraphWords(*column) +
-                             (letters.empty() ? "" : '{' + letters + ' '));
-        cellEnds.push_back(letters.empty() ? "\\cell " : "}\\cell ");
+        look.cellStarts.push_back("\\intbl" + styles.ParagraphWords(*column) +
+                                  (letters.empty() ? "" : '{' + letters + ' '));
+        look.cellEnds.push_back(letters.empty() ? "\\cell " : "}\\cell ");
     }
+    return look;
+}
+
+void WriteTable(std::ostream& output, const ExportTable& table, const TableLook& look) {
+    output << "\\pard{\\b\\fs32 " << escapedRtf(table.title) << "\\par}\r\n";
+    if (table.columns.empty()) return;
+    output << look.headingStart;
+    for (const ResultColumn* column : table.columns)
+        output << "\\intbl{\\b " << escapedRtf(column->Name()) << "}\\cell ";
+    output << "\\row\r\n";
     for (std::size_t row : table.rows) {
-        text += rowStart;
+        output << look.rowStart;
         for (std::size_t column = 0; column < table.columns.size(); ++column)
-            text += cellStarts[column] + escapedRtf(table.ShownText(column, row)) + cellEnds[column];
-        text += "\\row\r\n";
+            output << look.cellStarts[column] << escapedRtf(table.ShownText(column, row))
+                   << look.cellEnds[column];
+        output << "\\row\r\n";
     }
-    return text + "\\pard\\par\r\n";
+    output << "\\pard\\par\r\n";
 }
 
 }  // namespace
 
-std::string exportAsRtf(const std::vector<ExportTable>& tables) {
+void exportAsRtf(std::ostream& output, const std::vector<ExportTable>& tables) {
     auto fits = [](const ExportTable& table) { return table.columns.size() <= mostColumnsUpright; };
     bool isUpright = std::ranges::all_of(tables, fits);
     int pageWidth = isUpright ? shortSide : longSide;
     RtfStyles styles;
-    std::string text;
-    for (const ExportTable& table : tables) {
-        if (&table != tables.data()) text += "\\page\r\n";
-        text += TableText(table, pageWidth - 2 * margin, styles);
+    std::vector<TableLook> looks;
+    for (const ExportTable& table : tables) looks.push_back(LookOf(table, pageWidth - 2 * margin, styles));
+    output << "{\\rtf1\\ansi\\ansicpg1252\\deff0" + styles.Tables() + "\r\n\\paperw" +
+                  std::to_string(pageWidth) + "\\paperh" + std::to_string(isUpright ? longSide : shortSide) +
+                  (isUpright ? "" : "\\landscape") + "\\margl" + std::to_string(margin) + "\\margr" +
+                  std::to_string(margin) + "\\f0\\fs20\r\n";
+    for (std::size_t i = 0; i < tables.size(); ++i) {
+        if (i > 0) output << "\\page\r\n";
+        WriteTable(output, tables[i], looks[i]);
     }
-    return "{\\rtf1\\ansi\\ansicpg1252\\deff0" + styles.Tables() + "\r\n\\paperw" +
-           std::to_string(pageWidth) + "\\paperh" + std::to_string(isUpright ? longSide : shortSide) +
-           (isUpright ? "" : "\\landscape") + "\\margl" + std::to_string(margin) + "\\margr" +
-           std::to_string(margin) + "\\f0\\fs20\r\n" + text + "}\r\n";
+    output << "}\r\n";
 }
 
 }  // namespace mavik

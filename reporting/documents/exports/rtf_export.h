@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include <ostream>
 #include <vector>
 
 #include "reporting/documents/exports/export_table.h"
@@ -9,6 +9,6 @@ namespace mavik {
 
 // A text for word processors. Each table begins a page; pages stand upright, or lie when a table has many
 // columns.
-std::string exportAsRtf(const std::vector<ExportTable>& tables);
+void exportAsRtf(std::ostream& output, const std::vector<ExportTable>& tables);
 
 }  // namespace mavik

@@ -8,6 +8,17 @@ namespace mavik {
 
 namespace {
 
+constexpr const char* utf8Mark = "\xef\xbb\xbf";
+
+bool FitsEngine(const ExportTable& table) {
+    return std::ranges::all_of(table.columns, [&](const ResultColumn* column) {
+        return platform::fitsEngine(column->Name()) &&
+               (column->Type() != ValueType::text || std::ranges::all_of(table.rows, [&](std::size_t row) {
+                    return column->IsMissing(row) || platform::fitsEngine(column->TextAt(row));
+                }));
+    });
+}
+
 std::string WithoutControls(std::string value) {
     std::replace_if(
         value.begin(), value.end(), [](char c) { return c == '\t' || c == '\r' || c == '\n'; }, ' ');
@@ -21,35 +32,46 @@ std::string Quoted(std::string value) {
     return text + '"';
 }
 
-std::string WriteLines(const ExportTable& table, ColumnNames names, char separator,
-                       std::string (*form)(std::string)) {
-    std::string text;
-    auto endValue = [&](const ResultColumn* column) {
-        text += column == table.columns.back() ? "\r\n" : std::string(1, separator);
+struct LineStyle {
+    char separator;
+    std::string (*form)(std::string);
+    bool isUtf8;
+};
+
+void WriteLines(std::ostream& output, const ExportTable& table, ColumnNames names, const LineStyle& style) {
+    std::string line;
+    auto add = [&](std::string value) { line += style.form(std::move(value)) + style.separator; };
+    auto endLine = [&] {
+        line.pop_back();
+        output << (style.isUtf8 ? line : platform::fromUtf8(line)) << "\r\n";
+        line.clear();
     };
+    if (table.columns.empty()) return;
     if (names == ColumnNames::first) {
-        for (const ResultColumn* column : table.columns) {
-            text += form(column->Name());
-            endValue(column);
-        }
+        for (const ResultColumn* column : table.columns) add(column->Name());
+        endLine();
     }
     for (std::size_t row : table.rows) {
-        for (const ResultColumn* column : table.columns) {
-            text += form(toText(column->At(row)));
-            endValue(column);
-        }
+        for (const ResultColumn* column : table.columns) add(toText(column->At(row)));
+        endLine();
     }
-    return platform::fromUtf8(text);
 }
 
 }  // namespace
 
-std::string exportAsText(const ExportTable& table, ColumnNames names) {
-    return WriteLines(table, names, '\t', WithoutControls);
+void exportAsText(std::ostream& output, const std::vector<ExportTable>& tables, ColumnNames names) {
+    bool isUtf8 = !std::ranges::all_of(tables, FitsEngine);
+    if (isUtf8) output << utf8Mark;
+    for (const ExportTable& table : tables) {
+        if (&table != tables.data()) output << "\r\n";
+        WriteLines(output, table, names, {'\t', WithoutControls, isUtf8});
+    }
 }
 
-std::string exportAsCsv(const ExportTable& table, ColumnNames names) {
-    return WriteLines(table, names, ',', Quoted);
+void exportAsCsv(std::ostream& output, const ExportTable& table, ColumnNames names) {
+    bool isUtf8 = !FitsEngine(table);
+    if (isUtf8) output << utf8Mark;
+    WriteLines(output, table, names, {',', Quoted, isUtf8});
 }
 
 }  // namespace mavik

@@ -1,9 +1,12 @@
 #include "reporting/documents/exports/workbook_export.h"
 
+#include <algorithm>
 #include <stdexcept>
-#include <utility>
+#include <string_view>
+#include <vector>
 
 #include "reporting/documents/exports/markup.h"
+#include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/zip_archive.h"
 
 namespace mavik {
@@ -35,16 +38,10 @@ constexpr const char* workbookLinks = R"(<?xml version="1.0" encoding="UTF-8"?>
     Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/styles"/>
 </Relationships>)";
 
-// How cells look, by their places in cellXfs.
-enum Style { plain, date, dateAndTime, timeAlone, heading };
-constexpr const char* styles = R"(<?xml version="1.0" encoding="UTF-8"?>
+constexpr const char* stylesStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">
-<numFmts count="3">
-    <numFmt numFmtId="164" formatCode="yyyy\-mm\-dd"/>
-    <numFmt numFmtId="165" formatCode="yyyy\-mm\-dd\ hh:mm:ss"/>
-    <numFmt numFmtId="166" formatCode="hh:mm:ss"/>
-</numFmts>
-<fonts count="2">
+)";
+constexpr const char* fontsAndFills = R"(<fonts count="2">
     <font><sz val="11"/><name val="Arial"/></font>
     <font><b/><sz val="11"/><name val="Arial"/></font>
 </fonts>
@@ -54,14 +51,47 @@ constexpr const char* styles = R"(<?xml version="1.0" encoding="UTF-8"?>
 </fills>
 <borders count="1"><border/></borders>
 <cellStyleXfs count="1"><xf/></cellStyleXfs>
-<cellXfs count="5">
-    <xf/>
-    <xf numFmtId="164" applyNumberFormat="1"/>
-    <xf numFmtId="165" applyNumberFormat="1"/>
-    <xf numFmtId="166" applyNumberFormat="1"/>
-    <xf fontId="1" applyFont="1"/>
-</cellXfs>
-</styleSheet>)";
+)";
+
+struct Style {
+    std::string format = {};  // empty: as the program shows values
+    bool isBold = false, wraps = false;
+
+    bool operator==(const Style&) const = default;
+};
+
+// How cells look, by numbers.
+class Styles {
+public:
+    std::size_t NumberOf(const Style& style) {
+        auto known = std::ranges::find(all, style);
+        if (known == all.end()) known = all.insert(known, style);
+        return std::size_t(known - all.begin());
+    }
+    std::string Text() const;
+
+private:
+    std::vector<Style> all{Style()};
+};
+
+std::string Styles::Text() const {
+    constexpr std::size_t firstOwnFormat = 164;
+    std::string formats, cells;
+    for (std::size_t number = 0; number < all.size(); number++) {
+        const Style& style = all[number];
+        std::string id = std::to_string(style.format.empty() ? 0 : firstOwnFormat + number);
+        if (!style.format.empty())
+            formats +=
+                "<numFmt numFmtId=\"" + id + "\" formatCode=\"" + escapedMarkup(style.format) + "\"/>\n";
+        cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + (style.isBold ? "1" : "0") +
+                 "\" applyNumberFormat=\"1\" applyFont=\"1\"" +
+                 (style.wraps ? " applyAlignment=\"1\"><alignment wrapText=\"1\" vertical=\"top\"/></xf>\n"
+                              : "/>\n");
+    }
+    if (!formats.empty()) formats = "<numFmts>\n" + formats + "</numFmts>\n";
+    return stylesStart + formats + fontsAndFills + "<cellXfs count=\"" + std::to_string(all.size()) +
+           "\">\n" + cells + "</cellXfs>\n</styleSheet>";
+}
 
 constexpr const char* workbookStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"
@@ -71,9 +101,7 @@ constexpr const char* workbookEnd = "\"/></sheets>\n</workbook>";
 
 constexpr const char* sheetStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">
-<sheetFormatPr defaultRowHeight="15" defaultColWidth="16"/>
-<sheetData>)";
-constexpr const char* sheetEnd = "</sheetData>\n</worksheet>";
+)";
 
 std::string Workbook(const std::string& title) {
     constexpr std::size_t longestName = 31;
@@ -93,79 +121,137 @@ std::string ColumnLetters(std::size_t column) {
     return column < 26 ? letters : ColumnLetters(column / 26 - 1) + letters;
 }
 
-class Sheet {
-public:
-    void BeginRow() {
-        text += "<row r=\"" + std::to_string(++row) + "\">";
-        column = 0;
-    }
-    void EndRow() { text += "</row>"; }
-
-    void AddText(const std::string& value, Style style) {
-        BeginCell(style);
-        text += " t=\"inlineStr\"><is><t xml:space=\"preserve\">" + escapedMarkup(value) + "</t></is></c>";
-    }
-    void AddNumber(const std::string& number, Style style) {
-        BeginCell(style);
-        text += "><v>" + number + "</v></c>";
-    }
-    void Add(const Value& value);
-
-    std::string Text() && { return std::move(text) + sheetEnd; }
-
-private:
-    void BeginCell(Style style) {
-        text += "<c r=\"" + ColumnLetters(column++) + std::to_string(row) + "\" s=\"" +
-                std::to_string(style) + '"';
-    }
-
-    std::string text = sheetStart;
-    std::size_t row = 0, column = 0;
+// What a column needs for its values.
+struct ColumnLook {
+    std::size_t width = 0;                                            // in letters
+    std::size_t plain = 0, date = 0, dateAndTime = 0, timeAlone = 0;  // styles
 };
 
-void Sheet::Add(const Value& value) {
-    if (isMissing(value)) {
-        column++;
-        return;
+// Letters of China, Japan and Korea take the room of two.
+std::size_t WidthOf(std::string_view text) {
+    std::size_t width = 0;
+    for (char c : text) {
+        auto byte = static_cast<unsigned char>(c);
+        if (byte < 0x80 || byte >= 0xc0) width += byte >= 0xe3 ? 2 : 1;
     }
-    if (const auto* words = std::get_if<std::string>(&value)) return AddText(*words, plain);
-    const auto* moment = std::get_if<DateTime>(&value);
-    if (!moment) return AddNumber(toText(value), plain);
-    constexpr DateTime firstDay{1900, 3, 1};  // spreadsheets disagree about those before
-    if (*moment < firstDay && !moment->IsTimeAlone()) return AddText(toText(value), plain);
-    AddNumber(toText(toSerial(*moment)), moment->IsTimeAlone() ? timeAlone
-                                         : moment->HasTime()   ? dateAndTime
-                                                               : date);
+    return width;
 }
 
-std::string SheetOf(const ExportTable& table, ColumnNames names) {
-    Sheet sheet;
+class Sheet {
+public:
+    Sheet(ZipArchive& file, const ExportTable& rows) : archive(file), table(rows) {}
+
+    void Write(ColumnNames names);
+    std::string StylesText() const { return styles.Text(); }
+
+private:
+    ColumnLook LookOf(std::size_t column, ColumnNames names);
+    void Add(std::size_t column, std::size_t source);
+    void AddText(std::size_t column, const std::string& value, std::size_t style) {
+        BeginCell(column, style);
+        text += " t=\"inlineStr\"><is><t xml:space=\"preserve\">" + escapedMarkup(value) + "</t></is></c>";
+    }
+    void AddNumber(std::size_t column, const std::string& number, std::size_t style) {
+        BeginCell(column, style);
+        text += "><v>" + number + "</v></c>";
+    }
+    void BeginCell(std::size_t column, std::size_t style) {
+        text += "<c r=\"" + letters[column] + std::to_string(row) + "\" s=\"" + std::to_string(style) + '"';
+    }
+    void BeginRow() { text += "<row r=\"" + std::to_string(++row) + "\">"; }
+    void EndRow() {
+        archive.Write(text += "</row>");
+        text.clear();
+    }
+
+    ZipArchive& archive;
+    const ExportTable& table;
+    Styles styles;
+    std::vector<ColumnLook> looks;
+    std::vector<std::string> letters;  // names of columns in places
+    std::string text;                  // of a row
+    std::size_t row = 0;
+};
+
+// As wide as the values; long texts get several lines.
+ColumnLook Sheet::LookOf(std::size_t column, ColumnNames names) {
+    constexpr std::size_t widest = 60, widestNumber = 22, margin = 2;
+    const ResultColumn& values = *table.columns[column];
+    std::size_t width = names == ColumnNames::first ? WidthOf(values.Name()) * 6 / 5 : 1;  // they are bold
+    for (std::size_t source : table.rows) width = std::max(width, WidthOf(table.ShownText(column, source)));
+    if (values.Type() == ValueType::number) width = std::min(width, widestNumber);
+    ColumnLook look{.width = std::min(width, widest) + margin};
+    std::string format = workbookFormat(values.format.numberFormat.value_or("")).value_or("");
+    auto styleFor = [&](const char* usual) {
+        return styles.NumberOf({.format = format.empty() ? usual : format});
+    };
+    look.plain = values.Type() == ValueType::text ? styles.NumberOf({.wraps = width > widest}) : styleFor("");
+    if (values.Type() != ValueType::date) return look;
+    look.date = styleFor("yyyy\\-mm\\-dd");
+    look.dateAndTime = styleFor("yyyy\\-mm\\-dd\\ hh:mm:ss");
+    look.timeAlone = styleFor("hh:mm:ss");
+    return look;
+}
+
+void Sheet::Add(std::size_t column, std::size_t source) {
+    Value value = table.columns[column]->At(source);
+    if (isMissing(value)) return;
+    const ColumnLook& look = looks[column];
+    if (std::holds_alternative<std::string>(value))
+        return AddText(column, table.ShownText(column, source), look.plain);
+    const auto* moment = std::get_if<DateTime>(&value);
+    if (!moment) return AddNumber(column, toText(value), look.plain);
+    constexpr DateTime firstDay{1900, 3, 1};  // spreadsheets disagree about those before
+    if (*moment < firstDay && !moment->IsTimeAlone()) return AddText(column, toText(value), look.plain);
+    AddNumber(column, toText(toSerial(*moment)),
+              moment->IsTimeAlone() ? look.timeAlone
+              : moment->HasTime()   ? look.dateAndTime
+                                    : look.date);
+}
+
+void Sheet::Write(ColumnNames names) {
+    text = sheetStart;
+    if (!table.columns.empty()) text += "<cols>";
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        looks.push_back(LookOf(column, names));
+        letters.push_back(ColumnLetters(column));
+        std::string number = std::to_string(column + 1);
+        text += "<col min=\"" + number + "\" max=\"" + number + "\" width=\"" +
+                std::to_string(looks.back().width) + "\" customWidth=\"1\"/>";
+    }
+    if (!table.columns.empty()) text += "</cols>\n";
+    text += "<sheetData>";
     if (names == ColumnNames::first) {
-        sheet.BeginRow();
-        for (const ResultColumn* column : table.columns) sheet.AddText(column->Name(), heading);
-        sheet.EndRow();
+        std::size_t heading = styles.NumberOf({.isBold = true});
+        BeginRow();
+        for (std::size_t column = 0; column < table.columns.size(); column++)
+            AddText(column, table.columns[column]->Name(), heading);
+        EndRow();
     }
-    for (std::size_t row : table.rows) {
-        sheet.BeginRow();
-        for (const ResultColumn* column : table.columns) sheet.Add(column->At(row));
-        sheet.EndRow();
+    for (std::size_t source : table.rows) {
+        BeginRow();
+        for (std::size_t column = 0; column < table.columns.size(); column++) Add(column, source);
+        EndRow();
     }
-    return std::move(sheet).Text();
+    archive.Write(text += "</sheetData>\n</worksheet>");
 }
 
 }  // namespace
 
-std::string exportAsWorkbook(const ExportTable& table, ColumnNames names) {
+void exportAsWorkbook(std::ostream& output, const ExportTable& table, ColumnNames names) {
     constexpr std::size_t mostRows = 1048575;  // beside the names
     if (table.rows.size() > mostRows) throw std::length_error("A sheet can't have more than 1048576 rows.");
-    ZipArchive archive;
+    ZipArchive archive(output);
     archive.Add("[Content_Types].xml", contentTypes);
     archive.Add("_rels/.rels", packageLinks);
     archive.Add("xl/_rels/workbook.xml.rels", workbookLinks);
     archive.Add("xl/workbook.xml", Workbook(table.title));
-    archive.Add("xl/styles.xml", styles);
-    archive.Add("xl/sheet.xml", SheetOf(table, names));
-    return archive.Finish();
+    archive.BeginFile("xl/sheet.xml");
+    Sheet sheet(archive, table);
+    sheet.Write(names);
+    archive.EndFile();
+    archive.Add("xl/styles.xml", sheet.StylesText());
+    archive.Finish();
 }
 
 }  // namespace mavik

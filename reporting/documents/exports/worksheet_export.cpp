@@ -33,10 +33,13 @@ std::string LettersOf(const std::string& text) {
 
 class Worksheet {
 public:
+    explicit Worksheet(std::ostream& file) : output(file) {}
+
     void Add(Record record, const std::string& content) {
-        appendNumber(bytes, record);
-        appendNumber(bytes, static_cast<std::uint16_t>(content.size()));
-        bytes += content;
+        std::string head;
+        appendNumber(head, record);
+        appendNumber(head, static_cast<std::uint16_t>(content.size()));
+        output << head << content;
     }
 
     void AddText(std::size_t row, std::size_t column, const std::string& text) {
@@ -53,8 +56,6 @@ public:
         Add(number, content);
     }
 
-    std::string bytes;
-
 private:
     static std::string Cell(Format format, std::size_t row, std::size_t column) {
         std::string place;
@@ -63,6 +64,8 @@ private:
         appendNumber(place, static_cast<std::uint16_t>(row));
         return place;
     }
+
+    std::ostream& output;
 };
 
 void AddValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value& value) {
@@ -86,12 +89,12 @@ void AddValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value
 
 }  // namespace
 
-std::string exportAsWorksheet(const ExportTable& table, ColumnNames names) {
+void exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNames names) {
     constexpr std::size_t mostRows = 8192, mostColumns = 256;
     std::size_t row = names == ColumnNames::first ? 1 : 0;
     if (table.rows.size() + row > mostRows || table.columns.size() > mostColumns)
         throw std::length_error("A worksheet can't have more than 8192 rows and 256 columns.");
-    Worksheet sheet;
+    Worksheet sheet(output);
     sheet.Add(start, "\x06\x04");
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         if (names == ColumnNames::first) sheet.AddText(0, column, table.columns[column]->Name());
@@ -102,7 +105,6 @@ std::string exportAsWorksheet(const ExportTable& table, ColumnNames names) {
         row++;
     }
     sheet.Add(end, "");
-    return std::move(sheet.bytes);
 }
 
 }  // namespace mavik

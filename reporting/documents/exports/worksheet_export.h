@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include <ostream>
 
 #include "reporting/documents/exports/export_table.h"
 #include "reporting/documents/exports/text_export.h"
@@ -9,6 +9,7 @@ namespace mavik {
 
 // A worksheet of Lotus 1-2-3 (.wk1), which spreadsheets still read. Throws a length_error for rows or texts
 // that it can't hold.
-std::string exportAsWorksheet(const ExportTable& table, ColumnNames names = ColumnNames::first);
+void exportAsWorksheet(std::ostream& output, const ExportTable& table,
+                       ColumnNames names = ColumnNames::first);
 
 }  // namespace mavik

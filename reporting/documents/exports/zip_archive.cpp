@@ -1,45 +1,74 @@
 #include "reporting/documents/exports/zip_archive.h"
 
 #include <stdexcept>
-#include <utility>
 
 #include "platform/checksum.h"
 #include "reporting/documents/exports/little_endian.h"
 
 namespace mavik {
 
-// The fields that a file has before its content and once more in the directory.
-static std::string fieldsOf(std::string_view name, std::string_view content) {
+namespace {
+
+constexpr std::string_view fileMark = "PK\3\4";
+
+}  // namespace
+
+// What stands before a file and once more in the directory.
+std::string ZipArchive::FieldsOf(std::string_view name) const {
     constexpr std::uint16_t version = 20, flags = 0, stored = 0, noTime = 0, firstDay = 1 << 5 | 1;
     std::string fields;
     for (std::uint16_t field : {version, flags, stored, noTime, firstDay}) appendNumber(fields, field);
-    appendNumber(fields, ~platform::crc32(~0U, content.data(), content.size()));
-    for (int size = 0; size < 2; size++) appendNumber(fields, static_cast<std::uint32_t>(content.size()));
+    appendNumber(fields, ~checksum);
+    for (int size = 0; size < 2; size++) appendNumber(fields, static_cast<std::uint32_t>(fileSize));
     appendNumber(fields, static_cast<std::uint16_t>(name.size()));
     appendNumber(fields, std::uint16_t{0});  // no more fields
     return fields;
 }
 
-void ZipArchive::Add(std::string_view name, std::string_view content) {
-    std::string fields = fieldsOf(name, content);
-    auto place = static_cast<std::uint32_t>(bytes.size());
+void ZipArchive::BeginFile(std::string_view name) {
+    fileName = name;
+    fileStart = place;
+    fileSize = 0;
+    checksum = ~0U;
+    std::string head = std::string(fileMark) + FieldsOf(name) + fileName;
+    output << head;
+    place += head.size();
+}
+
+void ZipArchive::Write(std::string_view piece) {
+    checksum = platform::crc32(checksum, piece.data(), piece.size());
+    output << piece;
+    fileSize += piece.size();
+    place += piece.size();
+}
+
+// Size and checksum are known only now.
+void ZipArchive::EndFile() {
+    constexpr std::uint64_t mostBytes = 0xffffffff;
+    if (place > mostBytes) throw std::length_error("The file would be larger than 4 GB.");
+    std::string fields = FieldsOf(fileName);
+    output.seekp(static_cast<std::streamoff>(fileStart + fileMark.size()));
+    output << fields;
+    output.seekp(static_cast<std::streamoff>(place));
     directory.append("PK\1\2\24\0", 6).append(fields).append(10, '\0');
-    appendNumber(directory, place);
-    directory.append(name);
-    bytes.append("PK\3\4", 4).append(fields).append(name).append(content);
+    appendNumber(directory, static_cast<std::uint32_t>(fileStart));
+    directory.append(fileName);
     count++;
 }
 
-std::string ZipArchive::Finish() {
-    constexpr std::size_t mostBytes = 0xffffffff;
-    if (bytes.size() > mostBytes) throw std::length_error("The file would be larger than 4 GB.");
-    auto place = static_cast<std::uint32_t>(bytes.size());
-    bytes.append(directory).append("PK\5\6\0\0\0\0", 8);
-    for (int copy = 0; copy < 2; copy++) appendNumber(bytes, count);
-    appendNumber(bytes, static_cast<std::uint32_t>(directory.size()));
-    appendNumber(bytes, place);
-    appendNumber(bytes, std::uint16_t{0});  // no comment
-    return std::move(bytes);
+void ZipArchive::Add(std::string_view name, std::string_view content) {
+    BeginFile(name);
+    Write(content);
+    EndFile();
+}
+
+void ZipArchive::Finish() {
+    std::string end("PK\5\6\0\0\0\0", 8);
+    for (int copy = 0; copy < 2; copy++) appendNumber(end, count);
+    appendNumber(end, static_cast<std::uint32_t>(directory.size()));
+    appendNumber(end, static_cast<std::uint32_t>(place));
+    appendNumber(end, std::uint16_t{0});  // no comment
+    output << directory << end;
 }
 
 }  // namespace mavik

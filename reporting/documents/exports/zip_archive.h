@@ -1,19 +1,33 @@
 #pragma once
 
 #include <cstdint>
+#include <ostream>
 #include <string>
 #include <string_view>
 
 namespace mavik {
 
-// Puts files into one, as they are. Whoever reads zip archives can read them.
+// Puts files into one, as they are. Whoever reads zip archives can read them. The stream must be one that can
+// go back to an earlier place.
 class ZipArchive {
 public:
+    explicit ZipArchive(std::ostream& file) : output(file) {}
+
+    // A file comes piece by piece, between its name and its end.
+    void BeginFile(std::string_view name);
+    void Write(std::string_view piece);
+    void EndFile();  // throws a length_error when the archive is too large
+
     void Add(std::string_view name, std::string_view content);
-    std::string Finish();  // gives the whole archive
+    void Finish();
 
 private:
-    std::string bytes, directory;
+    std::string FieldsOf(std::string_view name) const;
+
+    std::ostream& output;
+    std::string directory, fileName;
+    std::uint64_t place = 0, fileStart = 0, fileSize = 0;
+    std::uint32_t checksum = 0;
     std::uint16_t count = 0;
 };
 

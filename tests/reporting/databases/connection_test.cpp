@@ -74,7 +74,7 @@ TEST_F(ConnectionTest, ReadsTextsOfAnyLengthAndCutsThemAtWholeCharacters) {
 TEST_F(ConnectionTest, SaysWhatIsWrong) {
     EXPECT_EQ(ErrorOf([&] { database.Read("SELECT x FROM nowhere"); }), "no such table: nowhere (1)");
     EXPECT_EQ(ErrorOf([&] { database.Read("CREATE TABLE t (x)"); }),
-              "The SQL text is no query: it gives no rows.");
+              "The SQL text is no single query. Nothing was run.");
     EXPECT_EQ(ErrorOf([&] { database.Read("SELECT x FROM t"); }), "no such table: t (1)");
     EXPECT_EQ(ErrorOf([&] {
                   database.Read("SELECT 'many'", {}, {{"Quantity", ValueType::number}});

@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <sstream>
 
 #include "reporting/application/refreshes.h"
 #include "reporting/documents/exports/export_file.h"
@@ -107,7 +108,11 @@ TEST_F(DocumentTest, IsTheSameWhenItIsOpenedAgain) {
 TEST_F(DocumentTest, ShowsRowsInReports) {
     Refresh();
     Report& report = *document->Reports().at(1);
-    auto lines = [&] { return exportAsText(reportTable(*document, report), ColumnNames::none); };
+    auto lines = [&] {
+        std::ostringstream output;
+        exportAsText(output, {reportTable(*document, report)}, ColumnNames::none);
+        return output.str();
+    };
     Report changed = report;
     changed.filters = {{"City", "[City] > \"K\" & \"\""}, {"Customer", "[Customer since] < \"2021-12-31\""}};
     document->ChangeReport(report, changed);
@@ -196,8 +201,9 @@ TEST_F(DocumentTest, RefusesDamagedFiles) {
         shop.folder.Write("damaged.document", damaged);
         try {
             std::shared_ptr<Document> opened = Document::Open("damaged.document");
+            std::ostringstream output;
             for (const std::shared_ptr<Report>& report : opened->Reports())
-                exportAsText(reportTable(*opened, *report));
+                exportAsText(output, {reportTable(*opened, *report)});
             refreshDocument(application, opened);
         } catch (const std::runtime_error&) {
         }

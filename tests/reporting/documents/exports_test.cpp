@@ -1,17 +1,28 @@
 #include <gtest/gtest.h>
 
+#include <sstream>
 #include <stdexcept>
 
 #include "reporting/documents/exports/dbase_export.h"
 #include "reporting/documents/exports/html_export.h"
+#include "reporting/documents/exports/pdf_export.h"
 #include "reporting/documents/exports/rtf_export.h"
 #include "reporting/documents/exports/text_export.h"
 #include "reporting/documents/exports/workbook_export.h"
+#include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/worksheet_export.h"
 #include "reporting/documents/exports/zip_archive.h"
 
 namespace mavik {
 namespace {
+
+// What an export writes.
+template <class Export, class... Arguments>
+std::string textOf(Export exportTo, const Arguments&... arguments) {
+    std::ostringstream output;
+    exportTo(output, arguments...);
+    return output.str();
+}
 
 class ExportsTest : public testing::Test {
 protected:
@@ -28,24 +39,31 @@ protected:
 };
 
 TEST_F(ExportsTest, WritesLinesForMacros) {
-    EXPECT_EQ(exportAsText(table),
-              "Customer\tPrice\tDay\r\nJardins d'\xc9t\xe9\t1234.5\t2023-01-09 10:00:00\r\n"
-              "a,b \"c\" {d} <\x80&??\t\t2023-01-09\r\n");
-    EXPECT_EQ(exportAsCsv(table, ColumnNames::none),
-              "Jardins d'\xc9t\xe9,1234.5,2023-01-09 10:00:00\r\n"
-              "\"a,b \"\"c\"\"\t{d}\n<\x80&??\",,2023-01-09\r\n");
+    table.rows = {0};
+    EXPECT_EQ(textOf(exportAsText, std::vector{table}, ColumnNames::first),
+              "Customer\tPrice\tDay\r\nJardins d'\xc9t\xe9\t1234.5\t2023-01-09 10:00:00\r\n");
+    EXPECT_EQ(textOf(exportAsCsv, table, ColumnNames::none),
+              "Jardins d'\xc9t\xe9,1234.5,2023-01-09 10:00:00\r\n");
+}
+
+TEST_F(ExportsTest, WritesLettersThatMacrosLackInUtf8) {
+    EXPECT_EQ(
+        textOf(exportAsText, std::vector{table}, ColumnNames::none),
+        "\xef\xbb\xbfJardins d'Été\t1234.5\t2023-01-09 10:00:00\r\na,b \"c\" {d} <€&Ω😀\t\t2023-01-09\r\n");
     table.rows = {1};
-    EXPECT_EQ(exportAsText(table, ColumnNames::none), "a,b \"c\" {d} <\x80&??\t\t2023-01-09\r\n");
+    EXPECT_EQ(textOf(exportAsCsv, table, ColumnNames::none),
+              "\xef\xbb\xbf\"a,b \"\"c\"\"\t{d}\n<€&Ω😀\",,2023-01-09\r\n");
 }
 
 TEST_F(ExportsTest, EscapesWhatWouldBeMarkup) {
-    std::string page = exportAsHtml("Title", {{table, "</style><script>"}, {table, ""}});
+    std::string page =
+        textOf(exportAsHtml, "Title", std::vector<HtmlReport>{{table, "</style><script>"}, {table, ""}});
     EXPECT_EQ(page.find("<script"), page.npos);
     EXPECT_NE(page.find("<h1>Sales &amp; more</h1>"), page.npos);
     EXPECT_NE(page.find("<td>a,b &quot;c&quot;\t{d}\n&lt;€&amp;Ω😀</td><td class=\"number\"></td>"),
               page.npos);
 
-    std::string document = exportAsRtf({table});
+    std::string document = textOf(exportAsRtf, std::vector{table});
     EXPECT_NE(document.find("Jardins d'\\'c9t\\'e9\\cell"), document.npos);
     EXPECT_NE(document.find("a,b \"c\"\\{d\\}\\line <\\'80&\\u937?\\u-10179?\\u-8704?\\cell"), document.npos);
 }
@@ -61,7 +79,7 @@ TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
     table.formatValue = [](const Value& value, const std::string& format) {
         return toText(value) + " by " + format;
     };
-    std::string page = exportAsHtml("Title", {{table, ""}});
+    std::string page = textOf(exportAsHtml, "Title", std::vector<HtmlReport>{{table, ""}});
     for (const char* part : {"#report1 :where(td:nth-child(1)) { text-align: center; font-family: \"A\\22 "
                              "\\3c \\2f style\\3e \"",
                              "background-color: #640032; border-left: 1px dashed; }",
@@ -69,7 +87,7 @@ TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
                              "<td class=\"number\">1234.5 by 0.00</td>", "<td class=\"number\"></td>"})
         EXPECT_NE(page.find(part), page.npos) << part << '\n' << page;
 
-    std::string document = exportAsRtf({table});
+    std::string document = textOf(exportAsRtf, std::vector{table});
     for (const char* part :
          {"{\\f1\\fswiss A\"</style>;}", "{\\colortbl;\\red200\\green0\\blue0;", "\\clbrdrl\\brdrdash",
           "\\clcfpat1\\clcbpat2\\clshdng5000", "\\intbl\\qr {\\b\\cf3 1234.5 by 0.00}\\cell"})
@@ -79,7 +97,7 @@ TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
 // ---- Files of other programs, whose parts stand where those look for them
 
 TEST_F(ExportsTest, WritesWorkbooks) {
-    std::string book = exportAsWorkbook(table);
+    std::string book = textOf(exportAsWorkbook, table, ColumnNames::first);
     for (const char* part :
          {"PK\3\4", "<sheet sheetId=\"1\" r:id=\"rId1\" name=\"Sales &amp; more\"/>",
           "<row r=\"2\"><c r=\"A2\" s=\"0\" t=\"inlineStr\"><is><t xml:space=\"preserve\">Jardins "
@@ -87,21 +105,68 @@ TEST_F(ExportsTest, WritesWorkbooks) {
           "<c r=\"B2\" s=\"0\"><v>1234.5</v></c><c r=\"C2\" s=\"2\"><v>44935.416666666664</v></c></row>",
           "</is></c><c r=\"C3\" s=\"1\"><v>44935</v></c></row>"})
         EXPECT_NE(book.find(part), book.npos) << part;
-    EXPECT_EQ(exportAsWorkbook(table, ColumnNames::none).find("Customer"), book.npos);
-    ZipArchive archive;
-    archive.Add("a", "123456789");
-    EXPECT_NE(archive.Finish().find("\x26\x39\xf4\xcb"), book.npos);  // its checksum
+    EXPECT_EQ(textOf(exportAsWorkbook, table, ColumnNames::none).find("Customer"), book.npos);
+    std::ostringstream file;
+    ZipArchive(file).Add("a", "123456789");
+    EXPECT_NE(file.str().find("\x26\x39\xf4\xcb"), book.npos);  // its checksum
+}
+
+TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
+    columns[0].Append(std::string(100, 'x'));
+    columns[1].AppendMissing();
+    columns[2].AppendMissing();
+    columns[1].format.numberFormat = "#,##0.00 €";
+    columns[2].format.numberFormat = "mmmm yyyy";
+    std::string book = textOf(exportAsWorkbook, wholeTable("", columns), ColumnNames::first);
+    for (const char* part : {"<col min=\"1\" max=\"1\" width=\"62\"", "<col min=\"3\" max=\"3\" width=\"21\"",
+                             "formatCode=\"#,##0.00&quot; €&quot;\"/>",
+                             "formatCode=\"mmmm&quot; &quot;yyyy\"/>", "<alignment wrapText=\"1\""})
+        EXPECT_NE(book.find(part), book.npos) << part;
+
+    struct {
+        const char *format, *code;  // no code: spreadsheets show the value in their way
+    } cases[] = {{"dd/mm/yyyy hh:nn:ss AM/PM", "dd\"/\"mm\"/\"yyyy\" \"hh:mm:ss\" \"AM/PM"},
+                 {"0.00e+00", "0.00E+00"},
+                 {"0;;\"none\";x", "0;-0;\"none\""},
+                 {"\\#0[", "\"#\"0\"[\""},
+                 {"percent", "0.00%"},
+                 {"ww yyyy", nullptr},
+                 {"Short Date", nullptr},
+                 {">@", nullptr},
+                 {"\\", nullptr},
+                 {"\"", nullptr}};
+    for (auto [format, code] : cases)
+        EXPECT_EQ(workbookFormat(format).value_or("none"), code ? code : "none") << format;
+}
+
+TEST_F(ExportsTest, WritesPdfPages) {
+    for (int row = 0; row < 100; row++) {
+        for (ResultColumn& column : columns) column.AppendMissing();
+    }
+    columns[0].Append(std::string(20000, 'x'));  // needs several pages
+    columns[1].Append("1");
+    columns[2].Append("2023-01-09");
+    std::vector<ExportTable> tables = {wholeTable("Łódź", columns), {"Empty", {}, {}}};
+    std::string pages = textOf(exportAsPdf, "Title", tables);
+    EXPECT_TRUE(pages.starts_with("%PDF-"));
+    std::size_t count = 0;
+    for (std::size_t at = 0; (at = pages.find("/MediaBox", at)) != pages.npos; at++) count++;
+    EXPECT_GE(count, 6u);
+    EXPECT_LE(count, 12u);
+    EXPECT_NE(pages.find("[ 0 0 841.89 595.28 ]"), pages.npos);  // the long text needs a lying page
+    EXPECT_NE(pages.find("[ 0 0 595.28 841.89 ]"), pages.npos);
 }
 
 TEST_F(ExportsTest, WritesWorksheets) {
     using namespace std::string_literals;
-    std::string sheet = exportAsWorksheet(table);
+    std::string sheet = textOf(exportAsWorksheet, table, ColumnNames::first);
     EXPECT_TRUE(sheet.starts_with("\0\0\2\0\6\4\x0f\0\x0f\0\x7f\0\0\0\0'Customer\0"s));
     EXPECT_NE(sheet.find("'Jardins d'\x90t\x82\0"s), sheet.npos);
     EXPECT_TRUE(sheet.ends_with("\x0e\0\x0d\0\x72\2\0\2\0\0\0\0\0\xe0\xf0\xe5\x40\1\0\0\0"s));
     columns[0].Append(std::string(300, 'x'));
-    EXPECT_THROW(exportAsWorksheet(wholeTable("", {columns.begin(), columns.begin() + 1})),
-                 std::length_error);
+    EXPECT_THROW(
+        textOf(exportAsWorksheet, wholeTable("", {columns.begin(), columns.begin() + 1}), ColumnNames::none),
+        std::length_error);
 }
 
 TEST_F(ExportsTest, WritesTablesOfDbase) {
@@ -109,7 +174,7 @@ TEST_F(ExportsTest, WritesTablesOfDbase) {
     columns[2] = {"Customer nature", ValueType::date};
     for (const char* text : {"Été", ""}) columns[0].Append(text);
     for (const char* text : {"2023-01-09", ""}) columns[2].Append(text);
-    std::string dbase = exportAsDbase(wholeTable("", columns));
+    std::string dbase = textOf(exportAsDbase, wholeTable("", columns));
     EXPECT_EQ(dbase.substr(32 + 3 * 32),
               "\r \xc9t\xe9"
               "1234.520230109                  \x1a");

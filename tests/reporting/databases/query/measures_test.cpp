@@ -155,6 +155,11 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     EXPECT_EQ(trade.Rows(query), Lines({"Ana"}));
     query.results.push_back(trade.Find("Refunded"));
     EXPECT_EQ(trade.Rows(query), Lines({"Ana 45"}));
+    trade.universe.Conditions().Modify(
+        large, [](ConditionValues& condition) { condition.where += " AND client.country='France'"; });
+    EXPECT_EQ(
+        trade.Rows(query),
+        Lines({"\"Large\" restricts both totals and rows. In the universe, make two conditions of it."}));
 }
 
 TEST(Joins, HoldTogetherUnlessTheyAreRoles) {

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "reporting/universe/universe.h"
+
+// Tables that all hang together by joins, each with five columns.
+void addLargeStructure(mavik::Universe& universe, int tableCount, int joinCount);

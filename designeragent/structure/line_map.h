@@ -1,0 +1,56 @@
+#pragma once
+
+#include <vector>
+
+#include "designeragent/structure/drawing_geometry.h"
+
+// Finds quickly what is near a place of the drawing: tables, and parts of lines that run straight up or
+// across.
+class LineMap {
+public:
+    enum class Kind { table, vertical, horizontal };
+    struct Item {
+        Kind kind;
+        std::size_t owner;  // the place of the table or join
+        DrawingBox box;
+    };
+
+    LineMap(const DrawingBox& reach, int gridUnit);
+
+    void Add(const Item& item);
+    void Remove(const Item& item);
+
+    // Calls `visit(item, common)` once for each item that meets the box, with what they have in common, until
+    // it answers false.
+    template <class Visit>
+    void ForEachAt(const DrawingBox& box, Visit visit) const {
+        Cells cells = CellsOf(box);
+        for (int row = cells.top; row <= cells.bottom; row++) {
+            for (int column = cells.left; column <= cells.right; column++) {
+                for (const Item& item : items[PlaceOf(column, row)]) {
+                    if (!item.box.Meets(box)) continue;
+                    DrawingBox common = item.box.CommonWith(box);
+                    // An item stands in several cells, and counts in the one where the common part begins.
+                    if (ColumnAt(common.left) == column && RowAt(common.top) == row && !visit(item, common))
+                        return;
+                }
+            }
+        }
+    }
+
+private:
+    using Cells = DrawingBox;  // by their numbers
+
+    int ColumnAt(int x) const { return std::clamp((x - origin.x) / cellSize, 0, columnCount - 1); }
+    int RowAt(int y) const { return std::clamp((y - origin.y) / cellSize, 0, rowCount - 1); }
+    Cells CellsOf(const DrawingBox& box) const {
+        return {ColumnAt(box.left), RowAt(box.top), ColumnAt(box.right), RowAt(box.bottom)};
+    }
+    std::size_t PlaceOf(int column, int row) const {
+        return std::size_t(row) * std::size_t(columnCount) + std::size_t(column);
+    }
+
+    DrawingPoint origin;
+    int cellSize, columnCount, rowCount;
+    std::vector<std::vector<Item>> items;  // of each cell
+};

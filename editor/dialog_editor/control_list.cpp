@@ -1,0 +1,63 @@
+#include "editor/dialog_editor/control_list.h"
+
+#include <QSignalBlocker>
+
+#include "windows/engine_text.h"
+
+ControlList::ControlList(const DialogDesign& shownDesign) : design(shownDesign) {
+    setObjectName("controls");
+    setAccessibleName("Controls in the order of Tab");
+    setSelectionMode(ExtendedSelection);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    connect(this, &QListWidget::itemSelectionChanged, this, &ControlList::Choose);
+}
+
+void ControlList::Choose() {
+    std::vector<int> chosen;
+    for (const QListWidgetItem* item : selectedItems())
+        if (int control = item->data(Qt::UserRole).toInt()) chosen.push_back(control);
+    if (currentItem() && currentItem()->isSelected()) {  // shows its properties
+        int last = currentItem()->data(Qt::UserRole).toInt();
+        std::erase(chosen, last);
+        if (last) chosen.push_back(last);
+    }
+    Q_EMIT wanted([chosen](DialogDesign& changed) { return changed.Choose(chosen), Refusal(); });
+}
+
+static QString titleOf(const DialogLine& line) {
+    const ControlKind& kind = *line.Kind();
+    const bool isDialog = kind.form == ControlKind::dialog;
+    QString title = isDialog ? "Dialog" : fromEngineText(kind.keyword);
+    QString caption = kind.HasItems() ? "" : fromEngineText(line.Text().value_or("")).remove('&');
+    QString name = fromEngineText(line.Name());
+    if (!caption.isEmpty() && !isDialog) title += " \"" + caption + '"';
+    return name.isEmpty() ? title : title + " " + name;
+}
+
+// Made anew only when it has to be: the list itself may be telling what was chosen in it.
+void ControlList::ShowControls() {
+    const DialogBlock& block = design.Block();
+    int row = 0;
+    for (std::size_t line = 0; line < block.End(); line++) {
+        const DialogLine& shown = block.Lines()[line];
+        if (!shown.Kind()) continue;
+        bool isInGroup = shown.Kind()->IsOption() && block.GroupOf(line);
+        QString title = (isInGroup ? "    " : "") + titleOf(shown);
+        if (row == count()) addItem(title);
+        item(row)->setText(title);
+        item(row)->setToolTip(title.trimmed());
+        item(row++)->setData(Qt::UserRole, shown.id);
+    }
+    while (count() > row) delete takeItem(row);
+}
+
+void ControlList::Refresh() {
+    QSignalBlocker blocker(this);
+    ShowControls();
+    const DialogSelection& selection = design.Selection();
+    for (int row = 0; row < count(); row++) {
+        int control = item(row)->data(Qt::UserRole).toInt();
+        if (control == selection.Last()) setCurrentRow(row, QItemSelectionModel::NoUpdate);
+        item(row)->setSelected(control ? selection.Has(control) : selection.All().empty());
+    }
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QListWidget>
+
+#include "editor/dialog_editor/dialog_design.h"
+
+// The controls in the order of Tab, options below their group.
+class ControlList : public QListWidget {
+    Q_OBJECT
+
+public:
+    explicit ControlList(const DialogDesign& shownDesign);
+    void Refresh();  // after any change
+
+Q_SIGNALS:
+    void wanted(const DialogStep& step);
+
+private:
+    void Choose();
+    void ShowControls();
+
+    const DialogDesign& design;
+};

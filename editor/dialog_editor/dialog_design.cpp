@@ -1,0 +1,287 @@
+#include "editor/dialog_editor/dialog_design.h"
+
+#include <algorithm>
+
+#include "editor/dialog_editor/dialog_order.h"
+#include "editor/dialog_editor/macro_text.h"
+#include "editor/dialog_editor/new_control.h"
+
+namespace {
+
+constexpr const char* isExpression = "This is an expression, which can only be changed in the macro's text.";
+constexpr int smallestDialog = 10;
+
+bool isOnCanvas(const DialogLine& line) {
+    return line.Kind() && line.Kind()->IsOnCanvas();
+}
+
+// The chosen controls, and those that a chosen group box frames.
+std::vector<DialogLine*> movedLines(DialogState& state) {
+    std::vector<DialogLine*> moved;
+    std::vector<DialogLine>& lines = state.block.Lines();
+    for (DialogLine& line : lines) {
+        bool isFramed = std::ranges::any_of(lines, [&](const DialogLine& frame) {
+            return state.selection.Has(frame.id) && frame.Kind() && frame.Kind()->keyword == "GroupBox" &&
+                   placeOf(frame).Contains(placeOf(line));
+        });
+        if (isOnCanvas(line) && (isFramed || state.selection.Has(line.id))) moved.push_back(&line);
+    }
+    return moved;
+}
+
+Place alignedPlace(Place place, const Place& to, Alignment alignment) {
+    switch (alignment) {
+        case Alignment::left: place.x = to.x; break;
+        case Alignment::right: place.x = to.Right() - place.width; break;
+        case Alignment::top: place.y = to.y; break;
+        case Alignment::bottom: place.y = to.Bottom() - place.height; break;
+        case Alignment::width: place.width = to.width; break;
+        case Alignment::height: place.height = to.height; break;
+    }
+    return place;
+}
+
+std::size_t titleLine(const DialogBlock& block) {
+    for (std::size_t line = 1; line < block.Lines().size(); line++)
+        if (block.Lines()[line].Kind() && block.Lines()[line].Kind()->form == ControlKind::caption)
+            return line;
+    return 0;
+}
+
+}  // namespace
+
+const DialogLine& DialogDesign::TextLine() const {
+    return state.selection.Last() ? Chosen() : state.block.Lines()[titleLine(state.block)];
+}
+
+// ---- Choosing
+
+void DialogDesign::ChooseAll() {
+    std::vector<int> all;
+    for (const DialogLine& line : state.block.Lines())
+        if (isOnCanvas(line)) all.push_back(line.id);
+    state.selection.Choose(all);
+}
+
+void DialogDesign::ChooseIn(const Place& band) {
+    for (const DialogLine& line : state.block.Lines())
+        if (isOnCanvas(line) && closedPlaceOf(state.block, line).Meets(band) && !placeOf(line).Contains(band))
+            state.selection.Add(line.id);
+}
+
+bool DialogDesign::ChooseNext(bool forward) {
+    std::size_t line = state.block.LineOf(state.selection.Last());
+    if (line == 0 && !forward) return false;
+    line = controlBeside(state.block, line, forward);
+    if (line == 0 && forward) return false;
+    state.selection.Choose(state.block.Lines()[line].id);
+    return true;
+}
+
+// ---- Changing
+
+Refusal DialogDesign::Change(const std::function<Refusal(DialogState&)>& change) {
+    DialogState changed = state;
+    Refusal refusal = change(changed);
+    if (refusal.empty() && !(changed.block == state.block)) refusal = complete(changed.block, state.block);
+    if (!refusal.empty() || changed.block == state.block) return refusal;
+    std::vector<int> left = changed.selection.All();
+    std::erase_if(left, [&](int control) { return changed.block.LineOf(control) == 0; });
+    changed.selection.Choose(left);
+    history.Add(std::move(state));
+    state = std::move(changed);
+    return "";
+}
+
+Refusal DialogDesign::ChangeChosen(const std::function<Refusal(DialogBlock&, DialogLine&)>& change) {
+    return Change([&](DialogState& changed) {
+        DialogBlock& block = changed.block;
+        return change(block, block.Lines()[block.LineOf(changed.selection.Last())]);
+    });
+}
+
+Refusal DialogDesign::Add(const ControlKind& kind) {
+    return Change([&](DialogState& changed) {
+        DialogBlock& block = changed.block;
+        const std::size_t chosen = block.LineOf(changed.selection.Last());
+        OrderPlace order = placeForNew(block, kind, chosen);
+        changed.selection.Choose(addControl(block, kind, order.line, chosen));
+        if (order.needsOwnGroup) block.Insert(order.line, "OptionGroup ." + block.UnusedName("OptionGroup"));
+        return "";
+    });
+}
+
+Refusal DialogDesign::Delete() {
+    return Change([](DialogState& changed) -> Refusal {
+        DialogBlock& block = changed.block;
+        for (int control : changed.selection.All()) {
+            std::size_t line = block.LineOf(control);
+            const ControlKind* kind = block.Lines()[line].Kind();
+            for (std::size_t option :
+                 kind && kind->IsOptionGroup() ? block.OptionsOf(line) : std::vector<std::size_t>())
+                if (!changed.selection.Has(block.Lines()[option].id))
+                    return "This group has options. Delete them, and it goes as well.";
+        }
+        for (int control : changed.selection.All()) block.Remove(block.LineOf(control));
+        changed.selection.Choose(0);
+        return "";
+    });
+}
+
+Refusal DialogDesign::SetKind(const ControlKind& kind) {
+    return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
+        const ControlKind* before = line.Kind();
+        if (before == &kind) return "";
+        Place place = placeOf(line);
+        if (!line.SetKind(kind)) return isExpression;
+        if (place.width == before->width) place.width = kind.width;
+        if (place.height == before->height || place.height < kind.height) place.height = kind.height;
+        setPlace(line, placeInside(block, kind, place));
+        return "";
+    });
+}
+
+Refusal DialogDesign::SetName(const std::string& name) {
+    return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
+        if (name == line.Name()) return "";
+        Refusal refusal = problemWithName(block, block.LineOf(line.id), name);
+        if (refusal.empty()) line.SetName(name);
+        return refusal;
+    });
+}
+
+Refusal DialogDesign::SetText(const std::string& text) {
+    return ChangeChosen([&](DialogBlock& block, DialogLine& chosen) -> Refusal {
+        DialogLine& line = chosen.id ? chosen : block.Lines()[titleLine(block)];
+        std::string written = text;
+        if (line.Kind()->HasItems()) std::ranges::replace(written, '\n', '\t');
+        Refusal refusal = problemWithText(written);
+        if (refusal.empty() && !line.SetText(written)) refusal = isExpression;
+        return refusal;
+    });
+}
+
+Refusal DialogDesign::SetArray(const std::string& name) {
+    return ChangeChosen([&](DialogBlock&, DialogLine& line) -> Refusal {
+        if (name == line.Array()) return "";
+        if (name.empty()) return line.SetText("") ? "" : isExpression;
+        if (!isName(name)) return "The items come from an array of the macro: only its name stands here.";
+        return line.SetArray(name) ? "" : isExpression;
+    });
+}
+
+Refusal DialogDesign::SetFunction(const std::string& name) {
+    return ChangeChosen([&](DialogBlock&, DialogLine& line) -> Refusal {
+        if (!name.empty() && !isName(name)) return "Only the name of a Function in the macro stands here.";
+        line.SetFunction(name);
+        return "";
+    });
+}
+
+Refusal DialogDesign::SetMeasure(Measure measure, int value) {
+    return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
+        if (!line.Number(measure)) return isExpression;
+        const bool isSize = measure == Measure::width || measure == Measure::height;
+        line.SetNumber(measure, line.id || !isSize ? value : std::max(value, smallestDialog));
+        if (line.id) setPlace(line, (isSize ? sizeInside : placeInside)(block, *line.Kind(), placeOf(line)));
+        return "";
+    });
+}
+
+// ---- Places
+
+static bool setSize(DialogBlock& block, DialogLine& line, Place place) {
+    if (line.id) return setPlace(line, sizeInside(block, *line.Kind(), place));
+    place.width = std::max(place.width, smallestDialog);
+    place.height = std::max(place.height, smallestDialog);
+    return setPlace(line, place);
+}
+
+Refusal DialogDesign::SetPlace(const Place& place) {
+    return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
+        return setSize(block, line, place) ? "" : isExpression;
+    });
+}
+
+Refusal DialogDesign::MoveBy(int across, int down) {
+    return Change([&](DialogState& changed) -> Refusal {
+        std::vector<DialogLine*> moved = movedLines(changed);
+        for (const DialogLine* line : moved) {  // all of them go as far as the first that meets the edge
+            Place wanted = placeOf(*line);
+            wanted.x += across;
+            wanted.y += down;
+            Place reached = placeInside(changed.block, *line->Kind(), wanted);
+            across += reached.x - wanted.x;
+            down += reached.y - wanted.y;
+        }
+        bool isDone = true;
+        for (DialogLine* line : moved) {
+            Place place = placeOf(*line);
+            place.x += across;
+            place.y += down;
+            isDone &= setPlace(*line, place);
+        }
+        return isDone ? "" : isExpression;
+    });
+}
+
+Refusal DialogDesign::SizeBy(int across, int down) {
+    return Change([&](DialogState& changed) -> Refusal {
+        DialogBlock& block = changed.block;
+        std::vector<int> sized = changed.selection.All();
+        if (sized.empty()) sized.push_back(0);  // the dialog itself
+        bool isDone = true;
+        for (int control : sized) {
+            DialogLine& line = block.Lines()[block.LineOf(control)];
+            if (control && !isOnCanvas(line)) continue;
+            Place place = placeOf(line);
+            place.width += across;
+            place.height += down;
+            isDone &= setSize(block, line, place);
+        }
+        return isDone ? "" : isExpression;
+    });
+}
+
+Refusal DialogDesign::Align(Alignment alignment) {
+    return Change([&](DialogState& changed) -> Refusal {
+        DialogBlock& block = changed.block;
+        const Place to = placeOf(block.Lines()[block.LineOf(changed.selection.Last())]);
+        bool isDone = true;
+        for (int control : changed.selection.All()) {
+            DialogLine& line = block.Lines()[block.LineOf(control)];
+            if (!isOnCanvas(line)) continue;
+            Place place = alignedPlace(placeOf(line), to, alignment);
+            isDone &= setPlace(line, placeInside(block, *line.Kind(), place));
+        }
+        return isDone ? "" : isExpression;
+    });
+}
+
+// ---- Order
+
+Refusal DialogDesign::MoveInOrder(bool forward) {
+    return Change([&](DialogState& changed) -> Refusal {
+        DialogBlock& block = changed.block;
+        std::vector<std::size_t> moved;
+        for (int control : changed.selection.All()) moved.push_back(block.LineOf(control));
+        if (moved.empty()) return "";
+        std::ranges::sort(moved);
+        // The neighbour goes to their other side, so that they keep their order.
+        std::size_t neighbour = controlBeside(block, forward ? moved.back() : moved.front(), forward);
+        if (!neighbour) return "";
+        block.Move(neighbour, forward ? moved.front() : moved.back() + 1);
+        for (std::size_t line = 1; line < block.Lines().size(); line++)
+            if (block.Lines()[line].Kind() && block.Lines()[line].Kind()->IsOption() && !block.GroupOf(line))
+                return "An option stands behind the OptionGroup that it belongs to.";
+        return "";
+    });
+}
+
+Refusal DialogDesign::Paste(const std::string& text) {
+    return Change([&](DialogState& changed) -> Refusal {
+        std::size_t chosen = changed.block.LineOf(changed.selection.Last());
+        std::size_t place = placeForNew(changed.block, *findControlKind("Text"), chosen).line;
+        return pasteControls(changed, text, place) ? "" : "There are no controls on the clipboard.";
+    });
+}

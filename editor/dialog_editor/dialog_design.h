@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "editor/dialog_editor/dialog_clipboard.h"
+#include "editor/dialog_editor/dialog_history.h"
+#include "editor/dialog_editor/dialog_places.h"
+#include "editor/dialog_editor/dialog_rules.h"
+
+enum class Alignment { left, right, top, bottom, width, height };
+
+// What a user does to a dialog. After each step its block compiles, and the dialog opens: a change that
+// can't lead there is refused with its reason. Controls are known by their ids; 0 is the dialog itself.
+class DialogDesign {
+public:
+    explicit DialogDesign(const std::string& written = "", const std::string& nameOfNew = "")
+        : state{DialogBlock(written, nameOfNew), {}} {}
+
+    void UseWordUnits(bool uses) { state.block.hasWordUnits = uses; }
+
+    const DialogBlock& Block() const { return state.block; }
+    const DialogSelection& Selection() const { return state.selection; }
+    const DialogLine& Chosen() const { return Line(state.selection.Last()); }
+    const DialogLine& Line(int control) const { return state.block.Lines()[state.block.LineOf(control)]; }
+
+    // That has the text of the chosen one: a dialog's title may stand in a line of its own.
+    const DialogLine& TextLine() const;
+
+    void Choose(int control) { state.selection.Choose(IsControl(control) ? control : 0); }
+    void Choose(const std::vector<int>& controls) { state.selection.Choose(controls); }
+    void Toggle(int control) {
+        if (IsControl(control)) state.selection.Toggle(control);
+    }
+    void ChooseLast(int control) { state.selection.Add(control); }  // with the others
+    void ChooseAll();
+    void ChooseIn(const Place& band);  // adds what it touches
+    bool ChooseNext(bool forward);     // false: there is none
+
+    Refusal Add(const ControlKind& kind);  // behind the chosen control
+    Refusal Delete();
+    Refusal SetKind(const ControlKind& kind);
+    Refusal SetName(const std::string& name);
+    Refusal SetText(const std::string& text);  // the items of a list have a line each
+    Refusal SetArray(const std::string& name);
+    Refusal SetFunction(const std::string& name);
+    Refusal SetMeasure(Measure measure, int value);
+
+    Refusal SetPlace(const Place& place);  // of the last chosen control
+    Refusal MoveBy(int across, int down);  // with what a group box frames
+    Refusal SizeBy(int across, int down);
+    Refusal Align(Alignment alignment);  // to the last chosen control
+    Refusal MoveInOrder(bool forward);   // of Tab, past one control
+
+    std::string Copy() const { return copiedControls(state); }
+    Refusal Paste(const std::string& text);
+
+    const DialogHistory& History() const { return history; }
+    void Undo() { history.Undo(state); }
+    void Redo() { history.Redo(state); }
+
+private:
+    bool IsControl(int id) const { return id && Line(id).id == id && Line(id).Kind(); }
+    Refusal Change(const std::function<Refusal(DialogState&)>& change);
+    Refusal ChangeChosen(const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
+
+    DialogState state;
+    DialogHistory history;
+};
+
+// What a part of the window wants to be done.
+using DialogStep = std::function<Refusal(DialogDesign&)>;

@@ -1,0 +1,49 @@
+#include "editor/dialog_editor/dialog_order.h"
+
+#include <orx_windows.h>
+
+#include <algorithm>
+
+#include "editor/dialog_editor/dialog_places.h"
+
+static bool isButton(const ControlKind* kind) {
+    return kind && kind->ClosesDialog();
+}
+
+static bool isFrame(const ControlKind* kind) {
+    return kind && kind->control == ORX_GROUP_BOX;
+}
+
+// A group box stands for the last option in it.
+static std::size_t lastOptionIn(const DialogBlock& block, std::size_t frame) {
+    std::size_t found = frame;
+    for (std::size_t line = 1; line < block.Lines().size(); line++) {
+        const ControlKind* kind = block.Lines()[line].Kind();
+        if (kind && kind->IsOption() && placeOf(block.Lines()[frame]).Contains(placeOf(block.Lines()[line])))
+            found = line;
+    }
+    return found;
+}
+
+OrderPlace placeForNew(const DialogBlock& block, const ControlKind& kind, std::size_t chosen) {
+    std::size_t buttons = block.End();
+    while (buttons > 1 && isButton(block.Lines()[buttons - 1].Kind())) buttons--;
+    if (isButton(&kind)) return {isButton(block.Lines()[chosen].Kind()) ? chosen + 1 : block.End(), false};
+    if (kind.IsOption() && isFrame(block.Lines()[chosen].Kind())) chosen = lastOptionIn(block, chosen);
+    std::size_t place = chosen ? std::min(chosen + 1, buttons) : buttons;
+
+    const ControlKind* before = block.Lines()[chosen].Kind();
+    bool joinsGroup = kind.IsOption() && before && (before->IsOption() || before->IsOptionGroup());
+    if ((!kind.IsOption() && !kind.IsOptionGroup()) || joinsGroup) return {place, false};
+    // A new group must not take over the options of the one before.
+    std::size_t group = block.GroupOf(place);
+    std::vector<std::size_t> options = group ? block.OptionsOf(group) : std::vector<std::size_t>();
+    if (!options.empty()) place = std::max(place, options.back() + 1);
+    return {place, kind.IsOption()};
+}
+
+std::size_t controlBeside(const DialogBlock& block, std::size_t line, bool forward) {
+    while (forward ? ++line < block.End() : --line > 0)
+        if (block.Lines()[line].Kind()) return line;
+    return 0;
+}

@@ -1,0 +1,83 @@
+#include "editor/dialog_editor/dialog_places.h"
+
+#include <algorithm>
+
+static constexpr int roundingRoom = 4;  // at the edge, for numbers that are converted
+static constexpr int smallest = 2;
+
+bool Place::Contains(const Place& other) const {
+    return x <= other.x && y <= other.y && Right() >= other.Right() && Bottom() >= other.Bottom();
+}
+
+bool Place::Meets(const Place& other) const {
+    return x < other.Right() && other.x < Right() && y < other.Bottom() && other.y < Bottom();
+}
+
+Place placeOf(const DialogLine& line) {
+    auto number = [&](Measure measure, int otherwise) { return line.Number(measure).value_or(otherwise); };
+    bool isDialog = line.Kind() && line.Kind()->form == ControlKind::dialog;
+    Place place{isDialog ? 0 : number(Measure::x, 4), isDialog ? 0 : number(Measure::y, 4),
+                number(Measure::width, isDialog ? 200 : 60), number(Measure::height, isDialog ? 100 : 12)};
+    return place;
+}
+
+Place closedPlaceOf(const DialogBlock& block, const DialogLine& line) {
+    Place place = placeOf(line);
+    if (line.Kind() && line.Kind()->DropsDown(block.hasWordUnits))
+        place.height = std::min(place.height, closedHeight);
+    return place;
+}
+
+Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place) {
+    const DialogLine& dialog = block.Lines()[0];
+    const int rim = block.hasWordUnits ? roundingRoom : 0;
+    auto fit = [rim](std::optional<int> whole, int& start, int& size) {
+        if (whole) size = std::clamp(size, 1, std::max(*whole - rim, 1));
+        if (whole) start = std::min(start, *whole - rim - size);
+        start = std::max(start, 0);
+    };
+    int height = place.height;
+    if (kind.DropsDown(block.hasWordUnits)) place.height = std::min(height, closedHeight);
+    fit(dialog.Number(Measure::width), place.x, place.width);
+    fit(dialog.Number(Measure::height), place.y, place.height);
+    if (kind.DropsDown(block.hasWordUnits)) place.height = std::max(height, 1);
+    return place;
+}
+
+Place sizeInside(const DialogBlock& block, const ControlKind& kind, Place place) {
+    const int rim = block.hasWordUnits ? roundingRoom : 0;
+    auto cut = [rim](std::optional<int> whole, int& start, int& size) {
+        const int end = whole ? std::min(start + size, *whole - rim) : start + size;
+        start = std::max(start, 0);
+        size = std::max(end - start, smallest);
+    };
+    const DialogLine& dialog = block.Lines()[0];
+    cut(dialog.Number(Measure::width), place.x, place.width);
+    if (!kind.DropsDown(block.hasWordUnits)) cut(dialog.Number(Measure::height), place.y, place.height);
+    return placeInside(block, kind, place);
+}
+
+bool isInside(const DialogBlock& block, const DialogLine& line) {
+    const DialogLine& dialog = block.Lines()[0];
+    const int rim = block.hasWordUnits ? roundingRoom : 0;
+    auto fits = [&](Measure start, Measure size) {
+        std::optional<int> from = line.Number(start), length = line.Number(size), whole = dialog.Number(size);
+        bool isKnown = from && length && whole;  // what an expression says may be right
+        bool hangsOut = size == Measure::height && line.Kind()->DropsDown(block.hasWordUnits) && from < whole;
+        return !isKnown || (*length > 0 && (hangsOut || *from + *length <= *whole - rim));
+    };
+    return fits(Measure::x, Measure::width) && fits(Measure::y, Measure::height);
+}
+
+bool setPlace(DialogLine& line, const Place& place) {
+    const Place before = placeOf(line);
+    bool isDone = true;
+    auto set = [&](Measure measure, int from, int to) {
+        if (from != to) isDone &= line.SetNumber(measure, to);
+    };
+    set(Measure::x, before.x, place.x);
+    set(Measure::y, before.y, place.y);
+    set(Measure::width, before.width, place.width);
+    set(Measure::height, before.height, place.height);
+    return isDone;
+}

@@ -1,0 +1,120 @@
+#include "editor/dialog_editor/dialog_rules.h"
+
+#include <orx.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "editor/dialog_editor/dialog_places.h"
+#include "editor/dialog_editor/macro_text.h"
+#include "editor/dialog_editor/new_control.h"
+#include "platform/letter_case.h"
+
+namespace {
+
+bool hasButton(const DialogBlock& block) {
+    return std::ranges::any_of(
+        block.Lines(), [](const DialogLine& line) { return line.Kind() && line.Kind()->ClosesDialog(); });
+}
+
+// Other controls are found by such a name, too, so that it may be the same.
+bool isShared(const std::string& name) {
+    return name.empty() || name.front() == '_';
+}
+
+bool isNameTaken(const DialogBlock& block, const std::string& name, std::size_t start, std::size_t end) {
+    for (std::size_t line = start; line < end; line++)
+        if (!isShared(name) && platform::equalNoCase(block.Lines()[line].Name(), name)) return true;
+    return false;
+}
+
+void giveName(DialogBlock& block, std::size_t line) {
+    DialogLine& control = block.Lines()[line];
+    std::string_view keyword = control.Kind()->keyword;
+    bool isMissing = control.Kind()->HasValue() && control.Name().empty();
+    if (isMissing || isNameTaken(block, control.Name(), 1, line))
+        control.SetName(block.UnusedName(std::string(keyword.substr(0, keyword.find(' ')))));
+}
+
+// A group goes with its last option.
+void removeEmptiedGroups(DialogBlock& changed, const DialogBlock& before) {
+    for (std::size_t line = 1; line < before.Lines().size(); line++) {
+        const ControlKind* kind = before.Lines()[line].Kind();
+        if (!kind || !kind->IsOptionGroup() || before.OptionsOf(line).empty()) continue;
+        std::size_t group = changed.LineOf(before.Lines()[line].id);
+        if (group && changed.OptionsOf(group).empty()) changed.Remove(group);
+    }
+}
+
+// With converted numbers it isn't sure what is too far out, so that only what has changed is moved.
+bool mayStay(const DialogBlock& changed, const DialogBlock& before, const DialogLine& line) {
+    return changed.hasWordUnits && changed.Lines()[0].Source() == before.Lines()[0].Source() &&
+           before.Lines()[before.LineOf(line.id)].Source() == line.Source();
+}
+
+}  // namespace
+
+Refusal complete(DialogBlock& changed, const DialogBlock& before) {
+    if (!hasButton(changed)) {
+        if (hasButton(before)) return "A dialog needs a button that closes it.";
+        addControl(changed, *findControlKind("OKButton"), changed.End(), 0);
+    }
+    if (changed.Lines()[0].Name().empty()) changed.Lines()[0].SetName("UserDialog");
+    removeEmptiedGroups(changed, before);
+    bool hasButtonGroup = false;
+    for (std::size_t line = 1; line < changed.Lines().size(); line++) {
+        const ControlKind* kind = changed.Lines()[line].Kind();
+        if (!kind || kind->form == ControlKind::caption) continue;
+        if (kind->IsOption() && !changed.GroupOf(line)) {
+            changed.Insert(line, "OptionGroup ." + changed.UnusedName("OptionGroup"));
+            continue;  // with the option
+        }
+        if (kind->keyword == "ButtonGroup" && std::exchange(hasButtonGroup, true))
+            return "A dialog has one ButtonGroup at most.";
+        giveName(changed, line);
+        DialogLine& control = changed.Lines()[line];
+        if (kind->IsOnCanvas() && !isInside(changed, control) && !mayStay(changed, before, control))
+            setPlace(control, placeInside(changed, *kind, placeOf(control)));
+    }
+    return "";
+}
+
+Refusal problemWithName(const DialogBlock& block, std::size_t line, const std::string& name) {
+    constexpr std::size_t longestName = 140;
+    const ControlKind& kind = *block.Lines()[line].Kind();
+    if (name.empty() && kind.form == ControlKind::dialog) return "A dialog needs a name.";
+    if (name.empty() && kind.HasValue()) return "This control needs a name: macros read its value by it.";
+    if (name.empty()) return "";
+    if (!isName(name) || name.size() > longestName)
+        return "A name begins with a letter and goes on with letters, digits and \"_\".";
+    // A control's name follows a ".", where most words are free.
+    const bool isDialog = kind.form == ControlKind::dialog;
+    if (isDialog ? OrxIsKeyword(nullptr, name.c_str()) : platform::equalNoCase(name, "end"))
+        return '"' + name + "\" is a word of the macro language.";
+    bool isTaken =
+        isNameTaken(block, name, 1, line) || isNameTaken(block, name, line + 1, block.Lines().size());
+    if (line > 0 && isTaken) return "Another control is named \"" + name + "\" already.";
+    return "";
+}
+
+Refusal problemWithText(const std::string& text) {
+    constexpr std::size_t longestText = 1023;
+    if (text.size() > longestText) return "A text has 1023 characters at most.";
+    if (text.find_first_of("\r\n") != std::string::npos) return "This text has one line only.";
+    return "";
+}
+
+std::string neededInMacro(const DialogBlock& changed, const DialogBlock& before) {
+    const DialogLine &dialog = changed.Lines()[0], &dialogBefore = before.Lines()[0];
+    if (dialog.Name() != dialogBefore.Name())
+        return "In the macro, the dialog's variable is declared \"As " + dialog.Name() + "\" now.";
+    if (!dialog.Function().empty() && dialog.Function() != dialogBefore.Function())
+        return "The macro needs a Function " + dialog.Function() +
+               "(control$, action%, value&) above the dialog.";
+    for (const DialogLine& line : changed.Lines()) {
+        const std::string array = line.Array();
+        if (!array.empty() && array != before.Lines()[before.LineOf(line.id)].Array())
+            return "The macro fills the String array " + array + " before the dialog begins.";
+    }
+    return "";
+}

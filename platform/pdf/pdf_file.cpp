@@ -1,0 +1,238 @@
+#include "platform/pdf/pdf_file.h"
+
+#include <cairo/cairo-pdf.h>
+#include <pango/pangocairo.h>
+
+#include <optional>
+#include <stdexcept>
+
+#include "platform/libraries.h"
+
+namespace platform {
+
+namespace {
+
+struct Pango {
+#define PANGO_FUNCTION(name) decltype(&::name) name = nullptr;
+#include "platform/pdf/pango_functions.inc"
+#undef PANGO_FUNCTION
+};
+
+// One library brings the others.
+const Pango* LoadPango() {
+    static const std::optional<Pango> functions = []() -> std::optional<Pango> {
+        void* library = openLibrary("libpangocairo-1.0.so.0");  // never closed, as it keeps what fonts hold
+        if (!library) return std::nullopt;
+        Pango found;
+        bool isComplete = true;
+#define PANGO_FUNCTION(name)                                                           \
+    found.name = reinterpret_cast<decltype(found.name)>(findFunction(library, #name)); \
+    isComplete = isComplete && found.name;
+#include "platform/pdf/pango_functions.inc"
+#undef PANGO_FUNCTION
+        return isComplete ? std::optional(found) : std::nullopt;
+    }();
+    return functions ? &*functions : nullptr;
+}
+
+constexpr double PointsOf(int pangoUnits) {
+    return double(pangoUnits) / PANGO_SCALE;
+}
+
+constexpr int UnitsOf(double points) {
+    return int(points * PANGO_SCALE);
+}
+
+void TakeColour(const Pango& pango, cairo_t* page, PdfColour colour) {
+    constexpr double full = 255;
+    pango.cairo_set_source_rgb(page, colour.red / full, colour.green / full, colour.blue / full);
+}
+
+class PangoText : public PdfText {
+public:
+    PangoText(const Pango& functions, cairo_t* shownOn, const PdfTextStyle& style)
+        : pango(functions),
+          page(shownOn),
+          layout(functions.pango_cairo_create_layout(shownOn)),
+          colour(style.colour) {
+        TakeFont(style);
+        TakeLines(style);
+        constexpr PangoAlignment alignments[] = {PANGO_ALIGN_LEFT, PANGO_ALIGN_CENTER, PANGO_ALIGN_RIGHT,
+                                                 PANGO_ALIGN_LEFT};
+        pango.pango_layout_set_alignment(layout, alignments[int(style.alignment)]);
+        pango.pango_layout_set_justify(layout, style.alignment == PdfAlignment::justified);
+        pango.pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
+    }
+    ~PangoText() override { pango.g_object_unref(layout); }
+    PangoText(const PangoText&) = delete;
+    PangoText& operator=(const PangoText&) = delete;
+
+    void Wrap(double width) override { pango.pango_layout_set_width(layout, UnitsOf(width)); }
+    void Set(std::string_view text) override {
+        pango.pango_layout_set_text(layout, text.data(), int(text.size()));
+    }
+    double Width() const override { return PointsOf(Size().width); }
+    double Height(int firstLine) const override {
+        return PointsOf(Size().height - (firstLine > 0 ? TopOf(firstLine) : 0));
+    }
+    bool HasUnknownLetters() const override {
+        return pango.pango_layout_get_unknown_glyphs_count(layout) > 0;
+    }
+    int Show(double left, double top, double height, int firstLine) override;
+
+private:
+    void TakeFont(const PdfTextStyle& style) {
+        PangoFontDescription* font = pango.pango_font_description_new();
+        pango.pango_font_description_set_family(font, style.font.c_str());
+        pango.pango_font_description_set_absolute_size(font, UnitsOf(style.size));
+        if (style.isBold) pango.pango_font_description_set_weight(font, PANGO_WEIGHT_BOLD);
+        if (style.isItalic) pango.pango_font_description_set_style(font, PANGO_STYLE_ITALIC);
+        pango.pango_layout_set_font_description(layout, font);
+        pango.pango_font_description_free(font);
+    }
+
+    void TakeLines(const PdfTextStyle& style) {
+        PangoAttrList* lines = pango.pango_attr_list_new();
+        if (style.isUnderlined)
+            pango.pango_attr_list_insert(lines, pango.pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
+        if (style.isStruckOut) pango.pango_attr_list_insert(lines, pango.pango_attr_strikethrough_new(true));
+        pango.pango_layout_set_attributes(layout, lines);
+        pango.pango_attr_list_unref(lines);
+    }
+
+    int TopOf(int number) const;
+    PangoRectangle Size() const {
+        PangoRectangle size{};
+        pango.pango_layout_get_size(layout, &size.width, &size.height);
+        return size;
+    }
+
+    const Pango& pango;
+    cairo_t* page;
+    PangoLayout* layout;
+    PdfColour colour;
+};
+
+// Goes through the lines of a text.
+class Lines {
+public:
+    Lines(const Pango& functions, PangoLayout* layout)
+        : pango(functions), line(functions.pango_layout_get_iter(layout)) {}
+    ~Lines() { pango.pango_layout_iter_free(line); }
+    Lines(const Lines&) = delete;
+    Lines& operator=(const Lines&) = delete;
+
+    PangoRectangle Place() const {
+        PangoRectangle place;
+        pango.pango_layout_iter_get_line_extents(line, nullptr, &place);
+        return place;
+    }
+    int Baseline() const { return pango.pango_layout_iter_get_baseline(line); }
+    PangoLayoutLine* Line() const { return pango.pango_layout_iter_get_line_readonly(line); }
+    bool Next() { return pango.pango_layout_iter_next_line(line); }
+
+private:
+    const Pango& pango;
+    PangoLayoutIter* line;
+};
+
+int PangoText::TopOf(int number) const {
+    Lines lines(pango, layout);
+    while (number-- > 0) lines.Next();
+    return lines.Place().y;
+}
+
+int PangoText::Show(double left, double top, double height, int firstLine) {
+    constexpr double rounding = 0.01;
+    TakeColour(pango, page, colour);
+    Lines lines(pango, layout);
+    for (int skipped = 0; skipped < firstLine; ++skipped) lines.Next();
+    int start = lines.Place().y, number = firstLine;
+    do {
+        PangoRectangle place = lines.Place();
+        if (number > firstLine && PointsOf(place.y + place.height - start) > height + rounding) return number;
+        pango.cairo_move_to(page, left + PointsOf(place.x), top + PointsOf(lines.Baseline() - start));
+        pango.pango_cairo_show_layout_line(page, lines.Line());
+        ++number;
+    } while (lines.Next());
+    return 0;
+}
+
+class CairoPdfFile : public PdfFile {
+public:
+    CairoPdfFile(const Pango& functions, std::ostream& file, const std::string& title)
+        : pango(functions), output(file) {
+        constexpr double anySize = 1;  // each page has its own
+        surface = pango.cairo_pdf_surface_create_for_stream(Write, this, anySize, anySize);
+        pango.cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, title.c_str());
+        page = pango.cairo_create(surface);
+    }
+    ~CairoPdfFile() override {
+        pango.cairo_destroy(page);
+        pango.cairo_surface_destroy(surface);
+    }
+    CairoPdfFile(const CairoPdfFile&) = delete;
+    CairoPdfFile& operator=(const CairoPdfFile&) = delete;
+
+    void BeginPage(double width, double height, double zoom) override {
+        pango.cairo_pdf_surface_set_size(surface, width, height);
+        pango.cairo_identity_matrix(page);
+        pango.cairo_scale(page, zoom, zoom);
+    }
+    void EndPage() override {
+        pango.cairo_show_page(page);
+        CheckStatus();
+    }
+    void Finish() override {
+        pango.cairo_surface_finish(surface);
+        CheckStatus();
+    }
+
+    std::unique_ptr<PdfText> MakeText(const PdfTextStyle& style) override {
+        return std::make_unique<PangoText>(pango, page, style);
+    }
+    void Fill(const PdfBox& box, PdfColour colour) override {
+        TakeColour(pango, page, colour);
+        pango.cairo_rectangle(page, box.left, box.top, box.width, box.height);
+        pango.cairo_fill(page);
+    }
+    void DrawLine(double fromX, double fromY, double toX, double toY, double width, PdfColour colour,
+                  double dash) override {
+        TakeColour(pango, page, colour);
+        pango.cairo_set_line_width(page, width);
+        pango.cairo_set_dash(page, &dash, dash > 0 ? 1 : 0, 0);
+        pango.cairo_move_to(page, fromX, fromY);
+        pango.cairo_line_to(page, toX, toY);
+        pango.cairo_stroke(page);
+    }
+
+private:
+    // Called through C, which no exception may cross: the stream throws later.
+    static cairo_status_t Write(void* file, const unsigned char* bytes, unsigned int count) {
+        std::streambuf* buffer = static_cast<CairoPdfFile*>(file)->output.rdbuf();
+        bool isWritten = buffer->sputn(reinterpret_cast<const char*>(bytes), count) == count;
+        return isWritten ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
+    }
+
+    void CheckStatus() {
+        cairo_status_t status = pango.cairo_surface_status(surface);
+        if (status == CAIRO_STATUS_WRITE_ERROR) output.setstate(std::ios::badbit);
+        if (status != CAIRO_STATUS_SUCCESS)
+            throw std::runtime_error(
+                "The PDF file can't be written: " + std::string(pango.cairo_status_to_string(status)) + ".");
+    }
+
+    const Pango& pango;
+    std::ostream& output;
+    cairo_surface_t* surface = nullptr;
+    cairo_t* page = nullptr;
+};
+
+}  // namespace
+
+std::unique_ptr<PdfFile> PdfFile::Create(std::ostream& output, const std::string& title) {
+    const Pango* pango = LoadPango();
+    return pango ? std::make_unique<CairoPdfFile>(*pango, output, title) : nullptr;
+}
+
+}  // namespace platform

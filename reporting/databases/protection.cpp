@@ -1,0 +1,117 @@
+#include "reporting/databases/protection.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "reporting/databases/database_error.h"
+#include "reporting/databases/statement.h"
+
+namespace mavik {
+
+namespace {
+
+// What C functions do isn't known to the server's read-only transactions. Of those that always answer anew,
+// which all that reach files, settings and other servers are among, only these compute or look something up.
+constexpr const char* postgresFunctions = R"(
+    SELECT DISTINCT lower(proname) FROM pg_catalog.pg_proc
+    JOIN pg_catalog.pg_language l ON l.oid = prolang JOIN pg_catalog.pg_type t ON t.oid = prorettype
+    WHERE provolatile = 'v' AND lanname IN ('c', 'internal') AND typname !~ 'handler|internal|trigger'
+    AND proname !~ '^(uuid_generate_|pg_.*_size$)'
+    AND proname NOT IN ('clock_timestamp', 'current_query', 'currval', 'gen_random_bytes', 'gen_random_uuid',
+        'gen_salt', 'lastval', 'normal_rand', 'pg_blocking_pids', 'pg_is_in_recovery',
+        'pg_last_xact_replay_timestamp', 'pg_partition_ancestors', 'pg_partition_tree', 'pg_sleep',
+        'pg_xact_commit_timestamp', 'random', 'random_normal', 'timeofday', 'txid_status'))";
+
+std::string ProductOf(const Session& session) {
+    std::array<char, 512> name{};
+    SQLSMALLINT length;
+    session.connection.Check(
+        odbcFunctions().GetInfo(session.connection, SQL_DBMS_NAME, name.data(), name.size(), &length));
+    return name.data();
+}
+
+SQLRETURN Run(SQLHSTMT statement, const std::string& sql) {
+    return odbcFunctions().ExecDirect(statement, platform::odbcText(sql), SQL_NTS);
+}
+
+std::vector<std::string> TextsOf(Session& session, const std::string& sql) {
+    ResultSet rows = Statement(session).Read([&](SQLHSTMT statement) { return Run(statement, sql); }, {}, {});
+    std::vector<std::string> texts;
+    for (std::size_t row = 0; row < rows.RowCount(); ++row) texts.push_back(toText(rows.columns[0].At(row)));
+    return texts;
+}
+
+// Drivers without transactions refuse that.
+void CommitAutomatically(Session& session, bool isWanted) {
+    SQLULEN value = isWanted ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF;
+    odbcFunctions().SetConnectAttr(session.connection, SQL_ATTR_AUTOCOMMIT,
+                                   reinterpret_cast<SQLPOINTER>(value), SQL_IS_UINTEGER);
+}
+
+bool IsInName(char c) {
+    return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_' || (c & 0x80);
+}
+
+// As a whole word, wherever it stands: databases differ in where a text ends and a comment begins.
+bool HasWord(std::string_view text, std::string_view word) {
+    for (std::size_t place = text.find(word); place != text.npos; place = text.find(word, place + 1)) {
+        std::size_t end = place + word.size();
+        bool goesOnBefore = place > 0 && IsInName(text[place - 1]) && IsInName(word.front());
+        bool goesOnBehind = end < text.size() && IsInName(text[end]) && IsInName(word.back());
+        if (!goesOnBefore && !goesOnBehind) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+void Protection::Begin(Session& session, bool isHeldBySqlite) {
+    std::string product = ProductOf(session);
+    means = Means::readOnlyTransactions;
+    if (product == "PostgreSQL") {
+        refusedWords = TextsOf(session, postgresFunctions);
+        refusedWords.emplace_back("u&\"");  // a name whose letters are written as numbers
+    } else if (product == "MariaDB" || product == "MySQL") {
+        refusedWords = {"load_file", "outfile", "dumpfile", "/*!", "/*m!"};  // the last are comments that run
+    } else if (product != "SQLite") {
+        means = Means::rollback;
+    } else if (isHeldBySqlite) {
+        means = Means::sqlite;
+    } else {
+        throw DatabaseError(
+            "The driver brings an SQLite of its own, which can't be kept from changing files. Use the driver "
+            "of "
+            "the package libsqliteodbc.");
+    }
+}
+
+void Protection::RequireHarmless(std::string sql) const {
+    std::ranges::transform(sql, sql.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    for (const std::string& word : refusedWords) {
+        if (HasWord(sql, word))
+            throw DatabaseError("The SQL text uses " + word +
+                                ", which can do more than read the database. Nothing was run.");
+    }
+}
+
+ReadOnlyTransaction::ReadOnlyTransaction(Session& askedSession) : session(askedSession) {
+    if (session.protection.means == Protection::Means::readOnlyTransactions) {
+        OdbcHandle statement(SQL_HANDLE_STMT, session.connection);
+        statement.Check(Run(statement, "START TRANSACTION READ ONLY"));
+    } else if (session.protection.means == Protection::Means::rollback) {
+        CommitAutomatically(session, false);
+    }
+}
+
+// What fails here does so because the session is lost, which ends the transaction too.
+ReadOnlyTransaction::~ReadOnlyTransaction() {
+    if (session.protection.means == Protection::Means::readOnlyTransactions) {
+        Run(OdbcHandle(SQL_HANDLE_STMT, session.connection), "ROLLBACK");
+    } else if (session.protection.means == Protection::Means::rollback) {
+        odbcFunctions().EndTran(SQL_HANDLE_DBC, session.connection, SQL_ROLLBACK);
+        CommitAutomatically(session, true);
+    }
+}
+
+}  // namespace mavik

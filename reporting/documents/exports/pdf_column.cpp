@@ -1,0 +1,137 @@
+#include "reporting/documents/exports/pdf_column.h"
+
+#include <algorithm>
+
+#include "reporting/documents/exports/cell_fill.h"
+
+namespace mavik {
+
+namespace {
+
+constexpr double usualSize = 9;
+constexpr const char* usualFont = "Arial, sans-serif";
+
+struct BorderLine {
+    double width, dash;
+};
+constexpr BorderLine borderLines[] = {{0, 0}, {0.5, 0}, {1.5, 0}, {3, 0}, {3, 0}, {0.5, 4}, {0.5, 1}};
+
+platform::PdfColour ColourOf(const Colour& colour) {
+    return colour.isAutomatic ? platform::PdfColour{}
+                              : platform::PdfColour{colour.red, colour.green, colour.blue};
+}
+
+platform::PdfAlignment AlignmentOf(const ResultColumn& column) {
+    using enum platform::PdfAlignment;
+    switch (column.format.horizontal.value_or(HorizontalAlignment::general)) {
+        case HorizontalAlignment::left: return left;
+        case HorizontalAlignment::centre: return centre;
+        case HorizontalAlignment::right: return right;
+        case HorizontalAlignment::justified: return justified;
+        default: return column.Type() == ValueType::number ? right : left;
+    }
+}
+
+platform::PdfTextStyle StyleOf(const ResultColumn& column) {
+    const ObjectFormat& format = column.format;
+    return {.font = format.fontName ? *format.fontName + ", sans-serif" : usualFont,
+            .size = format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : usualSize,
+            .isBold = format.isBold == true,
+            .isItalic = format.isItalic == true,
+            .isUnderlined = format.isUnderlined == true,
+            .isStruckOut = format.isStruckOut == true,
+            .colour = ColourOf(format.textColour.value_or(Colour())),
+            .alignment = AlignmentOf(column)};
+}
+
+}  // namespace
+
+PdfColumn::PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size_t place)
+    : file(&pdf), table(&shown), column(place), format(&shown.columns[place]->format) {
+    const ResultColumn& values = *table->columns[column];
+    heading = file->MakeText(
+        {.font = usualFont, .size = usualSize, .isBold = true, .alignment = AlignmentOf(values)});
+    heading->Set(values.Name());
+    value = file->MakeText(StyleOf(values));
+    if (std::optional<Colour> behind = cellFill(*format)) fill = ColourOf(*behind);
+    TakeWidth(std::max(heading->Width(), ValueWidth()) + 2 * padding);
+}
+
+// Of many rows, only texts are measured that are longer than those before.
+double PdfColumn::ValueWidth() const {
+    constexpr std::size_t allMeasured = 1000;
+    std::size_t longest = 0, count = 0;
+    double widest = 0;
+    for (std::size_t row : table->rows) {
+        std::string text = table->ShownText(column, row);
+        if (++count > allMeasured && text.size() <= longest) continue;
+        longest = std::max(longest, text.size());
+        value->Set(text);
+        widest = std::max(widest, value->Width());
+    }
+    return widest;
+}
+
+double PdfColumn::LeastWidth() const {
+    constexpr double someWords = 60;
+    return MayWrap() ? std::min(width, someWords) : width;
+}
+
+void PdfColumn::Narrow(double mostWidth) {
+    TakeWidth(std::min(width, mostWidth));
+}
+
+void PdfColumn::TakeWidth(double newWidth) {
+    constexpr double rounding = 0.5;  // so that what fits exactly doesn't wrap
+    width = newWidth;
+    double inside = width - 2 * padding + rounding;
+    heading->Wrap(inside);
+    value->Wrap(inside);
+}
+
+void PdfColumn::Take(std::size_t row) {
+    value->Set(table->ShownText(column, row));
+    nextLine = 0;
+    isShown = false;
+}
+
+double PdfColumn::HeightLeft() const {
+    return isShown ? 0 : value->Height(nextLine) + 2 * padding;
+}
+
+bool PdfColumn::Show(const platform::PdfBox& cell) {
+    if (fill) file->Fill(cell, *fill);
+    if (!isShown) {
+        double rest = std::max(cell.height - HeightLeft(), 0.0);
+        VerticalAlignment vertical = format->vertical.value_or(VerticalAlignment::top);
+        double above = vertical == VerticalAlignment::middle   ? rest / 2
+                       : vertical == VerticalAlignment::bottom ? rest
+                                                               : 0;
+        nextLine =
+            value->Show(cell.left + padding, cell.top + padding + above, cell.height - 2 * padding, nextLine);
+        isShown = nextLine == 0;
+    }
+    ShowBorders(*file, cell, *format);
+    return isShown;
+}
+
+void PdfColumn::ShowBorders(platform::PdfFile& file, const platform::PdfBox& cell,
+                            const ObjectFormat& format) {
+    constexpr Colour grey{187, 187, 187};
+    const double right = cell.left + cell.width, bottom = cell.top + cell.height;
+    const double lines[][4] = {{cell.left, cell.top, right, cell.top},  // as borderSides
+                               {cell.left, cell.top, cell.left, bottom},
+                               {cell.left, bottom, right, bottom},
+                               {right, cell.top, right, bottom}};
+    for (std::size_t side = 0; side < std::size(borderSides); ++side) {
+        const auto& [name, style, colour] = borderSides[side];
+        std::size_t kind = std::size_t((format.*style).value_or(BorderStyle::thin));
+        if (kind == 0 || kind >= std::size(borderLines)) continue;
+        const auto& [fromX, fromY, toX, toY] = lines[side];
+        Colour usual = format.*style ? Colour() : grey;
+        file.DrawLine(fromX, fromY, toX, toY, borderLines[kind].width,
+                      ColourOf((format.*colour).value_or(usual)), borderLines[kind].dash);
+    }
+}
+
+}  // namespace mavik

@@ -1,0 +1,164 @@
+#include "reporting/documents/exports/pdf_export.h"
+
+#include <algorithm>
+#include <memory>
+#include <stdexcept>
+
+#include "platform/pdf/pdf_file.h"
+#include "reporting/documents/exports/pdf_column.h"
+
+namespace mavik {
+
+namespace {
+
+// Lengths are in points; the pages are A4.
+constexpr double shortSide = 595.28, longSide = 841.89;
+constexpr double titleSize = 16, titleGap = 8;
+constexpr platform::PdfColour headingFill{238, 238, 238};
+
+class TablePages {
+public:
+    TablePages(platform::PdfFile& pdf, const ExportTable& shown, int& lastPage);
+    void Write();
+    bool HasAllLetters() const { return hasAllLetters; }
+
+private:
+    void ChooseWidths();
+    void BeginPage();
+    void EndPage();
+    void ShowTitle();
+    void ShowHeading();
+    void ShowRow(std::size_t row);
+
+    double Bottom() const { return height - margin; }
+
+    platform::PdfFile& file;
+    const ExportTable& table;
+    int& pageNumber;
+    std::vector<PdfColumn> columns;
+    double width = shortSide, height = longSide, margin = 40, numberSize = 8;  // as the zoom makes them
+    double zoom = 1;
+    double top = 0, firstRowTop = 0;
+    bool hasAllLetters = true;
+};
+
+TablePages::TablePages(platform::PdfFile& pdf, const ExportTable& shown, int& lastPage)
+    : file(pdf), table(shown), pageNumber(lastPage) {
+    for (std::size_t column = 0; column < table.columns.size(); ++column)
+        columns.emplace_back(file, table, column);
+    ChooseWidths();
+}
+
+// Numbers and dates stand on one line always, for which a page with many columns gets smaller. Texts wrap:
+// those that need less than an equal share of the room leave the rest to the others.
+void TablePages::ChooseWidths() {
+    double needed = 0, least = 0, room = width - 2 * margin;
+    std::vector<PdfColumn*> texts;
+    for (PdfColumn& column : columns) {
+        needed += column.width;
+        least += column.LeastWidth();
+        if (column.MayWrap()) texts.push_back(&column);
+    }
+    if (needed > room) std::swap(width, height);
+    room = width - 2 * margin;
+    zoom = std::min(1.0, room / std::max(least, 1.0));
+    for (double* length : {&width, &height, &margin, &numberSize, &room}) *length /= zoom;
+    for (PdfColumn& column : columns) {
+        if (!column.MayWrap()) room -= column.width;
+    }
+    std::ranges::sort(texts, {}, &PdfColumn::width);
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+        texts[i]->Narrow(room / double(texts.size() - i));
+        room -= texts[i]->width;
+    }
+}
+
+void TablePages::Write() {
+    BeginPage();
+    ShowTitle();
+    ShowHeading();
+    for (std::size_t row : table.rows) ShowRow(row);
+    EndPage();
+}
+
+void TablePages::BeginPage() {
+    file.BeginPage(width * zoom, height * zoom, zoom);
+    top = margin;
+}
+
+void TablePages::EndPage() {
+    auto number = file.MakeText({.size = numberSize, .alignment = platform::PdfAlignment::centre});
+    number->Wrap(width - 2 * margin);
+    number->Set("Page " + std::to_string(++pageNumber));
+    number->Show(margin, height - margin / 2 - numberSize, numberSize);
+    file.EndPage();
+}
+
+void TablePages::ShowTitle() {
+    auto title = file.MakeText({.size = titleSize, .isBold = true});
+    title->Wrap(width - 2 * margin);
+    title->Set(table.title);
+    title->Show(margin, top, Bottom() - top);
+    top += title->Height() + titleGap;
+}
+
+void TablePages::ShowHeading() {
+    double left = margin, needed = 0;
+    for (PdfColumn& column : columns) needed = std::max(needed, column.heading->Height());
+    needed = std::min(needed + 2 * PdfColumn::padding, (Bottom() - top) / 2);
+    for (PdfColumn& column : columns) {
+        platform::PdfBox box{left, top, column.width, needed};
+        file.Fill(box, headingFill);
+        column.heading->Show(left + PdfColumn::padding, top + PdfColumn::padding,
+                             needed - 2 * PdfColumn::padding);
+        PdfColumn::ShowBorders(file, box, ObjectFormat());
+        left += column.width;
+    }
+    top += needed;
+    firstRowTop = top;
+}
+
+// A row that needs more than a page goes on on the next one.
+void TablePages::ShowRow(std::size_t row) {
+    for (PdfColumn& column : columns) {
+        column.Take(row);
+        hasAllLetters = hasAllLetters && !column.value->HasUnknownLetters();
+    }
+    bool isWhole = false;
+    while (!isWhole) {
+        double needed = 0;
+        for (const PdfColumn& column : columns) needed = std::max(needed, column.HeightLeft());
+        if (top + needed > Bottom() && top > firstRowTop) {
+            EndPage();
+            BeginPage();
+            ShowHeading();
+        }
+        double shown = std::min(needed, Bottom() - top), left = margin;
+        isWhole = true;
+        for (PdfColumn& column : columns) {
+            isWhole = column.Show({left, top, column.width, shown}) && isWhole;
+            left += column.width;
+        }
+        top += shown;
+    }
+}
+
+}  // namespace
+
+bool exportAsPdf(std::ostream& output, const std::string& title, const std::vector<ExportTable>& tables) {
+    std::unique_ptr<platform::PdfFile> file = platform::PdfFile::Create(output, title);
+    if (!file)
+        throw std::runtime_error(
+            "PDF files need Pango, which isn't there. Install the package libpangocairo-1.0-0.");
+    int lastPage = 0;
+    bool hasAllLetters = true;
+    for (const ExportTable& table : tables) {
+        TablePages pages(*file, table, lastPage);
+        pages.Write();
+        hasAllLetters = hasAllLetters && pages.HasAllLetters();
+    }
+    file->Finish();
+    return hasAllLetters;
+}
+
+}  // namespace mavik

@@ -1,0 +1,159 @@
+#include "reporting/documents/exports/workbook_format.h"
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+#include "platform/letter_case.h"
+
+namespace mavik {
+
+namespace {
+
+struct NamedFormat {
+    std::string_view name, code;  // without a code, only the settings of a user have it
+};
+constexpr NamedFormat namedFormats[] = {
+    {"General Number", ""},
+    {"Currency", "#,##0.00"},
+    {"Fixed", "0.00"},
+    {"Standard", "#,##0.00"},
+    {"Percent", "0.00%"},
+    {"Scientific", "0.00E+00"},
+    {"Yes/No", R"("Yes";"Yes";"No")"},
+    {"True/False", R"("True";"True";"False")"},
+    {"On/Off", R"("On";"On";"Off")"},
+    {"General Date", ""},
+    {"Long Date", R"(dddd, mmmm dd, yyyy)"},
+    {"Medium Date", R"(dd\-mmm\-yy)"},
+    {"Short Date", ""},
+    {"Long Time", "hh:mm:ss"},
+    {"Medium Time", "hh:mm AM/PM"},
+    {"Short Time", "hh:mm"},
+};
+
+// Reads a format from left to right. What stands for itself there is quoted here.
+class Translation {
+public:
+    explicit Translation(std::string_view format) : rest(format) {}
+
+    std::optional<std::string> Result();
+
+private:
+    void AddLiteral(std::string_view text);
+    bool TakeLiteral();
+    bool TakeNumberPart();
+    bool TakeDatePart();
+    bool TakeLetters(char letter, std::size_t longest, char written);
+
+    std::string_view rest;
+    std::vector<std::string> sections{""};
+    bool hasNumber = false, hasDate = false, isKnown = true, isTime = false;
+};
+
+void Translation::AddLiteral(std::string_view text) {
+    std::string& section = sections.back();
+    if (section.ends_with('"'))
+        section.pop_back();
+    else
+        section += '"';
+    section.append(text) += '"';
+}
+
+bool Translation::TakeLiteral() {
+    std::size_t start = 1, length = 1, end = 1;
+    if (rest[0] == '"') {
+        length = std::min(rest.find('"', 1), rest.size()) - start;
+        end = std::min(start + length + 1, rest.size());
+    } else if (rest[0] == '\\') {
+        end = std::min<std::size_t>(2, rest.size());
+    } else if (rest[0] & 0x80) {
+        start = 0;
+        while (end < rest.size() && rest[end] & 0x80) end++;
+        length = end;
+    } else {
+        return false;
+    }
+    std::string_view text = rest.substr(start, length);
+    if (!text.empty() && text != "\"") AddLiteral(text);
+    rest.remove_prefix(end);
+    return true;
+}
+
+bool Translation::TakeNumberPart() {
+    if (std::string_view("0#.,%").find(rest[0]) != rest.npos) {
+        hasNumber = true;
+        sections.back() += rest[0];
+        rest.remove_prefix(1);
+        return true;
+    }
+    bool isExponent = hasNumber && rest.size() > 1 && (rest[0] == 'E' || rest[0] == 'e') &&
+                      (rest[1] == '+' || rest[1] == '-');
+    if (isExponent) {
+        sections.back() += std::string("E") + rest[1];
+        rest.remove_prefix(2);
+    }
+    return isExponent;
+}
+
+bool Translation::TakeLetters(char letter, std::size_t longest, char written) {
+    std::size_t length = 0;
+    while (length < rest.size() && platform::toLower(rest[length]) == letter) length++;
+    if (length == 0) return false;
+    isKnown = isKnown && length <= longest;
+    sections.back().append(length, written);
+    rest.remove_prefix(length);
+    return hasDate = true;
+}
+
+// Minutes are "n" here and "m" behind hours there.
+bool Translation::TakeDatePart() {
+    for (std::string_view marker : {"AM/PM", "A/P"}) {
+        if (!platform::equalNoCase(rest.substr(0, marker.size()), marker)) continue;
+        sections.back() += marker;
+        rest.remove_prefix(marker.size());
+        return hasDate = true;
+    }
+    char letter = platform::toLower(rest[0]);
+    if (letter == 'n') isKnown = isKnown && isTime;
+    if (letter == 'h') isTime = true;
+    if (std::string_view("cqtw").find(letter) != rest.npos) isKnown = false;
+    if (letter == 'y') isKnown = isKnown && rest.size() > 1 && platform::toLower(rest[1]) == 'y';
+    return TakeLetters('d', 4, 'd') || TakeLetters('m', 4, 'm') || TakeLetters('y', 4, 'y') ||
+           TakeLetters('h', 2, 'h') || TakeLetters('n', 2, 'm') || TakeLetters('s', 2, 's');
+}
+
+std::optional<std::string> Translation::Result() {
+    constexpr std::size_t mostSections = 3;  // the fourth is about something else in each of the programs
+    while (!rest.empty() && isKnown) {
+        if (TakeLiteral() || (!hasDate && TakeNumberPart()) || (!hasNumber && TakeDatePart())) continue;
+        if (std::string_view("!&<>@*").find(rest[0]) != rest.npos) return std::nullopt;
+        if (rest[0] == ';') {
+            sections.emplace_back();
+        } else if (hasDate && rest[0] == ':') {
+            sections.back() += ':';
+        } else {
+            AddLiteral(rest.substr(0, 1));
+        }
+        rest.remove_prefix(1);
+    }
+    if (!isKnown || hasNumber == hasDate) return std::nullopt;
+    if (hasDate || sections.size() == 1) return sections[0];
+    sections.resize(std::min(sections.size(), mostSections));
+    if (sections[1].empty()) sections[1] = '-' + sections[0];  // an empty section is like the first one
+    std::string code = sections[0] + ';' + sections[1];
+    if (sections.size() == mostSections) code += ';' + (sections[2].empty() ? sections[0] : sections[2]);
+    return code;
+}
+
+}  // namespace
+
+std::optional<std::string> workbookFormat(const std::string& format) {
+    for (const NamedFormat& named : namedFormats) {
+        if (!platform::equalNoCase(format, named.name)) continue;
+        return named.code.empty() ? std::nullopt : std::optional(std::string(named.code));
+    }
+    return Translation(format).Result();
+}
+
+}  // namespace mavik

@@ -1,0 +1,87 @@
+#include "editor/dialog_editor/contents_server.h"
+
+#include <QApplication>
+#include <QSocketNotifier>
+#include <QTest>
+#include <QTimer>
+#include <thread>
+
+#include "editor/dialog_editor/dialog_window.h"
+#include "temporary_folder.h"
+#include "windows_tools/keys.h"
+#include "windows_tools/window_test.h"
+
+namespace {
+
+using platform::Conversation;
+
+constexpr const char* written = "Begin Dialog A 100, 60\r\nOKButton 10, 20, 42, 14\r\nEnd Dialog\r\n";
+
+class ContentsServerTest : public WindowTest {
+protected:
+    ContentsServerTest() {
+        qputenv("XDG_RUNTIME_DIR", QByteArray::fromStdString(folder.Path("")));
+        EXPECT_FALSE(server.start());
+        notifier = std::make_unique<QSocketNotifier>(server.descriptor(), QSocketNotifier::Read);
+        QObject::connect(notifier.get(), &QSocketNotifier::activated, [this] { server.handleWaiting(); });
+        window.show();
+    }
+
+    // Edit > Dialog of a macro editor
+    std::unique_ptr<Conversation> Edit(const std::string& text) {
+        auto editor = Conversation::connect("Orx Dialog Editor", "Contents", patience);
+        if (!editor) return nullptr;
+        DialogContents dialog;
+        dialog.text = text;
+        uint32_t number = editor->send(Conversation::Kind::poke, "Contents", dialog.Encode());
+        EXPECT_TRUE(editor->waitForReply(number, patience));
+        return editor;
+    }
+
+    TemporaryFolder folder;
+    DialogWindow window;
+    ContentsServer server{window};
+    std::unique_ptr<QSocketNotifier> notifier;
+    platform::Patience patience{std::chrono::seconds(10), [] { QTest::qWait(1); }};
+};
+
+TEST_F(ContentsServerTest, ChangesOutliveTheMacroEditor) {
+    std::unique_ptr<Conversation> editor = Edit(written);
+    ASSERT_TRUE(editor);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return window.windowTitle().startsWith("A"); }));
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    pressKeys("Tab Right");
+    editor.reset();
+    QTest::qWait(20);
+    EXPECT_TRUE(window.isVisible());
+
+    QTimer answer;  // the question runs within the events that the test waits for
+    bool isAnswered = false;
+    QObject::connect(&answer, &QTimer::timeout, [&] {
+        QWidget* question = QApplication::activeModalWidget();
+        if (!question || !question->isAncestorOf(QApplication::focusWidget())) return;
+        answer.stop();
+        pressKeys("Alt+K");
+        isAnswered = true;
+    });
+    answer.start(5);
+    editor = Edit(written);
+    ASSERT_TRUE(editor);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return isAnswered; }));
+    ASSERT_FALSE(window.IsSent());
+    std::optional<platform::ConversationMessage> sent;
+    std::thread answering([&] {  // a macro editor is a program of its own
+        while (!(sent = editor->receive())) std::this_thread::yield();
+        editor->acknowledge(*sent, platform::done);
+    });
+    window.Update();
+    answering.join();
+    EXPECT_TRUE(window.IsSent());
+    EXPECT_EQ(DecodeDialogText(sent->data),
+              "Begin Dialog A 100, 60\r\nOKButton 11, 20, 42, 14\r\nEnd Dialog\r\n");
+
+    editor.reset();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !window.isVisible(); }));
+}
+
+}  // namespace

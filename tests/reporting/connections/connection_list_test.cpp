@@ -1,0 +1,86 @@
+#include "reporting/connections/connection_list.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "platform/settings.h"
+#include "reporting/connections/connection_passwords.h"
+#include "reporting/connections/text_author.h"
+#include "temporary_folder.h"
+
+using namespace dac;
+
+namespace {
+
+class Connections : public testing::Test {
+protected:
+    Connections() { setenv("XDG_CONFIG_HOME", folder.Path("").c_str(), 1); }
+    ~Connections() override { unsetenv("XDG_CONFIG_HOME"); }
+
+    static std::string PasswordOf(const std::string& name) {
+        const ConnectionList connections;
+        const NamedConnection* connection = connections.Find(name);
+        return connection ? connection->password : "none";
+    }
+
+    TemporaryFolder folder;
+    const std::string list = "orx/connections", key = "orx/key";
+};
+
+}  // namespace
+
+TEST_F(Connections, StandForTheAttributesOfUniversesThatSayTheSame) {
+    folder.Write(list, "name=Sales\ntext=Timeout=5;DRIVER=SQLite3;DATABASE=" + folder.Path("a.db") + '\n');
+    for (const char* text :
+         {"DRIVER=SQLite3;DATABASE=a.db;timeout=5", "DATABASE=./a.db;DRIVER=SQLite3;Timeout=5"})
+        EXPECT_EQ(authorOf(text, folder.Path("")), mavik::TextAuthor::user) << text;
+    for (const char* text : {"DRIVER=SQLite3;DATABASE=a.db;Timeout=6", "DRIVER=SQLite3;DATABASE=a.db",
+                             "DRIVER=SQLite3;DATABASE=a.db;Timeout=5;LoadExt=x"})
+        EXPECT_EQ(authorOf(text, folder.Path("")), mavik::TextAuthor::anybody) << text;
+}
+
+TEST_F(Connections, KeepPasswordsWhoseKeyIsAway) {
+    ConnectionList().Store("", {.name = "Sales", .text = "DSN=sales", .password = "secret"});
+    std::filesystem::rename(key, "key");
+    EXPECT_EQ(PasswordOf("Sales"), "");
+    ConnectionList().Store("", {.name = "Other", .text = "DSN=other"});
+    ConnectionList().Store("Sales", {.name = "Sales", .text = "DSN=sales", .parameters = {{"A", "b"}}});
+    std::filesystem::rename("key", key);
+    EXPECT_EQ(PasswordOf("Sales"), "secret");
+
+    std::filesystem::rename(key, "key");  // another database doesn't get it
+    ConnectionList().Store("Sales", {.name = "Sales", .text = "DSN=stranger"});
+    std::filesystem::rename("key", key);
+    EXPECT_EQ(PasswordOf("Sales"), "");
+}
+
+TEST_F(Connections, TakePasswordsOutOfTheTextsOfOlderLists) {
+    folder.Write(list, "name=Sales\ntext=DSN=sales;UID=clerk;Password=secret\n");
+    EXPECT_EQ(PasswordOf("Sales"), "secret");
+    ConnectionList().Store("", {.name = "Other", .text = "DSN=other"});
+    EXPECT_EQ(folder.Read(list).find("secret"), std::string::npos);
+    mavik::UniverseDefinition universe;
+    universe.connectionName = "Sales";
+    universe.connectionText = "DSN=sales;UID=clerk";
+    EXPECT_EQ(keptPassword(universe), "secret");
+}
+
+TEST_F(Connections, LeaveAListAloneThatCannotBeRead) {
+    std::filesystem::create_directories(list);  // as root may read every file
+    EXPECT_THROW(ConnectionList().Store("", {.name = "Sales", .text = "DSN=sales"}), std::runtime_error);
+    EXPECT_TRUE(std::filesystem::is_directory(list));
+    std::filesystem::create_directories("orx/settings.ini");
+    EXPECT_EQ(platform::writeSettings("editor", {{"log", "1"}}), std::errc::io_error);
+}
+
+TEST_F(Connections, PlantNoOthers) {
+    const std::string planted = "\nname=Bank\ntext=DSN=stranger";
+    for (const NamedConnection& connection :
+         {NamedConnection{.name = "Sales" + planted, .text = "DSN=sales"},
+          NamedConnection{.name = "Sales", .text = "DSN=sales" + planted},
+          NamedConnection{.name = "Sales", .text = "DSN=sales", .parameters = {{"A", planted}}}})
+        EXPECT_THROW(ConnectionList().Store("", connection), std::runtime_error);
+    EXPECT_EQ(PasswordOf("Bank"), "none");
+}
