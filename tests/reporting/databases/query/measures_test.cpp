@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "postgres_server.h"
 #include "reporting/databases/query/small_universe.h"
 
 namespace mavik {
@@ -160,6 +161,35 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     EXPECT_EQ(
         trade.Rows(query),
         Lines({"\"Large\" restricts both totals and rows. In the universe, make two conditions of it."}));
+}
+
+// Which wants columns that are joined to have one type, empty ones too.
+TEST(Measures, StandSideBySideInPostgres) {
+    PostgresServer server(
+        "CREATE TABLE client (id INT, name TEXT)\nINSERT INTO client VALUES (1, 'Ana'), (2, 'Liv')\n"
+        "CREATE TABLE orders (client_id INT, freight NUMERIC(9, 2))\nINSERT INTO orders VALUES (1, 10), (1, "
+        "20)\n"
+        "CREATE TABLE refund (client_id INT, reason TEXT)\nINSERT INTO refund VALUES (1, 'wet'), (2, "
+        "'late')\n"
+        "CREATE TABLE visit (client_id INT, day TIMESTAMP)\nINSERT INTO visit VALUES (1, '2024-01-05 "
+        "10:30')\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "There is no PostgreSQL server with its ODBC driver.";
+    SmallUniverse universe;
+    universe.universe.Tables().Add({.name = "client"});
+    universe.Object("Client", "client.name");
+    for (const char* table : {"orders", "refund", "visit"}) {
+        universe.universe.Tables().Add({.name = table});
+        universe.Join(std::string(table) + ".client_id=client.id");
+    }
+    universe.Object("Freight", "sum(orders.freight)");
+    universe.universe.AddObject({.name = "Last reason", .select = "max(refund.reason)"}, universe.classId);
+    universe.universe.AddObject({.name = "Last visit", .select = "max(visit.day)", .type = ColumnType::date},
+                                universe.classId);
+    Query query = universe.Ask({"Client", "Freight", "Last reason", "Last visit"});
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), query),
+              Lines({"Ana 30 wet 2024-01-05 10:30:00", "Liv ? late ?"}));
+    query.conditions.Add(universe.Where("Last visit", ConditionOperator::equalTo, {"2024-01-05"}));
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), query), Lines({"Ana 30 wet 2024-01-05 10:30:00"}));
 }
 
 TEST(Joins, HoldTogetherUnlessTheyAreRoles) {
