@@ -99,6 +99,9 @@ TEST_F(MeasuresTest, AreComputedInTheirContexts) {
         return name == "Context" ? std::optional(std::vector<std::string>{"refunds"}) : std::nullopt;
     };
     EXPECT_EQ(trade.Rows(query, surroundings), Lines({"Ana pot", "Liv spade"}));
+    // Contexts that answer it alike leave no choice.
+    trade.universe.Contexts().Add({.name = "Orders", .joins = {orderLines, clientOrders}});
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Product number"})), Lines({"Ana 1", "Ana 2", "Bo 1"}));
     EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Refunded"})),
               Lines({"\"Product number\" and \"Refunded\" have no common context."}));
 }
