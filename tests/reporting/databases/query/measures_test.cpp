@@ -2,6 +2,7 @@
 
 #include "postgres_server.h"
 #include "reporting/databases/query/small_universe.h"
+#include "reporting/databases/sql_check.h"
 
 namespace mavik {
 namespace {
@@ -141,6 +142,9 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines"})),
               Lines({"\"Lines\" counts rows, but names no table. Choose one in the universe, with the button "
                      "Tables of its page."}));
+    Connection database("DRIVER=SQLite3;DATABASE=small.db", trade.folder.Path(""));
+    EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Objects().Find(trade.Find("Lines"))),
+              "It counts rows, but names no table. Choose one under Tables.");
     trade.universe.Objects().Modify(trade.Find("Lines"), [&](ObjectValues& lines) {
         lines.tables = {trade.universe.FindTable("line")->Id()};
     });
