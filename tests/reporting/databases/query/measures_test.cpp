@@ -85,6 +85,22 @@ TEST_F(MeasuresTest, FindWhatEachAlternativeFinds) {
     EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
 }
 
+TEST_F(MeasuresTest, ReadRowsOnceForAlternativesAboveThem) {
+    Query query = trade.Ask({"Quantity"});
+    ConditionNode all{ConditionNode::Kind::all, 0, {}};
+    for (std::size_t i = 0; i < 10; ++i) {
+        query.conditions.Add(trade.Where("Country", equalTo, {"Spain"}));
+        query.conditions.Add(trade.Where("Day", equalTo, {"2024-01-05"}));
+        all.children.push_back(
+            {ConditionNode::Kind::any,
+             0,
+             {{ConditionNode::Kind::condition, 2 * i, {}}, {ConditionNode::Kind::condition, 2 * i + 1, {}}}});
+    }
+    query.conditions.Arrange(all);
+    EXPECT_EQ(trade.Rows(query), Lines({"6"}));
+    EXPECT_EQ(querySql(trade.universe, {query}).find("UNION"), std::string::npos);
+}
+
 TEST_F(MeasuresTest, AreComputedInTheirContexts) {
     ElementId lineProduct = trade.Join("line.product_id=product.id");
     ElementId refundProduct = trade.Join("refund.product_id=product.id");
