@@ -106,7 +106,7 @@ bool CMainFrame::ExecuteHere(Command command) {
         case Command::console: Toggle(console); break;
         case Command::variables: Toggle(variables); break;
         case Command::tile: area->tileSubWindows(); break;
-        case Command::cascade: area->cascadeSubWindows(); break;
+        case Command::cascade: Cascade(); break;
         case Command::arrange: Arrange(); break;
         case Command::arrangeIcons: ArrangeIcons(); break;
         case Command::editDialog: EditDialog(); break;
@@ -250,6 +250,14 @@ void CMainFrame::Toggle(Window*& shown) {
     }
     Arrange();
     if (before) area->setActiveSubWindow(before);
+}
+
+// The window in front comes last, or it would cover the titles of others.
+void CMainFrame::Cascade() {
+    QMdiArea::WindowOrder order = area->activationOrder();
+    area->setActivationOrder(QMdiArea::StackingOrder);
+    area->cascadeSubWindows();
+    area->setActivationOrder(order);
 }
 
 void CMainFrame::Arrange() {

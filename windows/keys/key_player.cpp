@@ -36,7 +36,7 @@ void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
     Continue();
 }
 
-void KeyPlayer::PlayAll() {
+bool KeyPlayer::PlayAll() {
     constexpr int patience = 2000;  // for a dialog that does not get the focus
     constexpr int pause = 50;
     const QScopedValueRollback playing(isPlayingAll, true);
@@ -47,9 +47,11 @@ void KeyPlayer::PlayAll() {
         if (waiting.size() != before) deadline.setRemainingTime(patience);
     }
     if (!waiting.empty()) Stop();
+    return !std::exchange(hasLostKeys, false);
 }
 
 void KeyPlayer::Stop() {
+    hasLostKeys = !waiting.empty();
     waiting.clear();
     while (!held.empty()) {
         HeldKey last = held.back();
