@@ -30,5 +30,19 @@ std::string convertProcedure(const std::string& path) {
         mavik::nameOfFile(path));
     if (target.empty()) return "";
     target = mavik::withExtension(target, mavik::FileKind::script);
-    return platform::replaceFile(target, macroOf(*procedure)) ? "" : target;
+    std::string macro = macroOf(*procedure);
+    std::optional<std::string> existing =
+        application->isInteractive ? std::nullopt : platform::readWholeFile(target);
+    if (existing == macro) return target;
+    if (existing) {  // nobody was asked whether it may go
+        application->log.Write(target + " exists already, and isn't what " + path +
+                               " becomes. Run that script, or remove it.");
+        return "";
+    }
+    if (std::error_code failure = platform::replaceFile(target, macro)) {
+        application->log.Write(target + " can't be written: " + failure.message() + ".");
+        return "";
+    }
+    if (!application->isInteractive) application->log.Write(path + " has become the script " + target + ".");
+    return target;
 }

@@ -6,9 +6,25 @@
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
+#include "interp/interpreter.h"
 
 using platform::FileAccess;
 using platform::FileCreation;
+
+// A file with LF at the ends of its lines, and nowhere CR LF. One that can't be read counts as a macro's own.
+static bool endsLinesPlainly(const platform::SharedFile& file) {
+    constexpr std::size_t examined = 64 * 1024;
+    std::string text(examined, '\0');
+    text.resize(file.read(0, text.data(), examined).count);
+    return text.find('\n') != text.npos && text.find("\r\n") == text.npos;
+}
+
+// Before it is opened for Append, which may not let it be read.
+static bool endsLinesPlainly(const std::string& path) {
+    platform::SharedFile file;
+    return file.open(path, FileAccess::read, {}, FileCreation::never) == std::errc{} && !file.isStream() &&
+           endsLinesPlainly(file);
+}
 
 // Tries what was asked for, or everything from the most useful access on.
 std::errc orxScriptFile::Open(const std::string& path, Opening opening) {
@@ -20,6 +36,7 @@ std::errc orxScriptFile::Open(const std::string& path, Opening opening) {
         recordLength = static_cast<uint16_t>(opening.recordLength ? opening.recordLength : usualRecordLength);
     platform::SharedFile::Sharing sharing{opening.lock != lockRead && opening.lock != lockBoth,
                                           opening.lock != lockWrite && opening.lock != lockBoth};
+    hasPlainLines = mode == orxFileMode::Append && endsLinesPlainly(path);
     std::errc error{};
     for (int tried : {bothAccess, writeAccess, readAccess}) {
         if (opening.access != anyAccess && opening.access != tried) continue;
@@ -37,6 +54,8 @@ std::errc orxScriptFile::Open(const std::string& path, Opening opening) {
     char first = 0;
     isMadeUp = error == std::errc{} && mode == orxFileMode::Input && !file.isStream() && file.size() == 0 &&
                file.read(0, &first, 1).count == 1;
+    if (error == std::errc{} && mode == orxFileMode::Input)
+        hasPlainLines = file.isStream() || isMadeUp || endsLinesPlainly(file);
     return error;
 }
 
@@ -45,7 +64,11 @@ std::errc orxScriptFile::Open(const std::string& path, Opening opening) {
 void orxWaitForStream(int handle, platform::FileAccess access) {
     constexpr int milliseconds = 50;  // until a halt is noticed
     orxCallLocksPause pause;
-    platform::waitForStream(handle, access, milliseconds);
+    auto wait = [&] { platform::waitForStream(handle, access, milliseconds); };
+    if (orxInterpreter* run = orxThreadBlock::Current().run)
+        run->CallOut(wait);
+    else
+        wait();
     orxThread* thread = orxInstance::CurrentThread();
     if (thread && thread->HasError()) thread->RaiseStoredError();
 }
@@ -114,7 +137,7 @@ std::size_t orxScriptFile::ReadAt(int64_t offset, void* buffer, std::size_t coun
 }
 
 bool orxScriptFile::IsAtEnd() {
-    bool hasSize = !HasPlainLines(), readsText = mode == orxFileMode::Input;
+    bool hasSize = !file.isStream() && !isMadeUp, readsText = mode == orxFileMode::Input;
     if (hasSize && position >= file.size()) return true;
     if (hasSize && !readsText) return false;
     char next = 0;

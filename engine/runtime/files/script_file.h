@@ -35,8 +35,6 @@ public:
 
     // What a pipe or terminal gave is kept until the position has passed it. False when more may come.
     bool HasInputAt(int64_t offset);
-    // Lines of pipes, terminals and files that the system makes up when they are read end with LF alone.
-    bool HasPlainLines() const { return file.isStream() || isMadeUp; }
 
     // Put # and Get #: with a Random file through its record, which End transfers or leaves. Reading gives
     // zeros for what the file doesn't have. After an error the record is forgotten.
@@ -54,8 +52,11 @@ public:
     int64_t position = 0;
     orxFileMode mode = orxFileMode::Input;
     platform::FileAccess access = platform::FileAccess::read;
-    int column = 0;             // characters since the last line end
-    int width = 0;              // of lines; 0 is unlimited
+    int column = 0;  // characters since the last line end
+    int width = 0;   // of lines; 0 is unlimited
+    // LF alone ends lines: in files of other programs, and in what pipes, terminals and files that the system
+    // makes up give.
+    bool hasPlainLines = false;
     uint16_t recordLength = 0;  // 0 of a Binary file
 
 private:

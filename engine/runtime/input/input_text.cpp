@@ -14,7 +14,7 @@ orxInputText::orxInputText(orxInstance& fileInstance, int number)
     orxOpenFile file(fileInstance, number);
     if (file->mode != orxFileMode::Input) throw orxError(Message::InputPastEndOfFile);
     start = file->position;
-    hasPlainLines = file->HasPlainLines();
+    hasPlainLines = file->hasPlainLines;
 }
 
 // False when there is no more.

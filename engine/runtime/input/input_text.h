@@ -7,8 +7,9 @@
 class orxInstance;
 
 // Text that macros read field by field: a file's from its position on, which is read ahead as far as needed,
-// or a reply of the host. A comma or CR LF ends a field; CR and LF alone are ordinary text, and byte 26 ends
-// a file. The file's position moves on with each field that was taken; one that fails leaves it.
+// or a reply of the host. A comma or a line end ends a field; that is CR LF, or LF in files whose lines it
+// ends. Otherwise CR and LF alone are ordinary text, and byte 26 ends a file. The file's position moves on
+// with each field that was taken; one that fails leaves it.
 class orxInputText {
 public:
     explicit orxInputText(std::string reply) : text(std::move(reply)), hasEnded(true) {}

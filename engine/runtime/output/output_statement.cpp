@@ -16,7 +16,6 @@
 
 static constexpr std::size_t longestText = 65535;
 static constexpr int zoneWidth = 14;
-static constexpr std::string_view lineEnd = "\r\n";
 static constexpr std::string_view nullText = "#NULL#";
 
 // ---- The statement
@@ -26,6 +25,7 @@ orxOutputStatement::orxOutputStatement(orxThread& runningThread, int destination
     if (!IsFile()) return;
     orxOpenFile file(thread.instance, destination);
     if (!file->WritesText()) throw orxError(Message::BadFileMode);
+    if (file->hasPlainLines) lineEnd = "\n";
     column = file->column;
     width = file->width;
 }

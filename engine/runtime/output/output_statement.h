@@ -53,6 +53,7 @@ private:
     orxThread& thread;
     int destination;
     std::string text;
+    std::string_view lineEnd = "\r\n";
     int column = 0;  // of a file's line; on the screen the length of the text
     int width = 0;   // of a file's lines; 0 is unlimited
     bool hasWriteItems = false;
