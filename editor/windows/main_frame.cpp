@@ -12,6 +12,7 @@
 #include <stdexcept>
 
 #include "editor/text/text_words.h"
+#include "editor/windows/accessible_text.h"
 #include "editor/windows/command_icons.h"
 #include "editor/windows/window_places.h"
 #include "windows/engine_text.h"
@@ -26,6 +27,7 @@ static uint32_t instanceFlags(const CEngineHost& host) {
 }
 
 CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(new QMdiArea) {
+    AccessibleText::provide();
     setWindowTitle(programTitle);
     QApplication::setWindowIcon(commandIcon(Command::newMacro));
     setCentralWidget(area);

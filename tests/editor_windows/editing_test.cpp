@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <QAction>
 #include <QApplication>
 #include <QClipboard>
@@ -170,6 +171,21 @@ TEST_F(EditingTest, PasteSaysWhatMacrosCannotHold) {
         pressKeys("Ctrl+A Ctrl+V");
         EXPECT_EQ(text.SelectedText(), "ab\r\nc");
     }
+}
+
+TEST_F(EditingTest, ScreenReadersFindTheTextOfAMacro) {
+    CTextEdit& pane = Open("read.orx", "caf\xe9 one\ntwo\nthree\n").Pane();
+    QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(&pane);
+    ASSERT_TRUE(reader && reader->textInterface());
+    EXPECT_TRUE(reader->text(QAccessible::Name).endsWith("read.orx"));
+    QAccessibleTextInterface& text = *reader->textInterface();
+    EXPECT_EQ(text.text(0, 4), QString("caf\u00e9"));
+    text.setCursorPosition(11);
+    EXPECT_EQ(pane.Text().Caret(), (TextPosition{1, 1}));
+    int start = 0, end = 0;
+    EXPECT_EQ(text.textAtOffset(text.cursorPosition(), QAccessible::LineBoundary, &start, &end), "two\r\n");
+    EXPECT_EQ(text.textAtOffset(text.cursorPosition(), QAccessible::WordBoundary, &start, &end), "two");
+    EXPECT_EQ(text.offsetAtPoint(text.characterRect(11).center() - QPoint(1, 0)), 11);
 }
 
 TEST_F(EditingTest, TheWindowMenuLeadsToEveryWindow) {
