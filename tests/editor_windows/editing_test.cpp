@@ -217,6 +217,12 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
         frame.Execute(command);
         EXPECT_EQ(frame.Editors().size(), 2u);
     }
+    frame.Activate(*frame.Editors().back());
+    frame.Execute(Command::cascade);
+    int heightOfAll = Editor().parentWidget()->y();
+    for (QWidget* window : {static_cast<QWidget*>(frame.Console()), static_cast<QWidget*>(Variables())})
+        EXPECT_LT(window->parentWidget()->y(), heightOfAll) << "the title is covered";
+    frame.Execute(Command::arrange);
     auto heightOfConsole = [&] { return frame.Console()->parentWidget()->height(); };
     int before = heightOfConsole();
     frame.resize(frame.width(), frame.height() + 200);
