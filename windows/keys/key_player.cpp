@@ -40,6 +40,7 @@ bool KeyPlayer::PlayAll() {
     constexpr int patience = 2000;  // for a dialog that does not get the focus
     constexpr int pause = 50;
     const QScopedValueRollback playing(isPlayingAll, true);
+    hasLostKeys = false;
     QDeadlineTimer deadline(patience);
     while (!waiting.empty() && !deadline.hasExpired()) {
         const std::size_t before = waiting.size();
@@ -47,7 +48,7 @@ bool KeyPlayer::PlayAll() {
         if (waiting.size() != before) deadline.setRemainingTime(patience);
     }
     if (!waiting.empty()) Stop();
-    return !std::exchange(hasLostKeys, false);
+    return !hasLostKeys;
 }
 
 void KeyPlayer::Stop() {
