@@ -5,10 +5,10 @@
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "platform/text.h"
 #include "reporting/application/application.h"
 #include "scriptagent/text/procedure_line.h"
 
-// Both texts are in code page 1252.
 static std::string macroOf(std::string_view procedure) {
     std::string macro = "rem from 3.1 Procedure\r\nsub main\r\n";
     while (!procedure.empty()) {
@@ -30,5 +30,7 @@ std::string convertProcedure(const std::string& path) {
         mavik::nameOfFile(path));
     if (target.empty()) return "";
     target = mavik::withExtension(target, mavik::FileKind::script);
-    return platform::replaceFile(target, macroOf(*procedure)) ? "" : target;
+    std::string macro = macroOf(platform::engineTextOf(*procedure));
+    auto encoding = platform::TextEncoding::codePage1252;
+    return platform::replaceFile(target, platform::fileTextOf(macro, encoding)) ? "" : target;
 }

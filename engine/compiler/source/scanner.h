@@ -29,7 +29,6 @@ private:
         BehindOperand  // a member's dot may come behind blanks and line breaks, if the host allows it
     };
 
-    void RefuseByteOrderMark();
     int Scan(orxOperand& value);
     int ScanMember(orxOperand& value);
     int ScanBehindOperand();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -38,14 +37,15 @@ private:
         std::string name;
         orxFsFile* handle = nullptr;
         uint32_t resumeLine = 0;  // of the file around it
-        std::array<char, 16 * 1024> block;
-        uint16_t size = 0, position = 0;
+        std::string text;         // as the file has it, with endOfFile behind it
+        size_t position = 0;
+        bool isUtf8 = false;
         char pushedBack = 0;
         bool hasEnded = false;
-        bool skipsLineFeed = false;  // the carriage return before it ended the line already
     };
     int16_t Find(const char* name, const std::string& directories, std::string& path) const;
-    void ReadBlock(File& file);
+    void ReadText(File& file);
+    void CheckCharacters(std::string_view line);
 
     std::vector<File> files;
     uint32_t includeLine = 0;
