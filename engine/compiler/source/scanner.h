@@ -19,6 +19,8 @@ public:
     int NextToken(orxOperand& value);  // 0 at the end of the input
     uint32_t Line() const { return line; }
     std::string_view TokenText() const { return Text(start, next); }
+    std::string_view TextBeforeToken() const { return Text(0, start); }
+    std::string_view TextAfterToken() const { return Text(next, text.size()); }
 
     void Restart(uint32_t firstLine);  // another file begins or goes on
 

@@ -7,6 +7,7 @@
 
 #include "compiler/parser.h"
 #include "core/files/fs_file.h"
+#include "platform/letter_case.h"
 #include "platform/text.h"
 
 static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
@@ -120,8 +121,7 @@ bool orxSourceReader::ReadLine(std::string& text) {
     return true;
 }
 
-// What stands before a comment.
-static std::string_view codeOf(std::string_view line) {
+std::string_view codeOf(std::string_view line) {
     bool isInText = false;
     for (size_t i = 0; i < line.size(); i++) {
         if (line[i] == '"') isInText = !isInText;
@@ -139,4 +139,25 @@ void orxSourceReader::CheckCharacters(std::string_view line) {
                   "Unknown character 'U+%04X': macros have the characters of code page 1252 alone",
                   character);
     compiler.errors.RaiseArgs(Message::UnknownCharacter, text);
+}
+
+uint32_t orxSourceReader::LineOfProcedure(std::string_view name) const {
+    auto takeWord = [](std::string_view& line) {
+        line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
+        std::string_view word = line.substr(0, line.find_first_of(" \t(%&!#@$\r"));
+        line.remove_prefix(word.size());
+        return word;
+    };
+    auto isOneOf = [](std::string_view word, std::string_view first, std::string_view second) {
+        return platform::equalNoCase(word, first) || platform::equalNoCase(word, second);
+    };
+    std::string_view rest = files.back().text;
+    for (uint32_t number = 1; !rest.empty(); number++) {
+        size_t end = std::min(rest.find('\n'), rest.size());
+        std::string_view line = rest.substr(0, end), word = takeWord(line);
+        while (isOneOf(word, "private", "static")) word = takeWord(line);
+        if (isOneOf(word, "sub", "function") && platform::equalNoCase(takeWord(line), name)) return number;
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return 0;
 }

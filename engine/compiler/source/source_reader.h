@@ -7,6 +7,9 @@
 #include "compiler/compiler_part.h"
 #include "core/orx.h"
 
+// What stands on a line before a comment.
+std::string_view codeOf(std::string_view line);
+
 // The lines of the main source and of the files that it includes.
 class orxSourceReader : public orxCompilerPart {
 public:
@@ -26,7 +29,8 @@ public:
     // At the end of a file: false when it was an include. Reading goes on behind its metacommand then.
     bool WrapInput();
 
-    const char* CurrentName() const;  // of the file being read, as it was written
+    const char* CurrentName() const;                        // of the file being read, as it was written
+    uint32_t LineOfProcedure(std::string_view name) const;  // in this file, wherever it stands; 0 for none
     bool IsInInclude() const { return files.size() > 1; }
     uint32_t IncludeLine() const {
         return includeLine;
