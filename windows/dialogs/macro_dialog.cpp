@@ -158,7 +158,12 @@ void MacroDialog::HideForNow() {
 void MacroDialog::ShowAgain() {
     const QScopedValueRollback changing(isChanging, true);
     if (focusWhenShown) focusWhenShown->setFocus();
+    // Qt selects the text, as when Tab leads there: what is typed next would replace it.
+    auto* text = qobject_cast<QLineEdit*>(focusWidget());
+    const int caret = text ? text->cursorPosition() : 0;
+    const bool isSelected = text && text->hasSelectedText();
     show();
+    if (text && !isSelected) text->setCursorPosition(caret);
     focused = PartOf(focusWidget());
 }
 
