@@ -63,6 +63,9 @@ TEST_F(MeasuresTest, CountEachRowOnce) {
              // The WHERE of a measure restricts that one alone.
              {{"Client", "Orders", "Shipped"}, {}, {"Ana 2 2", "Bo 1 0"}},
              {{"Client", "Freight"}, {where("Product number", both, Values{"1"}, Values{"2"})}, {"Ana 30"}},
+             {{"Freight"},
+              {where("Product number", both, Values{"1"}, Values{"9"}), where("Orders", isNotNull)},
+              {}},
              {{"Client", "Quantity"},
               {where("Product number", except, Values{"1"}, Values{"2"})},
               {"Bo 1"}}}) {
