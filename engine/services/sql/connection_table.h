@@ -42,17 +42,16 @@ private:
     int32_t current = 0;
 };
 
-// A connection that a function works with. Others that want it wait, and a halt ends what this one waits for.
+// A connection that a function works with. Others that want it wait.
 class orxSqlUse {
 public:
     explicit orxSqlUse(std::shared_ptr<orxSqlConnection> found, bool forgetsErrors = true);
 
-    explicit operator bool() const { return wait.has_value(); }  // false: it isn't open
+    explicit operator bool() const { return connection && connection->handle; }  // false: it isn't open
     orxSqlConnection& operator*() const { return *connection; }
     orxSqlConnection* operator->() const { return connection.get(); }
 
 private:
     std::shared_ptr<orxSqlConnection> connection;
     std::optional<LongLock> lock;
-    std::optional<LongWait> wait;
 };
