@@ -27,21 +27,28 @@ bool isContinuation(char byte) {
     return (byte & 0xc0) == 0x80;
 }
 
-// Takes the first character off the text; a byte that begins none counts as an unknown character.
+constexpr char32_t noCharacter = 0x110000;
+
+// Takes the first character off the text, or a byte that begins none.
 char32_t takeCharacter(std::string_view& text) {
-    constexpr char32_t unknown = 0xfffd;
+    constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // of so many bytes
     auto first = static_cast<std::uint8_t>(text[0]);
     std::size_t length = first < 0x80 ? 1 : first >= 0xf0 ? 4 : first >= 0xe0 ? 3 : first >= 0xc2 ? 2 : 0;
     bool whole = length > 0 && length <= text.size() &&
                  std::all_of(text.begin() + 1, text.begin() + static_cast<long>(length), isContinuation);
     if (!whole) {
         text.remove_prefix(1);
-        return unknown;
+        return noCharacter;
     }
     char32_t character = length == 1 ? first : first & (0x7f >> length);
     for (std::size_t i = 1; i < length; i++) character = character << 6 | (text[i] & 0x3f);
     text.remove_prefix(length);
-    return character;
+    return character < least[length] ? noCharacter : character;
+}
+
+void skipAscii(std::string_view& text) {
+    auto other = std::ranges::find_if(text, [](char byte) { return byte & 0x80; });
+    text.remove_prefix(static_cast<std::size_t>(other - text.begin()));
 }
 
 }  // namespace
@@ -66,12 +73,15 @@ std::string platform::toUtf8(std::string_view engineText) {
 }
 
 bool platform::fitsEngine(std::string_view text) {
-    while (true) {
-        auto other = std::ranges::find_if(text, [](char byte) { return byte & 0x80; });
-        text.remove_prefix(static_cast<std::size_t>(other - text.begin()));
-        if (text.empty()) return true;
-        if (fromUnicode(takeCharacter(text)) == '?') return false;
+    return firstForeignCharacter(text) == 0;
+}
+
+char32_t platform::firstForeignCharacter(std::string_view text) {
+    for (skipAscii(text); !text.empty(); skipAscii(text)) {
+        char32_t character = takeCharacter(text);
+        if (fromUnicode(character) == '?') return character;
     }
+    return 0;
 }
 
 std::string platform::fromUtf8(std::string_view text) {
@@ -93,4 +103,31 @@ std::string platform::fromUtf16(std::u16string_view text) {
     for (char16_t unit : text)
         if (!isSecondHalf(unit)) result += fromUnicode(unit);
     return result;
+}
+
+platform::TextEncoding platform::encodingOf(std::string_view fileText) {
+    if (fileText.starts_with(utf8Mark)) return TextEncoding::markedUtf8;
+    skipAscii(fileText);
+    if (fileText.empty()) return TextEncoding::codePage1252;
+    for (; !fileText.empty(); skipAscii(fileText))
+        if (takeCharacter(fileText) == noCharacter) return TextEncoding::codePage1252;
+    return TextEncoding::utf8;
+}
+
+std::string platform::engineTextOf(std::string_view fileText) {
+    TextEncoding encoding = encodingOf(fileText);
+    if (encoding == TextEncoding::codePage1252) return std::string(fileText);
+    if (encoding == TextEncoding::markedUtf8) fileText.remove_prefix(utf8Mark.size());
+    return fromUtf8(fileText);
+}
+
+std::string platform::fileTextOf(std::string_view engineText, TextEncoding encoding) {
+    if (encoding == TextEncoding::markedUtf8) return std::string(utf8Mark) + toUtf8(engineText);
+    // Some texts in code page 1252 would be read as UTF-8.
+    bool isPlain = encoding == TextEncoding::codePage1252 && encodingOf(engineText) == encoding;
+    return isPlain ? std::string(engineText) : toUtf8(engineText);
+}
+
+std::string platform::macroFileOf(std::string_view text) {
+    return fitsEngine(text) ? fileTextOf(fromUtf8(text), TextEncoding::codePage1252) : std::string(text);
 }

@@ -12,10 +12,23 @@ std::string toUtf8(std::string_view engineText);
 
 // Whether code page 1252 has all characters of the text.
 bool fitsEngine(std::string_view text);
+// The first one that it lacks; 0 for none.
+char32_t firstForeignCharacter(std::string_view text);
 // Puts a question mark for each character that code page 1252 lacks.
 std::string fromUtf8(std::string_view text);
 // The same in place, as no character gets longer. Returns the new length.
 std::size_t fromUtf8(char* text, std::size_t length);
 std::string fromUtf16(std::u16string_view text);
+
+// How a file holds the text of a macro. What is valid UTF-8 with more than ASCII, or begins with the mark of
+// UTF-8, is read as that, and everything else in code page 1252.
+enum class TextEncoding { codePage1252, utf8, markedUtf8 };
+inline constexpr std::string_view utf8Mark = "\xef\xbb\xbf";
+
+TextEncoding encodingOf(std::string_view fileText);
+std::string engineTextOf(std::string_view fileText);
+std::string fileTextOf(std::string_view engineText, TextEncoding encoding);
+// Of a macro that the program makes itself: in code page 1252 if that has all characters.
+std::string macroFileOf(std::string_view text);
 
 }  // namespace platform

@@ -16,6 +16,11 @@ TEST(Ledger, RunsTheMacroThatLiesBesideIt) {
               "In 10 years: 325.78\n"
               "The account doesn't hold that much (error 1001 in line 20)\n");
 
+    fs::create_directory("B\u00fcro");
+    folder.Write("B\u00fcro/ledger.orx", "Sub Main\nPrint \"\u20ac\"; Savings\nEnd Sub\n");
+    EXPECT_EQ(std::system((program + " B\u00fcro/ledger.orx >printed 2>&1").c_str()), 0);
+    EXPECT_EQ(folder.Read("printed"), "\u20ac 0 \n");
+
     folder.Write("wrong.orx", "Sub Main\nSavings.Withdraw 1\nEnd Sub\n");
     EXPECT_NE(std::system((program + " wrong.orx >printed 2>&1").c_str()), 0);
     EXPECT_EQ(folder.Read("printed"), "wrong.orx(2): The account doesn't hold that much\n");

@@ -26,7 +26,10 @@ bool CMacroDocument::LoadMacroFile(const std::string& file) {
         host.ShowMessage("Not able to open file '" + file + "'");
         return false;
     }
-    text.Load(*contents);
+    encoding = platform::encodingOf(*contents);
+    std::string known = platform::engineTextOf(*contents);
+    lacksCharacters = platform::fileTextOf(known, encoding) != *contents;
+    text.Load(known);
     SetModified(false);
     isUntitled = false;
     SetPath(file);
@@ -38,6 +41,12 @@ bool CMacroDocument::LoadMacroFile(const std::string& file) {
 SaveResult CMacroDocument::Save() {
     if (isUntitled) return SaveAs();
     if (!isModified) return SaveResult::done;
+    if (lacksCharacters) {
+        host.ShowMessage(
+            "'" + path +
+            "' has characters that macros can't hold, shown as ?. To keep them, choose another name.");
+        return SaveAs();
+    }
     return WriteMacroFile() ? SaveResult::done : SaveResult::failed;
 }
 
@@ -76,10 +85,11 @@ bool CMacroDocument::ChooseSaveName() {
 bool CMacroDocument::WriteMacroFile() {
     std::string contents = text.Lines().TextIn({{}, text.Lines().End()});
     if (text.Lines().End().column > 0) contents += "\r\n";
-    WriteResult result = ::WriteMacroFile(host, path, contents);
+    WriteResult result = ::WriteMacroFile(host, path, platform::fileTextOf(contents, encoding));
     if (result == WriteResult::notCreated) host.ShowMessage("Not able to create file '" + path + "'");
     if (result == WriteResult::notWritten) host.ShowMessage("Not able to write file '" + path + "'");
     if (result != WriteResult::done) return false;
+    lacksCharacters = false;
     SetModified(false);
     window.AddToRecentFiles(path);
     return true;

@@ -5,6 +5,7 @@
 #include "editor/documents/document_window.h"
 #include "editor/host/engine_host.h"
 #include "editor/text/editable_text.h"
+#include "platform/text.h"
 
 // The macro of one editor window: where its text is kept, and whether it was changed.
 class CMacroDocument : public EditedMacro {
@@ -50,6 +51,8 @@ private:
     EditableText& text;
     DocumentWindow& window;
     std::string path;
+    platform::TextEncoding encoding = platform::TextEncoding::codePage1252;  // of the file
+    bool lacksCharacters = false;  // of the file, as macros can't hold them
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;

@@ -1,5 +1,7 @@
 #include "compiler/compile_errors.h"
 
+#include <utility>
+
 #include "compiler/parser.h"
 #include "core/errors/error.h"
 #include "core/errors/error_text.h"
@@ -21,13 +23,17 @@ void orxCompileErrors::RaiseCode(int16_t code, int16_t flag) {
     if (flag & fatalFlag) Stop(code);
 }
 
-void orxCompileErrors::RaiseText(int16_t code, const char* text) {
+void orxCompileErrors::RaiseText(int16_t code, const char* message) {
+    std::string text = message, advice = std::exchange(givenAdvice, {});
     if (!orxIsWarning(code)) {
+        if (advice.empty()) advice = compiler.advice.For(code);
         if (count < UINT16_MAX) count++;
         lastErrorLine = compiler.scanner.Line();
         compiler.module.SetErrors();
     }
-    if (int16_t answer = TellHost(code, text)) Stop(answer);
+    // Programs know a message by what stands before its first colon.
+    if (!advice.empty()) text += (text.find(':') == text.npos ? ": " : "; ") + advice;
+    if (int16_t answer = TellHost(code, text.c_str())) Stop(answer);
     if (code == Message::OutOfMemory) Stop(code);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "compiler/compiler_part.h"
 #include "core/errors/error_sink.h"
@@ -14,16 +15,23 @@ public:
     uint16_t count = 0;  // warnings don't count; it stops at 65535
     uint32_t lastErrorLine = 0;
 
+    // Behind the next message, in place of what ErrorAdvice would add.
+    orxCompileErrors& With(std::string advice) {
+        givenAdvice = std::move(advice);
+        return *this;
+    }
+
     [[noreturn]] void Stop(int16_t code);  // ends the compile with that result
     bool HasStopped() const { return hasStopped; }
 
     // orxErrorSink
     orxInstance* Instance() override;
     void RaiseCode(int16_t code, int16_t flag) override;  // flag bit 1: fatal
-    void RaiseText(int16_t code, const char* text) override;
+    void RaiseText(int16_t code, const char* message) override;
 
 private:
     int16_t TellHost(int16_t code, const char* text);
 
+    std::string givenAdvice;
     bool hasStopped = false;
 };

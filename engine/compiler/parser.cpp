@@ -1,6 +1,7 @@
 #include "compiler/parser.h"
 
 #include "compiler/grammar/statement_tables.h"
+#include "compiler/grammar/tokens.h"
 #include "core/symbols/name_scopes.h"
 #include "core/symbols/names_pause.h"
 #include "platform/letter_case.h"
@@ -8,6 +9,7 @@
 orxParser::orxParser(orxInstance& owner)
     : instance(owner),
       errors(*this),
+      advice(*this),
       context(*this),
       source(*this),
       metacommands(*this),
@@ -45,7 +47,22 @@ orxParser::orxParser(orxInstance& owner)
 orxParser::~orxParser() = default;
 
 int orxParser::NextToken() {
-    return scanner.NextToken(lookaheadValue);
+    int token = scanner.NextToken(lookaheadValue);
+    lookaheadLine = scanner.Line();
+    return token;
+}
+
+// A procedure that ends within a block ends there, so that the next one isn't read as part of it.
+bool orxParser::Mend() {
+    advice.NoteStop();
+    bool endsProcedure = (lookahead == T_SUB || lookahead == T_FUNCTION) && OpenAt(0).token == T_END;
+    if (!endsProcedure) return false;
+    ErrorAdvice::Block block = advice.OpenBlock();
+    if (!LeaveInnerConstructs()) return false;
+    if (!advice.IsReported(block))
+        errors.With(ErrorAdvice::Unclosed(block))
+            .RaiseError(block.token == T_SELECT ? Message::MissingEndSelect : Message::IllegalStatement);
+    return true;
 }
 
 // The grammar's error rules report syntax errors, each in its own words.

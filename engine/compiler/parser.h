@@ -28,6 +28,7 @@
 #include "compiler/emit/reference_arguments.h"
 #include "compiler/emit/text_assignments.h"
 #include "compiler/emit/variable_code.h"
+#include "compiler/error_advice.h"
 #include "compiler/grammar/table_parser.h"
 #include "compiler/module/image_entries.h"
 #include "compiler/module/module_builder.h"
@@ -59,6 +60,7 @@ public:
     orxCompileCallbacks callbacks;
     orxCompileOptions options;
     orxCompileErrors errors;
+    ErrorAdvice advice;
     orxCompileContext context;
 
     orxSourceReader source;
@@ -118,4 +120,5 @@ protected:
     int NextToken() override;
     void ParserError(const char* text) override;
     void RunAction(int rule) override;
+    bool Mend() override;
 };

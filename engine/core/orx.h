@@ -3,7 +3,7 @@
 // The public interface of the macro engine. A host includes this header and links the library `orx`.
 //
 // Functions return 0 or an error number unless said otherwise; OrxGetInstanceError gives its text.
-// Names and texts are NUL-terminated, in code page 1252.
+// Names and texts are NUL-terminated, in code page 1252: OrxTextFromUtf8 makes them of those of the system.
 // Threads, modules and types that are gone give an error. Instances and addresses of results are trusted.
 // An exception from a callback or from a routine that a macro called counts as error 51, with its text.
 
@@ -565,7 +565,7 @@ constexpr ORX_ERROR ORX_NOT_HANDLED = -1003;  // a run-time error ended the run:
 constexpr ORX_ERROR ORX_NO_SUCH_PROCEDURE = -1017;
 constexpr ORX_ERROR ORX_HALTED = -1005;
 constexpr ORX_ERROR ORX_ENUM_END = -1072;
-constexpr ORX_ERROR ORX_INTERRUPTED = -1083;  // OrxResumeThread goes on
+constexpr ORX_ERROR ORX_INTERRUPTED = -1083;    // OrxResumeThread goes on
 constexpr ORX_ERROR ORX_AT_BREAKPOINT = -1100;  // OrxResumeThread with ORX_RESUME_SILENT goes on
 constexpr ORX_ERROR ORX_ACTIVE_THREAD = -1104;
 
@@ -750,6 +750,13 @@ ORX_API ORX_ERROR OrxSetWindows(orxInstance* instance, const ORX_WINDOWS* hooks,
 // Where that or a display is missing, the macro gets error 51 with a text that says so. Sets the desktop too.
 ORX_API ORX_ERROR OrxAllowWindows(orxInstance* instance);
 
+// Texts
+
+// From UTF-8 to the engine's texts and back; a character that those lack becomes "?". The buffer gets what
+// fits with its NUL. Both return the length of the whole text, also without a buffer.
+ORX_API uint32_t OrxTextFromUtf8(const char* text, char* buffer, uint32_t size);
+ORX_API uint32_t OrxTextToUtf8(const char* text, char* buffer, uint32_t size);
+
 // Errors and contexts
 
 ORX_API ORX_ERROR OrxContext(orxContext* context, int16_t request, void* argument);  // ORX_CONTEXT_REQUEST
@@ -835,7 +842,8 @@ ORX_API ORX_ERROR OrxConvertHandleFromApplHandle(orxOleApplHandle* handle, ORX_L
 
 // Compiling
 // Result: the number of errors, or the error that ended the compile. Module null: only check.
-// Options are a text such as "-w1 -X": -w1 reports warnings too, -X wants each variable declared, -O optimizes.
+// Options are a text such as "-w1 -X": -w1 reports warnings too, -X wants each variable declared, -O
+// optimizes.
 
 ORX_API int16_t OrxCompile(orxInstance* instance, const char* source, const char* module,
                            ORX_COMPILE_CALLBACK errors, ORX_UNKNOWNFUNCTION_CALLBACK unknown,

@@ -5,10 +5,10 @@
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "platform/text.h"
 #include "reporting/application/application.h"
 #include "scriptagent/text/procedure_line.h"
 
-// Both texts are in code page 1252.
 static std::string macroOf(std::string_view procedure) {
     std::string macro = "rem from 3.1 Procedure\r\nsub main\r\n";
     while (!procedure.empty()) {
@@ -30,7 +30,8 @@ std::string convertProcedure(const std::string& path) {
         mavik::nameOfFile(path));
     if (target.empty()) return "";
     target = mavik::withExtension(target, mavik::FileKind::script);
-    std::string macro = macroOf(*procedure);
+    auto encoding = platform::TextEncoding::codePage1252;
+    std::string macro = platform::fileTextOf(macroOf(platform::engineTextOf(*procedure)), encoding);
     std::optional<std::string> existing =
         application->isInteractive ? std::nullopt : platform::readWholeFile(target);
     if (existing == macro) return target;

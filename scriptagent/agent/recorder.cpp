@@ -38,7 +38,7 @@ bool Recorder::Stop(std::string& path) {
         {mavik::FileKind::script}, application->directories.Path(mavik::Directory::scripts), "Untitled");
     if (!chosen.empty()) {
         path = mavik::withExtension(chosen, mavik::FileKind::script);
-        if (platform::replaceFile(path, platform::fromUtf8(*macro + "end sub\r\n"))) return false;
+        if (platform::replaceFile(path, platform::macroFileOf(*macro + "end sub\r\n"))) return false;
     }
     macro.reset();
     isPaused = false;

@@ -46,7 +46,7 @@ bool ScriptAgent::ListDocumentScripts(mavik::Document* document, Names& names) {
     return scriptStorage::list(document, names);
 }
 
-// ---- Script files. They hold their text in code page 1252, as the engine reads it.
+// ---- Script files
 
 static std::string pathOfScript(const std::string& name) {
     const mavik::Application* application = mavik::Application::Current();
@@ -57,12 +57,12 @@ static std::string pathOfScript(const std::string& name) {
 
 bool ScriptAgent::SaveScriptFile(const std::string& text, const std::string& name) {
     std::string path = pathOfScript(name);
-    return !path.empty() && !platform::replaceFile(path, platform::fromUtf8(text));
+    return !path.empty() && !platform::replaceFile(path, platform::macroFileOf(text));
 }
 
 bool ScriptAgent::LoadScriptFile(std::string& text, const std::string& name) {
     std::optional<std::string> content = platform::readWholeFile(pathOfScript(name));
-    if (content) text = platform::toUtf8(*content);
+    if (content) text = platform::toUtf8(platform::engineTextOf(*content));
     return content.has_value();
 }
 
@@ -151,8 +151,8 @@ bool ScriptAgent::EditScript(std::string& text, const std::string& procedure) {
     if (!script.IsWritten() || !environment.Start() || !environment.Edit(script.Path(), procedure))
         return false;
     std::optional<std::string> edited = platform::readWholeFile(script.Path());
-    if (!edited || *edited == platform::fromUtf8(text)) return false;
-    text = platform::toUtf8(*edited);
+    if (!edited || *edited == platform::macroFileOf(text)) return false;
+    text = platform::toUtf8(platform::engineTextOf(*edited));
     return true;
 }
 

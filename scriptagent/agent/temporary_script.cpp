@@ -17,7 +17,7 @@ TemporaryScript::TemporaryScript(const std::string& text) : name("temporary scri
     std::string pattern = fs::temp_directory_path(failure) / "script-XXXXXX";
     if (failure || !mkdtemp(pattern.data())) return;
     folder = pattern;
-    isWritten = !platform::replaceFile(Path(), platform::fromUtf8(text));
+    isWritten = !platform::replaceFile(Path(), platform::macroFileOf(text));
 }
 
 TemporaryScript::~TemporaryScript() {

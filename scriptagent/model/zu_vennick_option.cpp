@@ -100,7 +100,8 @@ int32_t ZuVennickOption::Send(orxContext* context) {
     else if (!FindTimes(times))
         failure = "ScheduleMode is not valid";
     else
-        failure = submitJob(*application, existing->Name(), JobRecord(times, platform::toUtf8(*script)));
+        failure = submitJob(*application, existing->Name(),
+                            JobRecord(times, platform::toUtf8(platform::engineTextOf(*script))));
     if (failure) ReportScriptError(context, failure);
     return 0;
 }

@@ -167,7 +167,7 @@ TEST_F(Scanner, SignsAndStrings) {
 TEST_F(Scanner, LinesAndComments) {
     const Case cases[] = {
         {"a 'b\r\nc\rd\n", "a | c | d |"},
-        {"\xef\xbb\xbfx\n\xef\xbb\xbf", "E-2091 x | E-2091(2) \xef\xbb\xbf"},
+        {"\xef\xbb\xbfx\n\xef\xbb\xbf", "x | E-2091(2)"},
         {"a = _ ' why\n  1_", "a = 1% E-2091(2)"},
         {"x' $include 'nothing'\ny", "x | y"},
         {"' " + std::string(1021, 'c'), ""},

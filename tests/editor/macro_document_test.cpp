@@ -37,8 +37,10 @@ protected:
 
 TEST_F(MacroDocumentTest, KeepsEveryByteOfAFile) {
     std::string longLine(16383, 'x');
-    const std::string contents[] = {longLine + "\r\nend\r\n", std::string("a\0b\r\nc\r\n", 8), "",
-                                    "\xe9t\xe9\r\n"};
+    const std::string contents[] = {
+        longLine + "\r\nend\r\n", std::string("a\0b\r\nc\r\n", 8), "",
+        "\xe9t\xe9\r\n",          "\u00e9t\u00e9 \u20ac\r\n",      "\ufeffSub Main\r\n",
+        "\xc3\xa9 \xe9\r\n"};
     for (const std::string& before : contents) {
         folder.Write("v.orx", before);
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
@@ -49,6 +51,18 @@ TEST_F(MacroDocumentTest, KeepsEveryByteOfAFile) {
     }
     EXPECT_FALSE(document.LoadMacroFile(folder.Path("missing.orx")));
     EXPECT_EQ(host.message, "Not able to open file '" + folder.Path("missing.orx") + "'");
+}
+
+TEST_F(MacroDocumentTest, KeepsCharactersThatItCannotShow) {
+    folder.Write("v.orx", "' a \u2192 \u00e9\r\n");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    Type("Sub Main\r\n");
+    EXPECT_EQ(document.Save(), SaveResult::cancelled);
+    EXPECT_NE(host.message.find("characters that macros can't hold"), std::string::npos) << host.message;
+    chosenNames = {folder.Path("copy")};
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(folder.Read("v.orx"), "' a \u2192 \u00e9\r\n");
+    EXPECT_EQ(folder.Read("copy.orx"), "Sub Main\r\n' a ? \u00e9\r\n");
 }
 
 TEST_F(MacroDocumentTest, AsksForANameOnce) {

@@ -113,7 +113,10 @@ int16_t orxAccessChains::EmitSubscripts(orxAccessEntry& entry) {
     bool isOpen = array.kind == orxSymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
     if (isOpen && isComplete && !dimensions) dimensions = uint8_t(subscripts.size());
     if (isComplete && !subscripts.empty() && dimensions == subscripts.size()) return 0;
-    compiler.errors.RaiseError(Message::WrongSubscriptCount, entry.part->name);
+    compiler.errors
+        .With(subscripts.empty() ? "leave out the parentheses to pass the whole array"
+                                 : "it has " + std::to_string(dimensions))
+        .RaiseError(Message::WrongSubscriptCount, entry.part->name);
     return Message::AlreadyReported;
 }
 

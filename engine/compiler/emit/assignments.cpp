@@ -225,7 +225,8 @@ int16_t orxAssignments::CompileCallStatement(orxOperand& operand) {
     if (error == Message::AlreadyReported) return error;
     if (error) {
         if (operand.path->next)
-            compiler.errors.RaiseError(Message::CallSyntaxError);
+            compiler.errors.With(compiler.advice.AboutUnknownName(operand.path->name))
+                .RaiseError(Message::CallSyntaxError);
         else
             compiler.builtins.ImplicitModuleCall(operand.path->name, operand.path->arguments);
         return Message::AlreadyReported;
@@ -291,7 +292,8 @@ bool orxAssignments::AttachParenthesisedArgument(orxOperand& operand, orxArgumen
     bool holdsAll = compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES);
     if (holdsAll && !further) return true;
     if (holdsAll || !last.arguments->item || last.arguments->next) {
-        compiler.errors.RaiseError(Message::SyntaxError);
+        compiler.errors.With("arguments stand without parentheses here, or behind Call")
+            .RaiseError(Message::SyntaxError);
         return false;
     }
     orxArgumentList* first =

@@ -157,7 +157,8 @@ bool orxBuiltinCalls::PushImplicitArgument(const char* name, orxArgumentList* ar
 
 void orxBuiltinCalls::ImplicitModuleCall(const char* name, orxArgumentList* arguments) {
     if (!compiler.AskAboutUnknownFunction(name)) {
-        compiler.errors.RaiseError(Message::UnknownFunction, name);
+        compiler.errors.With(compiler.advice.AboutUnknownName(name))
+            .RaiseError(Message::UnknownFunction, name);
         return;
     }
     uint16_t module = compiler.module.AddExternalModule(name);

@@ -118,8 +118,11 @@ bool orxCallCode::CheckArgumentCount(orxNamePart& part, orxCallKind kind, size_t
             error = Message::TooManyArguments;
     }
     if (error) {
-        compiler.errors.RaiseError(error, RoutineKindText(part.declaredType, kind),
-                                   NameInMessages(part.symbol->name));
+        std::string advice = "it takes " + std::to_string(visible) + ", not " + std::to_string(given);
+        if (part.symbol == compiler.state.currentProcedure && !given)
+            advice = "inside the function its name calls it again: keep the value in a variable";
+        compiler.errors.With(std::move(advice))
+            .RaiseError(error, RoutineKindText(part.declaredType, kind), NameInMessages(part.symbol->name));
         return false;
     }
     for (; given < visible; given++)
@@ -173,7 +176,7 @@ uint16_t orxCallCode::ArgumentTypeList(const orxArgumentList* arguments, size_t 
     return compiler.module.AddDataTypes(types);
 }
 
-void orxCallCode::ReportArgument(const Assembly& call, int16_t error, size_t parameter) {
+void orxCallCode::ReportArgument(const Assembly& call, int16_t error, size_t parameter, std::string advice) {
     const orxNamePart& part = call.Part();
     if (error == Message::AlreadyReported) return;
     if (part.name[0] == '.')
@@ -181,8 +184,9 @@ void orxCallCode::ReportArgument(const Assembly& call, int16_t error, size_t par
     else if (error == Message::ObjectOutputNeedsVariable)
         compiler.errors.RaiseError(error);
     else
-        compiler.errors.RaiseError(error, parameter, RoutineKindText(part.declaredType, call.kind),
-                                   NameInMessages(part.symbol->name));
+        compiler.errors.With(std::move(advice))
+            .RaiseError(error, parameter, RoutineKindText(part.declaredType, call.kind),
+                        NameInMessages(part.symbol->name));
 }
 
 void orxCallCode::RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type) {
@@ -283,7 +287,8 @@ bool orxCallCode::PassParameter(Assembly& call, size_t index, orxArgumentList*& 
         ReportArgument(
             call, error,
             size_t(std::count_if(call.procedure.parameters.begin(),
-                                 call.procedure.parameters.begin() + long(index) + 1, orxTakesArgument)));
+                                 call.procedure.parameters.begin() + long(index) + 1, orxTakesArgument)),
+            compiler.advice.AboutParameter(type, argument->argumentType));
     if (error) return false;
     orxTypeCode code = orxTypeCodeOf(type);
     if (code == orxTypeCode::String || code == orxTypeCode::Variant) compiler.storage.NoteTemporary();

@@ -43,7 +43,7 @@ private:
     void PasteKeptArgument(Assembly& call, orxSavedOperand& argument);
     void RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type);
     void StoreSignature(Assembly& call);
-    void ReportArgument(const Assembly& call, int16_t error, size_t parameter);
+    void ReportArgument(const Assembly& call, int16_t error, size_t parameter, std::string advice = {});
     void EmitLockList(const orxArgumentList* arguments);
     void EmitLockList(std::vector<uint8_t> locks);
 };

@@ -34,6 +34,7 @@ bool CanControlLoop(const orxSymbol& symbol) {
 
 void orxForLoops::Push() {
     orxForRecord* record = compiler.arena.New<orxForRecord>();
+    record->line = compiler.scanner.Line();
     record->outer = innermost;
     innermost = record;
 }

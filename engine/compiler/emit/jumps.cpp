@@ -43,7 +43,10 @@ orxJumps::Label& orxJumps::Find(std::string_view name) {
     if (!compiler.HasCaseSensitiveNames())
         std::transform(key.begin(), key.end(), key.begin(), [](char c) { return platform::toLower(c); });
     auto [place, isNew] = placeOf.try_emplace(std::move(key), labels.size());
-    if (isNew) labels.emplace_back().name = name;
+    if (isNew) {
+        labels.emplace_back().name = name;
+        labels.back().firstLine = compiler.scanner.Line();
+    }
     return labels[place->second];
 }
 
@@ -99,7 +102,11 @@ void orxJumps::DefineNumberedLabel(int32_t label, uint16_t position) {
 
 void orxJumps::EndProcedure() {
     for (const Label& label : labels) {
-        if (label.position < 0) compiler.errors.RaiseError(Message::MissingLabel, label.Text());
+        // Blocks without an end leave numbered ones behind.
+        bool isMissing = label.position < 0 && (label.number < 0 || !compiler.errors.count);
+        if (isMissing)
+            compiler.errors.With("line " + std::to_string(label.firstLine) + " goes there")
+                .RaiseError(Message::MissingLabel, label.Text());
         if (label.number >= 0) placeOfNumber[size_t(label.number)] = -1;
     }
     labels.clear();

@@ -35,6 +35,7 @@ private:
         int32_t number = -1;
         int32_t position = -1;
         int32_t lastPending = -1;
+        uint32_t firstLine = 0;
         std::string Text() const { return name.empty() ? "$" + std::to_string(number) : name; }
     };
     struct PendingJump {

@@ -261,6 +261,8 @@ void orxOperandCode::Coerce(orxOperand& operand, ORX_DATATYPE target, bool condi
     }
     if (!error) return;
     MakeErrorOperand(operand);
+    if (error == Message::CannotConvert && !compiler.errors.Failed())
+        compiler.errors.With(ErrorAdvice::AboutConversion(source, target));
     if (error == Message::CannotConvert)
         compiler.errors.RaiseErrorOnce(Message::CannotConvert, TypeNameText(source), TypeNameText(target));
     else

@@ -114,7 +114,7 @@ module_item_end
     ;
 module_item
     : %empty
-    | error { parser.errors.RaiseError(Message::IllegalStatement); }
+    | error { MisplacedItem(parser); }
     | type_definition
     | declare_statement
     | module_const
@@ -662,8 +662,8 @@ bad_elseif_parts
     ;
 elseif_error_mark: %empty { parser.errors.RaiseError(Message::ElseIfSyntaxError); } ;
 bad_if_end
-    : T_ELSE eos statements T_END error { parser.errors.RaiseError(Message::MissingEndIf); }
-    | T_END error { parser.errors.RaiseError(Message::MissingEndIf); }
+    : T_ELSE eos statements T_END error { EndBadIf(parser); }
+    | T_END error { EndBadIf(parser); }
     ;
 if_condition
     : T_TYPEOF reference T_IS class_name { TypeOfTest(parser, $T_TYPEOF, $reference, $class_name); }
@@ -801,7 +801,7 @@ misplaced_statement
     | misplaced_mark T_ELSEIF { parser.errors.RaiseError(Message::ElseIfWithoutIf); }
     | misplaced_mark T_ELSE { parser.errors.RaiseError(Message::ElseWithoutIf); }
     | misplaced_mark T_WEND { parser.errors.RaiseError(Message::WendWithoutWhile); }
-    | error { parser.errors.RaiseError(Message::IllegalStatement); }
+    | error { MisplacedStatement(parser); }
     ;
 misplaced_mark: %empty ;
 

@@ -16,7 +16,8 @@ static int FindEntry(const orxParserEntry* table, int row, int key, int otherwis
 
 orxTableParser::orxTableParser()
     : stateStack(std::make_unique<int16_t[]>(maxDepth + 1)),
-      valueStack(std::make_unique<orxOperand[]>(maxDepth + 1)) {}
+      valueStack(std::make_unique<orxOperand[]>(maxDepth + 1)),
+      tokenStack(std::make_unique<OpenToken[]>(maxDepth + 1)) {}
 
 bool orxTableParser::Parse() {
     top = 0;
@@ -26,9 +27,10 @@ bool orxTableParser::Parse() {
     while (outcome == Outcome::Continues) {
         const int action = FindAction();
         if (action > 0) {
+            const OpenToken shifted{lookahead, lookaheadLine};
             lookahead = noToken;
             if (recovering > 0) recovering--;
-            outcome = Push(action, lookaheadValue);
+            outcome = Push(action, lookaheadValue, shifted);
         } else if (action == -acceptRule) {
             outcome = Outcome::Accepted;
         } else if (action == -syntaxErrorRule) {
@@ -40,7 +42,7 @@ bool orxTableParser::Parse() {
     return outcome == Outcome::Accepted;
 }
 
-inline orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand& value) {
+inline orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand& value, OpenToken first) {
     if (top == maxDepth) {
         ParserError("Parser stack overflow");
         return Outcome::Abandoned;
@@ -48,6 +50,7 @@ inline orxTableParser::Outcome orxTableParser::Push(int state, const orxOperand&
     ++top;
     stateStack[top] = static_cast<int16_t>(state);
     valueStack[top] = value;
+    tokenStack[top] = first;
     return Outcome::Continues;
 }
 
@@ -80,11 +83,12 @@ inline orxTableParser::Outcome orxTableParser::Reduce(const orxGrammarRule& rule
         if (request == Outcome::Recover) return Recover();
         if (request == Outcome::Abandoned) return request;
     }
-    return Push(NextState(rule), result);
+    return Push(NextState(rule), result, length > 0 ? tokenStack[top + 1] : OpenToken{});
 }
 
 orxTableParser::Outcome orxTableParser::HandleSyntaxError() {
     if (recovering < 3) {
+        if (Mend()) return Outcome::Continues;
         if (recovering == 0) ParserError("Syntax error");
         result = valueStack[top];
         return Recover();
@@ -93,6 +97,22 @@ orxTableParser::Outcome orxTableParser::HandleSyntaxError() {
     if (lookahead == T_END_OF_INPUT) return Outcome::Abandoned;
     lookahead = noToken;
     return Outcome::Continues;
+}
+
+bool orxTableParser::LeaveInnerConstructs() {
+    const int last = tokenStack[top].token;
+    for (int place = 1; place < top; ++place) {
+        const int state = stateStack[place];
+        if (state >= reducingState || states[state].row < 0) continue;
+        const int next = FindEntry(actions, states[state].row, last, 0);
+        if (next <= 0 || next >= reducingState || states[next].row < 0) continue;
+        if (FindEntry(actions, states[next].row, lookahead, 0) <= 0) continue;
+        const OpenToken token = tokenStack[top];
+        const orxOperand value = valueStack[top];
+        top = place;
+        return Push(next, value, token) == Outcome::Continues;
+    }
+    return false;
 }
 
 // Goes back to the nearest place where the grammar expects an error.

@@ -35,16 +35,31 @@ public:
 
     int lookahead = noToken;      // the token that was read and is not used yet
     orxOperand lookaheadValue{};  // filled by NextToken
+    uint32_t lookaheadLine = 0;   // likewise
+
+    // The first token of a symbol that waits for the end of its rule.
+    struct OpenToken {
+        int token;  // 0: the symbol began with nothing
+        uint32_t line;
+    };
+    // From the last one back; place 0 is the token before the lookahead.
+    int OpenCount() const { return top; }
+    const OpenToken& OpenAt(int place) const { return tokenStack[top - place]; }
 
 protected:
     virtual int NextToken() = 0;  // 0 or less at the end of the input
     virtual void ParserError(const char* text) = 0;
     virtual void RunAction(int rule) = 0;
+    // The lookahead fits nowhere. True when the parser can go on, and nothing is wrong any more.
+    virtual bool Mend() { return false; }
+
+    // Gives up the constructs within the outermost one that can go on with the last token and the lookahead.
+    bool LeaveInnerConstructs();
 
 private:
     enum class Outcome { Continues, Recover, Accepted, Abandoned };
 
-    Outcome Push(int state, const orxOperand& value);
+    Outcome Push(int state, const orxOperand& value, OpenToken first = {});
     int FindAction();
     int NextState(const orxGrammarRule& rule) const;
     Outcome Reduce(const orxGrammarRule& rule, int number);
@@ -54,6 +69,7 @@ private:
     // Entry 0 is never used.
     std::unique_ptr<int16_t[]> stateStack;
     std::unique_ptr<orxOperand[]> valueStack;
+    std::unique_ptr<OpenToken[]> tokenStack;
     int top = 0;
 
     int recovering = 0;  // 3 after a recovery, one less for each token shifted since

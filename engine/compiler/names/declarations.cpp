@@ -115,9 +115,11 @@ orxVariableSymbol* orxDeclarations::DeclareTypedVariable(const char* name, ORX_D
 
 orxVariableSymbol* orxDeclarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
     if (compiler.options.explicitDeclarations || compiler.options.optionExplicit)
-        compiler.errors.RaiseError(Message::UndefinedVariable, name);
+        compiler.errors.With(compiler.advice.AboutUnknownName(name, "declare it with Dim"))
+            .RaiseError(Message::UndefinedVariable, name);
     else if (compiler.options.warningLevel)
-        compiler.errors.RaiseError(Message::VariableWithoutDim, name);
+        compiler.errors.With(ErrorAdvice::AboutUndeclared(name))
+            .RaiseError(Message::VariableWithoutDim, name);
     return DeclareVariable(name, type, 0, nullptr, localStorage);
 }
 

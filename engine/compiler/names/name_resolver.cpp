@@ -170,7 +170,8 @@ orxSymbol* orxNameResolver::FindFirst(Request& request, int16_t& error) {
         return nullptr;
     }
     if (part.next || HasArguments(part)) {
-        compiler.errors.RaiseError(Message::UndefinedVariable, part.name);
+        compiler.errors.With(compiler.advice.AboutUnknownName(part.name))
+            .RaiseError(Message::UndefinedVariable, part.name);
     } else {
         symbol = compiler.declarations.DeclareImplicit(part.name, part.declaredType);
     }
@@ -276,7 +277,9 @@ int16_t orxNameResolver::BindField(orxNamePart& previous, orxNamePart& part, ORX
     part.symbol = record->members.Find(part.name);
     part.member = nullptr;
     if (part.symbol) return 0;
-    compiler.errors.RaiseErrorOnce(Message::NotARecordField, part.name);
+    if (!compiler.errors.Failed())
+        compiler.errors.With(ErrorAdvice::FieldsOf(record->members))
+            .RaiseErrorOnce(Message::NotARecordField, part.name);
     return Message::AlreadyReported;
 }
 

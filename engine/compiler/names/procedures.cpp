@@ -53,6 +53,9 @@ orxProcedureSymbol* orxProcedures::ProcedureSymbol(const char* name, bool isFunc
             else if (isDeclaration || !newest || !Is(*newest, orxCallingConvention::AnnouncedProcedure))
                 error = Message::ProcedureRedefinition;
             if (!error) return procedure;
+            if (uint32_t line = compiler.source.LineOfProcedure(name);
+                line && line < compiler.scanner.Line() && !compiler.errors.Failed())
+                compiler.errors.With("the name is taken in line " + std::to_string(line));
             compiler.errors.RaiseErrorOnce(error, name);
             return nullptr;
         }
@@ -277,9 +280,10 @@ void orxProcedures::AbandonHeader(orxProcedureSymbol* procedure) {
 
 void orxProcedures::EndProcedure(orxProcedureSymbol* procedure) {
     for (orxForRecord* loop = compiler.loops.innermost; loop; loop = loop->outer)
-        compiler.errors.RaiseError(Message::MissingNext,
-                                   loop->variable ? loop->variable->name.c_str() : "unknown");
+        compiler.errors.With("it begins in line " + std::to_string(loop->line))
+            .RaiseError(Message::MissingNext, loop->variable ? loop->variable->name.c_str() : "unknown");
     compiler.loops.innermost = nullptr;
+    compiler.state.ForgetBlocks();
     compiler.jumps.EndProcedure();
     if (procedure && procedure->overloads) {
         const orxProcDescriptor& prototype = *procedure->overloads;

@@ -74,6 +74,8 @@ void orxRecordTypes::EndType(orxTypeDescriptor* record, int size) {
 
 ORX_DATATYPE orxRecordTypes::RecordTypeForNew(const char* name) {
     if (ORX_DATATYPE type = GetNamedTypeWord(compiler.instance, name, false)) return type;
-    compiler.errors.RaiseErrorOnce(Message::NotARecordType, name);
+    if (!compiler.errors.Failed())
+        compiler.errors.With(ErrorAdvice::AboutUnknownType(name))
+            .RaiseErrorOnce(Message::NotARecordType, name);
     return 0;
 }

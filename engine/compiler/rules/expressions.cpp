@@ -69,6 +69,7 @@ void TypedExpression(orxParser& parser, ORX_DATATYPE type) {
 }
 
 void MissingExpression(orxParser& parser, int16_t error) {
+    if (parser.lookahead != orxTableParser::noToken) parser.advice.NoteStop();
     parser.errors.RaiseError(error);
     parser.operands.MakeErrorOperand(parser.result);
     parser.StartRecovery();

@@ -1,3 +1,4 @@
+#include "compiler/grammar/tokens.h"
 #include "compiler/rules/rule_actions.h"
 
 int32_t NextStatement(orxParser& parser) {
@@ -66,4 +67,9 @@ void EndIf(orxParser& parser, const orxOperand& endLabel) {
     uint16_t end = parser.code.EmitStatement(parser.LineOffset());
     parser.jumps.PatchJump(parser.state.ifFalseJump, end);
     parser.jumps.DefineNumberedLabel(endLabel.number, end);
+}
+
+// The line of the If has its error already.
+void EndBadIf(orxParser& parser) {
+    if (parser.lookahead != T_IF) parser.errors.RaiseError(Message::MissingEndIf);
 }

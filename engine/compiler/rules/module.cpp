@@ -38,7 +38,16 @@ void InvalidStatement(orxParser& parser) {
     if (parser.errors.lastErrorLine != parser.scanner.Line()) parser.errors.RaiseError(Message::SyntaxError);
 }
 
+void MisplacedStatement(orxParser& parser) {
+    if (!parser.advice.IsKnownFault()) parser.errors.RaiseError(Message::IllegalStatement);
+}
+
+void MisplacedItem(orxParser& parser) {
+    if (!parser.advice.IsInBadProcedure()) parser.errors.RaiseError(Message::IllegalStatement);
+}
+
 void UnexpectedEnd(orxParser& parser) {
-    parser.errors.RaiseError(Message::UnexpectedEndOfFile);
+    if (!parser.advice.IsReported(parser.advice.OpenBlock()))
+        parser.errors.RaiseError(Message::UnexpectedEndOfFile);
     parser.Abandon();
 }

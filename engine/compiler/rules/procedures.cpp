@@ -99,7 +99,8 @@ void EndProcedure(orxParser& parser, const orxOperand& head, const orxOperand& f
     WriteFrameSizes(parser, uint16_t(frame.number), uint16_t(parameters.number));
     parser.procedures.EndProcedure(head.Item<orxProcedureSymbol>());
     ProcedureScope(parser, 0);
-    if (kind.number != parser.state.procedureKind)
+    bool isOfOther = parser.advice.IsReported({parser.state.procedureKind, parser.state.firstLine});
+    if (kind.number != parser.state.procedureKind && !isOfOther)
         parser.errors.RaiseError(Message::ProcedureKindMismatch, "END");
     // A token that was read already has its name there.
     if (parser.lookahead == orxTableParser::noToken) parser.arena.Reset();

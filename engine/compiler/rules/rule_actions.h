@@ -16,6 +16,8 @@ void BeginStatement(orxParser& parser);
 void EndStatement(orxParser& parser);
 void EndLine(orxParser& parser);
 void InvalidStatement(orxParser& parser);
+void MisplacedStatement(orxParser& parser);
+void MisplacedItem(orxParser& parser);
 void UnexpectedEnd(orxParser& parser);
 
 // options.cpp
@@ -112,6 +114,7 @@ void BeginIf(orxParser& parser, orxOperand& condition);
 void EndIfBlock(orxParser& parser, const orxOperand& block, const orxOperand& falseJump,
                 const orxOperand& endLabel);
 void BeginElseIf(orxParser& parser);
+void EndBadIf(orxParser& parser);
 void BeginElse(orxParser& parser);
 void EndElse(orxParser& parser, const orxOperand& overElse, const orxOperand& block);
 void EndIf(orxParser& parser, const orxOperand& endLabel);

@@ -43,4 +43,11 @@ struct orxStatementState {
     int32_t caseNextJump = -1;
     int32_t selectEndLabel = 0;
     orxOperand* currentWith = nullptr;
+
+    // A procedure may end within some.
+    void ForgetBlocks() {
+        singleLineDepth = loopExitLabel = 0;
+        selectTemporary = nullptr;
+        selectSaved = currentWith = nullptr;
+    }
 };

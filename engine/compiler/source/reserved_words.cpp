@@ -260,7 +260,12 @@ int orxReservedWords::ScanWord(std::string_view word, orxOperand& value) {
     value.dollarSuffix = suffix == '$';
     value.keywordId = reserved->keywordId;
     bool suffixAllowed = !suffix || (suffix == '$' && reserved->groups & orxKeywordsAlways);
-    if (!suffixAllowed || reserved->token == T_GOSUB)
+    if (reserved->token == T_GOSUB)
+        compiler.errors
+            .With(reserved->name == "return" ? "a function's value is assigned to its name"
+                                             : "call a Sub instead")
+            .RaiseError(Message::ImproperReservedWord, reserved->name);
+    else if (!suffixAllowed)
         compiler.errors.RaiseError(Message::ImproperReservedWord, reserved->name);
     return reserved->token;
 }
@@ -270,7 +275,8 @@ int orxReservedWords::ScanIdentifier(std::string_view word, orxOperand& value) {
     if (value.type) word.remove_suffix(1);
     auto unknown = std::ranges::find_if_not(word, IsWordCharacter);
     if (unknown != word.end())
-        compiler.errors.RaiseError(Message::UnknownCharacter, std::string(1, *unknown));
+        compiler.errors.With(ErrorAdvice::AboutCharacter(*unknown))
+            .RaiseError(Message::UnknownCharacter, std::string(1, *unknown));
     if (word.size() > longestName) {
         word = word.substr(0, longestName);
         compiler.errors.RaiseError(Message::NameTruncated, word);

@@ -80,21 +80,11 @@ int orxScanner::NextToken(orxOperand& value) {
             text.clear();
             start = next = unclosedUntil = 0;
             if (!compiler.source.ReadLine(text)) return T_END_OF_INPUT;
-            if (line == 1) RefuseByteOrderMark();
         }
         start = next;
         token = Scan(value);
     }
     return token;
-}
-
-// Of a file in UTF-8, whose letters would be read wrongly. The rest still shows its own faults.
-void orxScanner::RefuseByteOrderMark() {
-    constexpr std::string_view mark = "\xef\xbb\xbf";
-    if (!text.starts_with(mark)) return;
-    compiler.errors.RaiseText(Message::UnknownCharacter,
-                              "Unknown character: the file is in UTF-8 and must be saved in code page 1252");
-    next = mark.size();
 }
 
 int orxScanner::Scan(orxOperand& value) {

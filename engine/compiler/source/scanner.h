@@ -19,6 +19,8 @@ public:
     int NextToken(orxOperand& value);  // 0 at the end of the input
     uint32_t Line() const { return line; }
     std::string_view TokenText() const { return Text(start, next); }
+    std::string_view TextBeforeToken() const { return Text(0, start); }
+    std::string_view TextAfterToken() const { return Text(next, text.size()); }
 
     void Restart(uint32_t firstLine);  // another file begins or goes on
 
@@ -29,7 +31,6 @@ private:
         BehindOperand  // a member's dot may come behind blanks and line breaks, if the host allows it
     };
 
-    void RefuseByteOrderMark();
     int Scan(orxOperand& value);
     int ScanMember(orxOperand& value);
     int ScanBehindOperand();

@@ -1,10 +1,14 @@
 #include "compiler/source/source_reader.h"
 
 #include <algorithm>
+#include <array>
+#include <cstdio>
 #include <utility>
 
 #include "compiler/parser.h"
 #include "core/files/fs_file.h"
+#include "platform/letter_case.h"
+#include "platform/text.h"
 
 static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
 
@@ -38,7 +42,10 @@ int16_t orxSourceReader::OpenMainSource(const char* name) {
         return error;
     }
     files.back().handle = OrxFSOpenFile(&compiler.instance, path.c_str(), readSharedMode);
-    if (files.back().handle) return 0;
+    if (files.back().handle) {
+        ReadText(files.back());
+        return 0;
+    }
     compiler.errors.RaiseError(Message::FileNotFound, name);
     return Message::BadFileName;
 }
@@ -64,6 +71,7 @@ void orxSourceReader::OpenInclude(const std::string& name) {
     files.back().name = name;
     files.back().handle = handle;
     files.back().resumeLine = line;
+    ReadText(files.back());
     compiler.scanner.Restart(1);
 }
 
@@ -77,12 +85,15 @@ bool orxSourceReader::WrapInput() {
     return false;
 }
 
-// The end of the data reads as a block that holds its mark.
-void orxSourceReader::ReadBlock(File& file) {
-    file.position = 0;
-    file.size = OrxFSReadFile(file.handle, file.block.data(), uint16_t(file.block.size()));
+void orxSourceReader::ReadText(File& file) {
+    std::array<char, 16 * 1024> block;
+    while (uint16_t count = OrxFSReadFile(file.handle, block.data(), uint16_t(block.size())))
+        file.text.append(block.data(), count);
     if (file.handle->Failed()) compiler.errors.Stop(compiler.errors.Raise(Message::FileSystemError));
-    if (file.size == 0) file.block[file.size++] = endOfFile;
+    platform::TextEncoding encoding = platform::encodingOf(file.text);
+    file.isUtf8 = encoding != platform::TextEncoding::codePage1252;
+    if (encoding == platform::TextEncoding::markedUtf8) file.position = platform::utf8Mark.size();
+    file.text += endOfFile;
 }
 
 bool orxSourceReader::ReadLine(std::string& text) {
@@ -91,22 +102,62 @@ bool orxSourceReader::ReadLine(std::string& text) {
         text += lineEnd;
         return true;
     }
-    while (!file.hasEnded) {
-        if (file.position == file.size) ReadBlock(file);
-        const char* block = file.block.data();
-        const char* next = block + file.position;
-        if (std::exchange(file.skipsLineFeed, false) && *next == '\n') next++;
-        const char* end = std::find_if(next, block + file.size, [](char character) {
-            return character == '\n' || character == '\r' || character == endOfFile;
-        });
-        bool isComplete = end != block + file.size;
-        text.append(next, end + isComplete);
-        file.position = uint16_t(end + isComplete - block);
-        if (!isComplete) continue;
-        file.hasEnded = *end == endOfFile;
-        file.skipsLineFeed = *end == '\r';
-        if (file.skipsLineFeed) text.back() = '\n';
-        return true;
+    if (file.hasEnded) return false;
+    auto begin = file.text.cbegin() + ptrdiff_t(file.position);
+    auto end = std::find_if(begin, file.text.cend(), [](char character) {
+        return character == '\n' || character == '\r' || character == endOfFile;
+    });
+    std::string_view line(begin, end);
+    if (file.isUtf8) {
+        CheckCharacters(line);
+        text += platform::fromUtf8(line);
+    } else {
+        text += line;
     }
-    return false;
+    file.hasEnded = *end == endOfFile;
+    text += file.hasEnded ? endOfFile : '\n';
+    bool hasBoth = *end == '\r' && end[1] == '\n';
+    file.position = size_t(end - file.text.cbegin()) + (hasBoth ? 2 : 1);
+    return true;
+}
+
+std::string_view codeOf(std::string_view line) {
+    bool isInText = false;
+    for (size_t i = 0; i < line.size(); i++) {
+        if (line[i] == '"') isInText = !isInText;
+        if (line[i] == '\'' && !isInText) return line.substr(0, i);
+    }
+    return line;
+}
+
+// Comments may have any characters.
+void orxSourceReader::CheckCharacters(std::string_view line) {
+    auto character = uint32_t(platform::firstForeignCharacter(codeOf(line)));
+    if (character == 0) return;
+    char text[128];
+    std::snprintf(text, sizeof text,
+                  "Unknown character 'U+%04X': macros have the characters of code page 1252 alone",
+                  character);
+    compiler.errors.RaiseArgs(Message::UnknownCharacter, text);
+}
+
+uint32_t orxSourceReader::LineOfProcedure(std::string_view name) const {
+    auto takeWord = [](std::string_view& line) {
+        line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
+        std::string_view word = line.substr(0, line.find_first_of(" \t(%&!#@$\r"));
+        line.remove_prefix(word.size());
+        return word;
+    };
+    auto isOneOf = [](std::string_view word, std::string_view first, std::string_view second) {
+        return platform::equalNoCase(word, first) || platform::equalNoCase(word, second);
+    };
+    std::string_view rest = files.back().text;
+    for (uint32_t number = 1; !rest.empty(); number++) {
+        size_t end = std::min(rest.find('\n'), rest.size());
+        std::string_view line = rest.substr(0, end), word = takeWord(line);
+        while (isOneOf(word, "private", "static")) word = takeWord(line);
+        if (isOneOf(word, "sub", "function") && platform::equalNoCase(takeWord(line), name)) return number;
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return 0;
 }

@@ -1,12 +1,14 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <string>
 #include <vector>
 
 #include "compiler/compiler_part.h"
 #include "core/orx.h"
+
+// What stands on a line before a comment.
+std::string_view codeOf(std::string_view line);
 
 // The lines of the main source and of the files that it includes.
 class orxSourceReader : public orxCompilerPart {
@@ -27,7 +29,8 @@ public:
     // At the end of a file: false when it was an include. Reading goes on behind its metacommand then.
     bool WrapInput();
 
-    const char* CurrentName() const;  // of the file being read, as it was written
+    const char* CurrentName() const;                        // of the file being read, as it was written
+    uint32_t LineOfProcedure(std::string_view name) const;  // in this file, wherever it stands; 0 for none
     bool IsInInclude() const { return files.size() > 1; }
     uint32_t IncludeLine() const {
         return includeLine;
@@ -38,14 +41,15 @@ private:
         std::string name;
         orxFsFile* handle = nullptr;
         uint32_t resumeLine = 0;  // of the file around it
-        std::array<char, 16 * 1024> block;
-        uint16_t size = 0, position = 0;
+        std::string text;         // as the file has it, with endOfFile behind it
+        size_t position = 0;
+        bool isUtf8 = false;
         char pushedBack = 0;
         bool hasEnded = false;
-        bool skipsLineFeed = false;  // the carriage return before it ended the line already
     };
     int16_t Find(const char* name, const std::string& directories, std::string& path) const;
-    void ReadBlock(File& file);
+    void ReadText(File& file);
+    void CheckCharacters(std::string_view line);
 
     std::vector<File> files;
     uint32_t includeLine = 0;

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <string>
 
 #include "orx_class.h"
 
@@ -56,13 +57,22 @@ ORX_ERROR RegisterNames(orxInstance* instance) {
     return OrxRegisterDLLProcEx2(instance, cFunction, "Power", 2, types, "libm.so.6", -1, "pow");
 }
 
+// Macros have texts of their own, the system has UTF-8.
+std::string Converted(const char* text, uint32_t (*convert)(const char*, char*, uint32_t)) {
+    std::string result(convert(text, nullptr, 0), '\0');
+    convert(text, result.data(), static_cast<uint32_t>(result.size() + 1));
+    return result;
+}
+
 ORX_ERROR ShowLine(const ORX_DESCR* text, ORX_DESCR*) {
-    std::printf("%.*s\n", text->length, text->data.Get());
+    std::string line(text->data.Get(), text->length);
+    std::puts(Converted(line.c_str(), OrxTextToUtf8).c_str());
     return 0;
 }
 
 ORX_ERROR ShowCompileError(int16_t, ORX_ERROR, int32_t line, const char* file, const char* text) {
-    std::fprintf(stderr, "%s(%d): %s\n", file, line, text);
+    std::fprintf(stderr, "%s(%d): %s\n", Converted(file, OrxTextToUtf8).c_str(), line,
+                 Converted(text, OrxTextToUtf8).c_str());
     return 0;
 }
 
@@ -74,9 +84,10 @@ ORX_ERROR OpenLedger(orxInstance** instance) {
 }
 
 bool RunMacro(orxInstance* instance, const std::filesystem::path& source) {
-    std::filesystem::path module = source;
-    module.replace_extension(".orb");
-    if (OrxCompile(instance, source.c_str(), module.c_str(), ShowCompileError, nullptr, nullptr, nullptr))
+    std::string macro = Converted(source.c_str(), OrxTextFromUtf8);
+    std::string module =
+        Converted(std::filesystem::path(source).replace_extension(".orb").c_str(), OrxTextFromUtf8);
+    if (OrxCompile(instance, macro.c_str(), module.c_str(), ShowCompileError, nullptr, nullptr, nullptr))
         return false;
     orxThread* thread = nullptr;
     ORX_ERROR error = OrxCreateThread(instance, &thread);
@@ -84,7 +95,8 @@ bool RunMacro(orxInstance* instance, const std::filesystem::path& source) {
     if (error == ORX_NOT_HANDLED) {
         ORX_ERROR_INFO info{};
         OrxGetErrorInfo(thread, &info, sizeof info);
-        std::fprintf(stderr, "%s(%d): %s\n", source.c_str(), info.line, info.text.Get());
+        std::fprintf(stderr, "%s(%d): %s\n", source.c_str(), info.line,
+                     Converted(info.text.Get(), OrxTextToUtf8).c_str());
     } else if (error) {  // the macro didn't begin, or was stopped
         char text[256];
         OrxGetInstanceError(instance, &error, text, sizeof text);

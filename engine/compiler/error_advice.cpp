@@ -1,0 +1,410 @@
+#include "compiler/error_advice.h"
+
+#include <algorithm>
+#include <numeric>
+#include <span>
+
+#include "compiler/grammar/tokens.h"
+#include "compiler/parser.h"
+#include "core/codes/builtins.h"
+#include "core/codes/types.h"
+#include "core/symbols/name_scopes.h"
+#include "platform/letter_case.h"
+
+using platform::equalNoCase;
+
+namespace {
+
+std::string Quoted(std::string_view text) {
+    return "'" + std::string(text) + "'";
+}
+
+std::string_view Trimmed(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r\n\x1a";
+    size_t begin = text.find_first_not_of(blanks);
+    return begin == text.npos ? std::string_view()
+                              : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+}
+
+std::string_view TakeWord(std::string_view& text) {
+    text = Trimmed(text);
+    auto end = std::ranges::find_if(text, [](char c) {
+        bool isLetter = platform::toLower(c) != platform::toUpper(c);
+        return !isLetter && !(c >= '0' && c <= '9') && c != '_';
+    });
+    std::string_view word = text.substr(0, size_t(end - text.begin()));
+    text.remove_prefix(word.size());
+    return word;
+}
+
+bool IsOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
+    return std::ranges::any_of(words, [&](std::string_view other) { return equalNoCase(word, other); });
+}
+
+std::string ReservedWordText(std::string_view word) {
+    return Quoted(word) + " is a reserved word: choose another name";
+}
+
+// How many letters differ, are missing or were added.
+size_t Distance(std::string_view left, std::string_view right) {
+    std::vector<size_t> row(right.size() + 1);
+    std::iota(row.begin(), row.end(), 0);
+    for (size_t i = 0; i < left.size(); i++) {
+        size_t diagonal = std::exchange(row[0], i + 1);
+        for (size_t j = 0; j < right.size(); j++) {
+            bool isSame = platform::toLower(left[i]) == platform::toLower(right[j]);
+            size_t replaced = diagonal + !isSame;
+            diagonal = row[j + 1];
+            row[j + 1] = std::min({replaced, row[j] + 1, diagonal + 1});
+        }
+    }
+    return row.back();
+}
+
+}  // namespace
+
+// ---- Blocks
+
+namespace {
+
+struct BlockWords {
+    int token;
+    const char* opening;
+    const char* closing;
+};
+
+constexpr BlockWords blocks[] = {
+    {T_IF, "If", "End If"},
+    {T_DO, "Do", "Loop"},
+    {T_WHILE, "While", "Wend"},
+    {T_FOR, "For", "Next"},
+    {T_SELECT, "Select Case", "End Select"},
+    {T_WITH, "With", "End With"},
+    {T_BEGIN, "Begin Dialog", "End Dialog"},
+    {T_TYPE, "Type", "End Type"},
+    {T_SUB, "Sub", "End Sub"},
+    {T_FUNCTION, "Function", "End Function"},
+};
+
+}  // namespace
+
+ErrorAdvice::Block ErrorAdvice::OpenBlock() const {
+    Block found;
+    for (int place = 0; place < compiler.OpenCount(); place++) {
+        auto [token, line] = compiler.OpenAt(place);
+        if (line == 0 || line >= compiler.scanner.Line()) continue;
+        // The condition of a Do begins with While too.
+        if (found.token && (found.token != T_WHILE || line != found.line)) break;
+        if (std::ranges::find(blocks, token, &BlockWords::token) != std::end(blocks)) found = {token, line};
+    }
+    const orxForRecord* loop = compiler.loops.innermost;
+    bool isInLoop = loop && loop->line > found.line && loop->line < compiler.scanner.Line();
+    return isInLoop ? Block{T_FOR, loop->line} : found;
+}
+
+static const BlockWords* WordsOf(int token) {
+    auto words = std::ranges::find(blocks, token, &BlockWords::token);
+    return words == std::end(blocks) ? nullptr : words;
+}
+
+std::string ErrorAdvice::Unclosed(const Block& block) {
+    const BlockWords* words = WordsOf(block.token);
+    if (!words) return "";
+    return Quoted(words->opening) + " of line " + std::to_string(block.line) + " still waits for its " +
+           Quoted(words->closing);
+}
+
+bool ErrorAdvice::IsReported(const Block& block) const {
+    return std::ranges::find(reportedLines, block.line) != reportedLines.end();
+}
+
+bool ErrorAdvice::IsInProcedure() const {
+    for (int place = 0; place < compiler.OpenCount(); place++)
+        if (int token = compiler.OpenAt(place).token; token == T_SUB || token == T_FUNCTION) return true;
+    return false;
+}
+
+bool ErrorAdvice::IsStopped() const {
+    return stop.line == compiler.scanner.Line();
+}
+
+// A procedure begins or ends there.
+bool ErrorAdvice::IsAtProcedureWord() const {
+    bool isEndAlone = stop.token.empty() && equalNoCase(stop.before, "end");
+    return IsStopped() &&
+           (isEndAlone || IsOneOf(stop.token, {"sub", "function", "private", "static", "declare"}));
+}
+
+bool ErrorAdvice::IsKnownFault() const {
+    return IsAtProcedureWord() && IsReported(OpenBlock());
+}
+
+// ---- Where reading stopped
+
+void ErrorAdvice::NoteStop() {
+    stop = {compiler.scanner.Line(), std::string(Trimmed(compiler.scanner.TokenText())),
+            std::string(Trimmed(codeOf(compiler.scanner.TextBeforeToken()))),
+            std::string(Trimmed(compiler.scanner.TextAfterToken()))};
+}
+
+// Of a procedure whose first line can't be read, the other lines say nothing.
+bool ErrorAdvice::IsInBadProcedure() {
+    std::string_view rest = stop.before, first = TakeWord(rest);
+    if (first.empty()) first = stop.token;
+    bool begins = IsOneOf(first, {"sub", "function"});
+    return std::exchange(inBadProcedure, begins || (inBadProcedure && !equalNoCase(first, "end"))) && !begins;
+}
+
+// The statement belongs to a block that isn't there, or lies outside of the one that is open.
+std::string ErrorAdvice::AboutMisplacedWord() const {
+    std::string_view rest = stop.before, first = TakeWord(rest), word = stop.token;
+    if (!first.empty() && !equalNoCase(first, "end")) return "";
+    int token = IsOneOf(word, {"if", "else", "elseif"}) ? T_IF
+                : IsOneOf(word, {"select", "case"})     ? T_SELECT
+                : equalNoCase(word, "with")             ? T_WITH
+                : equalNoCase(word, "loop")             ? T_DO
+                : equalNoCase(word, "wend")             ? T_WHILE
+                                                        : 0;
+    if (!token) return "";
+    Block open = OpenBlock();
+    if (open.token != T_SUB && open.token != T_FUNCTION) return Unclosed(open);
+    std::string advice = "no " + Quoted(WordsOf(token)->opening) + " is open here";
+    return token == T_IF ? advice + "; a statement right behind Then ends its If" : advice;
+}
+
+// Forms of other dialects and slips that are seen often.
+std::string ErrorAdvice::AboutForeignForm() const {
+    std::string_view rest = stop.before, token = stop.token;
+    std::string_view first = TakeWord(rest);
+    if (first.empty()) first = token;
+    bool isEqualSign = token == "=", declares = IsOneOf(first, {"dim", "static", "global"});
+    if (isEqualSign && stop.before.ends_with('=')) return "one '=' is enough";
+    if (isEqualSign && stop.before.ends_with('!')) return "unequal is written '<>'";
+    if (token == "/" && stop.before.ends_with('/')) return "a remark begins with an apostrophe (')";
+    constexpr std::string_view operators = "+-*/&";
+    std::string_view changed = stop.before;
+    if (isEqualSign && !changed.empty() && operators.find(changed.back()) != operators.npos) {
+        char sign = changed.back();
+        changed.remove_suffix(1);
+        std::string target(Trimmed(changed));
+        return "write " + target + " = " + target + " " + sign + " ...";
+    }
+    if (declares && isEqualSign) return "a variable gets its value in a statement of its own";
+    if (declares && token == ";") return "commas stand between variables";
+    if (IsOneOf(first, {"if", "elseif"}) && token.empty()) return "Then is missing";
+    if (equalNoCase(first, "else") && equalNoCase(token, "if")) return "write ElseIf, in one word";
+    if (equalNoCase(first, "print") && equalNoCase(token, "using"))
+        return "write Print Format(value, \"0.00\")";
+    if (equalNoCase(first, "exit")) return "Exit leaves Do, For, Sub or Function";
+    if (!LookupReservedWord(first) || IsOneOf(first, {"if", "elseif", "while"})) return "";
+    bool isFirst = first.data() == token.data();
+    bool isAssigned = isFirst ? stop.after.starts_with('=')
+                              : Trimmed(rest).starts_with('=') || (Trimmed(rest).empty() && isEqualSign);
+    return isAssigned ? ReservedWordText(first) : "";
+}
+
+std::string ErrorAdvice::AboutStop(int16_t code) const {
+    bool isReserved = !stop.token.empty() && LookupReservedWord(stop.token);
+    bool wantsName = code == Message::IllegalRedefinition || code == Message::InvalidProcedureDefinition;
+    if (wantsName && isReserved) return ReservedWordText(stop.token);
+    if (std::string known = AboutForeignForm(); !known.empty()) return known;
+    if (code == Message::IllegalRedefinition && stop.before.find('(') == stop.before.npos)
+        return "a name must stand there";
+    if (code == Message::IllegalRedefinition)
+        return "a bound is a number or a constant; ReDim takes computed ones";
+    if (!stop.token.empty())
+        return (isReserved ? "reading stopped at the reserved word " : "reading stopped at ") +
+               Quoted(stop.token);
+    bool lacksEnd = std::ranges::count(stop.before, '(') > std::ranges::count(stop.before, ')');
+    return lacksEnd ? "a ')' is missing" : "something is missing at the end of the line";
+}
+
+// ---- Outside of procedures
+
+std::string ErrorAdvice::AboutItem() const {
+    std::string_view rest = stop.before, first = TakeWord(rest), second = TakeWord(rest);
+    if (first.empty()) {
+        first = stop.token;
+        rest = stop.after;
+        second = TakeWord(rest);
+    }
+    if (equalNoCase(first, "public")) return "leave out Public, or write Global for a variable";
+    if (IsOneOf(first, {"sub", "function"})) {
+        std::string_view name = second.empty() ? std::string_view(stop.token) : second;
+        if (LookupReservedWord(name)) return ReservedWordText(name);
+        return "";
+    }
+    return "statements belong between Sub Main and End Sub";
+}
+
+// ---- Names
+
+std::string ErrorAdvice::SimilarName(std::string_view name) const {
+    constexpr size_t shortestName = 3;
+    if (name.size() < shortestName) return "";
+    size_t best = std::max<size_t>(name.size() / 3, 1) + 1;
+    std::string found;
+    auto consider = [&](std::string_view other) {
+        size_t longer = std::max(other.size(), name.size()), shorter = std::min(other.size(), name.size());
+        if (other.find('_') != other.npos || longer - shorter >= best || equalNoCase(other, name)) return;
+        if (size_t distance = Distance(name, other); distance < best) {
+            best = distance;
+            found = other;
+        }
+    };
+    const orxNameScopes& names = *compiler.instance.names;
+    for (const orxSymbolTable* table : {&names.localNames, &names.unitNames})
+        for (const orxSymbol* symbol = table->First(); symbol; symbol = symbol->next) consider(symbol->name);
+    for (const orxBuiltin& row : orxBuiltinTable) consider(row.name);
+    return found;
+}
+
+namespace {
+
+struct ForeignWord {
+    const char* word;
+    const char* advice;
+};
+
+std::string FindForeign(std::span<const ForeignWord> words, std::string_view name) {
+    auto found = std::ranges::find_if(words, [&](const auto& row) { return equalNoCase(row.word, name); });
+    return found == words.end() ? "" : found->advice;
+}
+
+}  // namespace
+
+std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* otherwise) const {
+    constexpr ForeignWord words[] = {
+        {"EndIf", "write End If, in two words"},
+        {"Continue", "GoTo a label before the end of the loop"},
+        {"Debug", "write Print without Debug"},
+        {"Try", "On Error GoTo a label handles errors"},
+    };
+    if (std::string known = FindForeign(words, name); !known.empty()) return known;
+    if (uint32_t line = compiler.source.LineOfProcedure(name)) {
+        std::string place = "line " + std::to_string(line);
+        bool isAbove = line <= compiler.scanner.Line();
+        return isAbove ? place + " has an error"
+                       : "it stands in " + place + ": move it up, or Declare it above";
+    }
+    std::string similar = SimilarName(name);
+    return similar.empty() ? otherwise : "did you mean " + similar + "?";
+}
+
+std::string ErrorAdvice::AboutUndeclared(std::string_view name) {
+    constexpr ForeignWord constants[] = {
+        {"vbCrLf", "write Chr$(13) & Chr$(10)"},
+        {"vbNewLine", "write Chr$(13) & Chr$(10)"},
+        {"vbCr", "write Chr$(13)"},
+        {"vbLf", "write Chr$(10)"},
+        {"vbTab", "write Chr$(9)"},
+        {"vbOKOnly", "write 0"},
+        {"vbOKCancel", "write 1"},
+        {"vbAbortRetryIgnore", "write 2"},
+        {"vbYesNoCancel", "write 3"},
+        {"vbYesNo", "write 4"},
+        {"vbRetryCancel", "write 5"},
+        {"vbCritical", "write 16"},
+        {"vbQuestion", "write 32"},
+        {"vbExclamation", "write 48"},
+        {"vbInformation", "write 64"},
+        {"vbOK", "write 1"},
+        {"vbCancel", "write 2"},
+        {"vbYes", "write 6"},
+        {"vbNo", "write 7"},
+    };
+    return FindForeign(constants, name);
+}
+
+std::string ErrorAdvice::AboutUnknownType(std::string_view name) {
+    constexpr ForeignWord types[] = {
+        {"Boolean", "use Integer"},  {"Byte", "use Integer"}, {"Date", "use Variant"},
+        {"Decimal", "use Currency"}, {"Float", "use Single"}, {"Collection", "use an array"},
+    };
+    if (std::string known = FindForeign(types, name); !known.empty()) return known;
+    return "no Type of that name stands above";
+}
+
+std::string ErrorAdvice::FieldsOf(const orxSymbolTable& record) {
+    std::string fields;
+    for (const orxSymbol* field = record.First(); field; field = field->next)
+        fields += (fields.empty() ? "it has " : ", ") + field->name;
+    return fields;
+}
+
+std::string ErrorAdvice::AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to) {
+    auto isText = [](ORX_DATATYPE type) {
+        return orxTypeCodeOf(type) == orxTypeCode::String || orxTypeCodeOf(type) == orxTypeCode::FixedString;
+    };
+    if (isText(from) && orxIsNumericType(orxTypeCodeOf(to))) return "Val gives the number of a text";
+    return isText(to) && orxIsNumericType(orxTypeCodeOf(from)) ? "Str$ gives the text of a number" : "";
+}
+
+std::string ErrorAdvice::AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const {
+    if ((wanted & ORX_DATATYPE_ARRAY) && !(given & ORX_DATATYPE_ARRAY)) return "it takes a whole array";
+    std::string wantedName = compiler.operands.TypeNameText(wanted),
+                givenName = compiler.operands.TypeNameText(given);
+    bool isKnown = wantedName != givenName && orxTypeCodeOf(wanted) != orxTypeCode::Variant;
+    return isKnown ? "it takes " + wantedName + ", not " + givenName : "";
+}
+
+std::string ErrorAdvice::AboutCharacter(char unknown) {
+    constexpr std::string_view curvedQuotes = "\x84\x91\x92\x93\x94\xab\xbb";
+    constexpr char unbreakableBlank = '\xa0';
+    if (curvedQuotes.find(unknown) != curvedQuotes.npos) return "texts stand between straight quotes (\")";
+    return unknown == unbreakableBlank ? "it looks like a blank: type an ordinary one there" : "";
+}
+
+// ---- The advice
+
+// What to do about messages that always mean the same.
+static const char* FixedAdvice(int16_t code) {
+    switch (code) {
+        case Message::ExpressionTypeMismatch: return "'&' joins texts, Val gives the number of a text";
+        case Message::PrintTypeMismatch: return "print the members of a record one by one";
+        case Message::ObjectRequired: return "Set is for objects, leave it out for other values";
+        case Message::AssignmentToConstant: return "declare it with Dim to change it";
+        case Message::VariableRedefinition: return "declare each name once";
+        case Message::ByValueInMacroProcedure: return "leave it out, and call with (value) to pass a copy";
+        case Message::ForAndNextInDifferentBlocks: return "the loop must end where it began";
+        case Message::NextWithoutFor: return "no For is open here";
+        case Message::NextDoesNotMatchFor: return "the inner loop ends first";
+        case Message::ExitForWithoutFor: return "no For is open here";
+        case Message::ExitDoWithoutDo: return "no Do is open here";
+        case Message::LoopWithoutDo: return "no Do is open here";
+        case Message::MissingAsType: return "a member has a type, and is no array";
+        case Message::MissingQuote: return "a text ends on its line with a quote";
+        case Message::MissingSubscripts: return "one element is meant by name(number)";
+        case Message::ValueNotConstant: return "ReDim takes computed bounds, Const only constants";
+        case Message::SubprogramUsedAsFunction: return "only a Function has a value";
+        default: return "";
+    }
+}
+
+std::string ErrorAdvice::AboutLoopEnd() const {
+    Block open = OpenBlock();
+    if (open.token == T_FOR) return Unclosed(open);
+    if (open.token == T_SUB || open.token == T_FUNCTION) return "";
+    return "a Next within the " + Quoted(WordsOf(open.token)->opening) + " of line " +
+           std::to_string(open.line) + " ends a loop from outside";
+}
+
+std::string ErrorAdvice::For(int16_t code) {
+    constexpr int16_t aboutBlocks[] = {Message::UnexpectedEndOfFile, Message::MissingEndSelect,
+                                       Message::MissingEndIf, Message::MissingEndType};
+    bool isMisplaced = code == Message::IllegalStatement || code == Message::ErrorInStatement;
+    bool isAboutBlock = std::ranges::find(aboutBlocks, code) != std::end(aboutBlocks);
+    std::string advice;
+    if (isMisplaced && IsStopped()) advice = IsInProcedure() ? AboutMisplacedWord() : AboutItem();
+    if (isAboutBlock || (isMisplaced && IsAtProcedureWord())) {
+        Block block = OpenBlock();
+        advice = Unclosed(block);
+        reportedLines.push_back(block.line);
+    }
+    if (code == Message::ForAndNextInDifferentBlocks) advice = AboutLoopEnd();
+    if (advice.empty()) advice = FixedAdvice(code);
+    if (advice.empty() && IsStopped()) advice = AboutStop(code);
+    reportedLines.push_back(compiler.scanner.Line());
+    stop.line = 0;
+    return advice;
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "compiler/compiler_part.h"
+#include "core/orx.h"
+
+class orxSymbolTable;
+
+// Completes the messages of a compile: where reading stopped, which block is still open, what to write
+// instead.
+class ErrorAdvice : private orxCompilerPart {
+public:
+    using orxCompilerPart::orxCompilerPart;
+
+    void NoteStop();  // the token that was read fits nowhere; the next message of this line is about it
+    std::string For(int16_t code);
+
+    // The innermost block that earlier lines have opened.
+    struct Block {
+        int token = 0;  // that begins it; 0: none is open
+        uint32_t line = 0;
+    };
+    Block OpenBlock() const;
+    static std::string Unclosed(const Block& block);
+    // A block whose first line has an error, or that was reported as unclosed, says no more.
+    bool IsReported(const Block& block) const;
+    // The line doesn't fit because of such a block.
+    bool IsKnownFault() const;
+    bool IsInBadProcedure();
+
+    // About a name that nobody knows: where its procedure stands, or which name it may be.
+    std::string AboutUnknownName(std::string_view name,
+                                 const char* otherwise = "nothing above has that name") const;
+    static std::string AboutUnknownType(std::string_view name);
+    static std::string FieldsOf(const orxSymbolTable& record);
+    static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
+    std::string AboutParameter(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
+    static std::string AboutCharacter(char unknown);
+    static std::string AboutUndeclared(std::string_view name);  // a constant of other dialects, or nothing
+
+private:
+    struct Stop {
+        uint32_t line = 0;
+        std::string token;   // empty: the end of the line
+        std::string before;  // on its line
+        std::string after;
+    };
+    bool IsStopped() const;
+    bool IsAtProcedureWord() const;
+    bool IsInProcedure() const;
+    std::string AboutStop(int16_t code) const;
+    std::string AboutMisplacedWord() const;
+    std::string AboutLoopEnd() const;
+    std::string AboutForeignForm() const;
+    std::string AboutItem() const;
+    std::string SimilarName(std::string_view name) const;
+
+    Stop stop;
+    std::vector<uint32_t> reportedLines;
+    bool inBadProcedure = false;
+};
