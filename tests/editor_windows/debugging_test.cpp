@@ -54,7 +54,8 @@ const std::filesystem::path sources = std::filesystem::current_path();  // befor
 TEST_F(DebuggingTest, KnowsTheObjectsOfADocument) {
     frame.Execute(Command::console);
     EXPECT_FALSE(frame.Host().UseDocument("missing", folder.Path("")));
-    EXPECT_NE(ConsoleText().find("missing.document"), std::string::npos);
+    auto shows = [&](const char* text) { return ConsoleText().find(text) != std::string::npos; };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return shows("missing.document"); })) << ConsoleText();
     for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
         std::filesystem::copy(sources / "examples/shop" / name, name);
     ASSERT_TRUE(frame.Host().UseDocument("sales", folder.Path(""))) << ConsoleText();
@@ -62,9 +63,8 @@ TEST_F(DebuggingTest, KnowsTheObjectsOfADocument) {
          "Sub Main\nActiveDocument.Refresh\nPrint ActiveDocument.Name; ActiveDocument.Reports.Count\n"
          "Quit\nPrint \"never\"\nEnd Sub\n");
     Run();
-    std::string console = ConsoleText();
-    EXPECT_NE(console.find("sales 2"), std::string::npos) << console;
-    EXPECT_EQ(console.find("never"), std::string::npos);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return shows("sales 2"); })) << ConsoleText();
+    EXPECT_FALSE(shows("never"));
 }
 
 TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {
