@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <regex>
 #include <set>
 
 #include "editor/help/function_syntax.h"
@@ -38,11 +37,13 @@ TEST(HelpBookTest, LeadsToEveryFunctionOfTheEngine) {
     const HelpBook book = macroHelp().back();
     std::set<const HelpPage*> linked;
     for (const HelpPage& page : book.Pages()) {
-        static const std::regex link(R"(\]\(<(.*?)>\))");
-        for (std::sregex_iterator found(page.text.begin(), page.text.end(), link), end; found != end;
-             ++found) {
-            const HelpPage* target = book.Find((*found)[1].str());
-            EXPECT_TRUE(target) << page.keyword << " leads to " << (*found)[1] << ", which has no page";
+        constexpr std::string_view beginning = "](<";
+        std::size_t found = 0;
+        while ((found = page.text.find(beginning, found)) != std::string::npos) {
+            found += beginning.size();
+            std::string keyword = page.text.substr(found, page.text.find(">)", found) - found);
+            const HelpPage* target = book.Find(keyword);
+            EXPECT_TRUE(target) << page.keyword << " leads to " << keyword << ", which has no page";
             linked.insert(target);
         }
     }
