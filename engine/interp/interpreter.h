@@ -122,6 +122,7 @@ public:
 
     bool HasInStatement(const KeptValue& value) const;     // now
     bool HasAfterStatement(const KeptValue& value) const;  // still, when the running statement has ended
+    bool HasOnStack(const KeptValue& value, const uint8_t* top) const;  // whose top an instruction knows
     // And any thread this:
     bool MayHave(const KeptValue& value) const;
 
@@ -210,7 +211,6 @@ private:
     void DropResult();
     void InitialiseLocals();
     ORX_ERROR ReleaseLocals();
-    bool HasOnStack(const KeptValue& value, const uint8_t* end) const;
     void NoteReadAlone();
     void StandStill();
     void GoToWork();

@@ -50,13 +50,12 @@ static bool hasAny(const KeptValue& value, const uint8_t* cell, const uint8_t* e
     return false;
 }
 
-// `end` is that of the running procedure's cells.
-bool orxInterpreter::HasOnStack(const KeptValue& value, const uint8_t* end) const {
-    if (value.IsArray()) return hasAny(value, stackStart, end);
+bool orxInterpreter::HasOnStack(const KeptValue& value, const uint8_t* top) const {
+    if (value.IsArray()) return hasAny(value, stackStart, top);
     for (const orxActivation* run = activations.get() + 1; run <= activation; run++) {
         const uint8_t* values = run->frame + run->code->localBytes;  // variables have references
         if (run->object == value.object) return true;
-        if (hasAny(value, values, run < activation ? run[1].frame - orxFrameStart : end)) return true;
+        if (hasAny(value, values, run < activation ? run[1].frame - orxFrameStart : top)) return true;
     }
     return false;
 }

@@ -61,19 +61,15 @@ static void indexDynamicAndSave(orxStack& stack) {
 
 // ---- ReDim and Erase
 
-// Whoever resizes an array: the statement for that, which has nothing else on the stack, or a routine of the
-// host, whose caller may have elements.
-enum class Resizer { Statement, Host };
-
-// Other runs may use any array but those of this one's own procedures.
-static bool isInUse(const orxInterpreter& interpreter, const ORX_DESCR& array, Resizer resizer) {
+// Other runs may use any array but those of this one's own procedures. A routine of the host doesn't know the
+// top of its caller's stack: null.
+static bool isInUse(const orxInterpreter& interpreter, const ORX_DESCR& array, const uint8_t* top) {
     auto* place = reinterpret_cast<const uint8_t*>(&array);
     bool isOwn = place >= interpreter.StackStart() && place < interpreter.stackEnd;
     bool hasOthers = KeptValues::HasSeveralRuns() || orxInterpreter::HasCompany();
     if (!isOwn && hasOthers) return true;
     KeptValue elements{.elements = array};
-    return resizer == Resizer::Statement ? interpreter.HasAfterStatement(elements)
-                                         : interpreter.HasInStatement(elements);
+    return top ? interpreter.HasOnStack(elements, top) : interpreter.HasInStatement(elements);
 }
 
 // Whoever may still have an address in the old elements can use them until its statement has ended. What is
@@ -120,7 +116,7 @@ static int32_t checkBounds(const ORX_ARRAY_BLOCK& block, std::span<const ORX_BOU
 }
 
 static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const ORX_BOUNDS> bounds,
-                       bool preserve, Resizer resizer) {
+                       bool preserve, const uint8_t* top) {
     orxInterpreter* interpreter = context.Thread() ? context.Thread()->interpreter.get() : nullptr;
     ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
     if (!(array.flags & orxDescriptorFlag::dynamicArray) || !block) return Message::DuplicateDefinition;
@@ -130,7 +126,7 @@ static ORX_ERROR redim(orxContext& context, ORX_DESCR& array, std::span<const OR
 
     orxDataTypes types = orxTypesOf(*context.Instance(), *block);
     uint16_t keptCount = preserve ? std::min<uint16_t>(array.length, uint16_t(count)) : 0;
-    if (interpreter && isInUse(*interpreter, array, resizer))
+    if (interpreter && isInUse(*interpreter, array, top))
         return exchangeBlock(*interpreter, array, types, bounds, keptCount);
     ORX_ERROR error = ApplyDataOpToArray(context, types, array, orxDataOperation::Release, keptCount);
     size_t start = size_t(ORX_ARRAY_BLOCK::ElementsOffset(int(bounds.size())));
@@ -155,7 +151,7 @@ ORX_ERROR OrxRedim(orxInstance* instance, ORX_DESCR* descr, const ORX_BOUNDS* bo
         orxThread* thread = orxInstance::CurrentThread();
         bool isRunning = thread && &thread->instance == instance;
         orxContext& context = isRunning ? static_cast<orxContext&>(*thread) : *instance;
-        return redim(context, *descr, {bounds, dimensions}, preserve & 1, Resizer::Host);
+        return redim(context, *descr, {bounds, dimensions}, preserve & 1, nullptr);
     });
 }
 
@@ -192,7 +188,7 @@ static void redimFromStack(orxStack& stack) {
         bounds[i].lower = stack.Pop<int16_t>();
     }
     ArrayLocks locks(stack.interpreter);
-    ORX_ERROR error = redim(stack.interpreter.thread, *array, bounds, preserve, Resizer::Statement);
+    ORX_ERROR error = redim(stack.interpreter.thread, *array, bounds, preserve, stack.top);
     if (error) throw orxError(error);
 }
 
