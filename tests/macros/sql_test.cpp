@@ -232,6 +232,15 @@ TEST_F(SqlMacros, KeepTheirConnectionsToTheirInstance) {
     Macros::SetUp();
 }
 
+TEST_F(SqlMacros, TellWhyOpeningFailed) {
+    EXPECT_EQ(RunMain(R"(
+        Dim e(1 To 2, 1 To 3) As Variant
+        Print SQLOpen("DRIVER=NoSuchDriver;DATABASE=shop.db");
+        SQLError e
+        Print e(1, 1); Len(e(1, 3)) > 0)"),
+              "-1 IM002-1 ");
+}
+
 TEST_F(SqlMacros, CanTrapThatOdbcIsMissing) {
     OrxSetDLLFuncs(
         instance, [](orxContext*, const char*) -> ORX_LIBRARY { return nullptr; }, nullptr, nullptr);

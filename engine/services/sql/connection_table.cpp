@@ -34,7 +34,11 @@ int32_t orxSqlConnectionTable::Open(const std::string& text, std::string& comple
     if (!shared || connections.size() == capacity) return SQL_ERROR;
     auto connection = std::make_unique<orxSqlConnection>(*odbc);
     SQLRETURN result = connection->Open(shared, text, completedText);
-    if (!platform::odbcSucceeded(result)) return result;
+    if (!platform::odbcSucceeded(result)) {
+        current = 0;
+        refused = std::move(connection);
+        return result;
+    }
     current = ++lastNumber;
     connections[current] = std::move(connection);
     return current;
@@ -71,6 +75,7 @@ SQLRETURN orxSqlConnectionTable::NextDataSource(std::string& name) const {
 }
 
 orxSqlConnection* orxSqlConnectionTable::Current() {
+    if (current == 0) return refused.get();
     auto found = connections.find(current);
     return found == connections.end() ? nullptr : found->second.get();
 }

@@ -39,5 +39,6 @@ private:
     bool hasSoughtOdbc = false;
     std::optional<platform::Odbc> odbc;
     std::map<int32_t, std::unique_ptr<orxSqlConnection>> connections;
-    int32_t current = 0;
+    std::unique_ptr<orxSqlConnection> refused;  // could not be opened
+    int32_t current = 0;                        // 0: the refused one, if any
 };
