@@ -17,6 +17,7 @@
 #include "platform/suite_files.h"
 #include "windows/application.h"
 #include "windows/pictures.h"
+#include "windows/steady_application.h"
 
 static const char* const usage =
     "usage: plinth [FILE.universe...]\n"
@@ -61,7 +62,7 @@ int main(int count, char** arguments) try {
         setenv("XDG_CONFIG_HOME", pictured.emplace().Path().c_str(), 1);
     }
     if (!hasDisplay("plinth")) return 1;
-    QApplication application(count, arguments);
+    SteadyApplication application(count, arguments);
     QApplication::setApplicationName("plinth");
     QApplication::setDesktopFileName("plinth");
     QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
@@ -83,7 +84,10 @@ int main(int count, char** arguments) try {
     if (frame.Universes().All().empty() && QApplication::arguments().size() == 1 &&
         frame.Settings().startsWizard && frame.Application().rights.IsUsable(rightToUseWizard))
         frame.RunCreationWizard(true);
-    return QApplication::exec();
+    application.keepWork = [&] { frame.Universes().KeepRecoveryCopies(); };
+    int status = QApplication::exec();
+    application.keepWork = nullptr;
+    return status;
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "plinth: %s\n", failure.what());
     return 1;

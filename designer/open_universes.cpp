@@ -118,7 +118,7 @@ bool OpenUniverses::KeepRecoveryCopies() {
     try {
         for (const auto& [universe, copy] : recoveryCopies) copy->Update();
         return true;
-    } catch (const std::runtime_error& failure) {
+    } catch (const std::exception& failure) {
         frame.ShowStatus(QString("No recovery copy is kept: ") + failure.what());
         return false;
     }

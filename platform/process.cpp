@@ -32,7 +32,7 @@ static bool IsMissing(const std::string& program, int error) {
     return true;
 }
 
-static StartedProgram startWith(const posix_spawn_file_actions_t* files, std::vector<std::string>& words) {
+static StartedProgram spawn(const posix_spawn_file_actions_t* files, std::vector<std::string>& words) {
     if (words.empty()) return {StartFailure::notFound};
     std::fflush(stdout);  // the program may print to the same place
     std::vector<char*> arguments;
@@ -41,9 +41,15 @@ static StartedProgram startWith(const posix_spawn_file_actions_t* files, std::ve
     pid_t process = 0;
     if (int error = posix_spawnp(&process, arguments[0], files, nullptr, arguments.data(), environ))
         return {IsMissing(words[0], error) ? StartFailure::notFound : StartFailure::other};
-    // Nobody else waits for it, and an ended program would stay in the process table.
-    std::thread([process] { waitpid(process, nullptr, 0); }).detach();
     return {StartFailure::none, process};
+}
+
+static StartedProgram startWith(const posix_spawn_file_actions_t* files, std::vector<std::string>& words) {
+    StartedProgram program = spawn(files, words);
+    // Nobody else waits for it, and an ended program would stay in the process table.
+    if (program.failure == StartFailure::none)
+        std::thread([process = program.id] { waitpid(process, nullptr, 0); }).detach();
+    return program;
 }
 
 StartedProgram startProgram(std::vector<std::string> words) {
@@ -67,6 +73,14 @@ StartedProgram startProgram(std::vector<std::string> words, const std::string& s
     }
     close(ends[0]);
     return program;
+}
+
+bool runProgram(std::vector<std::string> words) {
+    StartedProgram program = spawn(nullptr, words);
+    if (program.failure != StartFailure::none) return false;
+    while (waitpid(program.id, nullptr, 0) < 0 && errno == EINTR) {
+    }
+    return true;
 }
 
 }  // namespace platform

@@ -1,6 +1,9 @@
 #include "platform/threads.h"
 
+#include <linux/membarrier.h>
 #include <pthread.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include <algorithm>
 
@@ -18,6 +21,12 @@ void findStackReserve() {
     if (pthread_attr_getstack(&attributes, &start, &size) == 0)
         stackReserve = {reinterpret_cast<std::uintptr_t>(start), std::min(size / 4, greatestReserve)};
     pthread_attr_destroy(&attributes);
+}
+
+void synchroniseThreads() {
+    if (hasOneThread()) return;
+    syscall(SYS_membarrier, MEMBARRIER_CMD_REGISTER_PRIVATE_EXPEDITED, 0, 0);
+    syscall(SYS_membarrier, MEMBARRIER_CMD_PRIVATE_EXPEDITED, 0, 0);
 }
 
 }  // namespace platform

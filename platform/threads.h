@@ -21,6 +21,10 @@ struct StackReserve {
 
 void findStackReserve();
 
+// Every thread has written what it was to write before this, and sees what was written before it. A barrier
+// for all of them, so that those which work all the time need none.
+void synchroniseThreads();
+
 // False on a stack that isn't the thread's own.
 inline bool isStackShort() {
     auto here = reinterpret_cast<std::uintptr_t>(__builtin_frame_address(0));

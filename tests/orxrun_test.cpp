@@ -45,6 +45,17 @@ protected:
 
 }  // namespace
 
+TEST_F(OrxrunTest, FindsWhatLiesBesideTheMacro) {
+    fs::create_directory(folder / "far");
+    std::ofstream(folder / "far/said.txt") << "Const said = \"far away\"\n";
+    std::ofstream(folder / "far/library.orx")
+        << "'$Include: 'said.txt'\nSub Say\nPrint said\nEnd Sub\nSub Main\nEnd Sub\n";
+    std::ofstream(folder / "far/main.orx")
+        << "Declare Sub Say BasicLib \"library\" ()\nSub Main\nSay\nEnd Sub\n";
+    EXPECT_EQ(Run("far/library.orx far/main.orx"), 0) << Errors();
+    EXPECT_EQ(Output(), "far away\n");
+}
+
 TEST_F(OrxrunTest, WritesTheModuleBesideTheSourceOrWhereItIsTold) {
     EXPECT_EQ(Run("--out modules hello.orx"), 0) << Errors();
     EXPECT_EQ(Output(), "Hello, world\n");

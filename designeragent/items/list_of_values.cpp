@@ -11,6 +11,7 @@ DatabaseValues readListOfValues(const Universe& universe, Connection& connection
     if (!object.values.sql.empty()) object.select = object.values.sql;
     object.qualification = Qualification::dimension;  // a list has no groups
     object.detailOf = 0;
+    object.uses.fill(true);
     Universe changed;
     changed.Restore(universe.TakeSnapshot());
     changed.Objects().Put(std::move(object), id);

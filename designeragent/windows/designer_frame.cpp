@@ -1,6 +1,6 @@
 #include "designeragent/windows/designer_frame.h"
 
-#include <stdexcept>
+#include <exception>
 
 #include "designeragent/windows/designer_questions.h"
 
@@ -8,7 +8,7 @@ bool DesignerFrame::Attempt(const std::function<void()>& action) {
     try {
         action();
         return true;
-    } catch (const std::runtime_error& refusal) {
+    } catch (const std::exception& refusal) {
         Ask().ShowMessage(QString::fromUtf8(refusal.what()));
         return false;
     }

@@ -1,4 +1,3 @@
-#include <QApplication>
 #include <QSocketNotifier>
 #include <cstdio>
 
@@ -7,6 +6,7 @@
 #include "platform/program_answers.h"
 #include "windows/application.h"
 #include "windows/pictures.h"
+#include "windows/steady_application.h"
 
 static const char* const exampleDialog =
     "Begin Dialog Order 220, 120, \"Order\"\r\n"
@@ -34,7 +34,7 @@ int main(int count, char** arguments) {
     bool takesPictures = count == 3 && std::string_view(arguments[1]) == "--pictures";
     if (takesPictures) drawWithoutDisplay();
     if (!hasDisplay("orxidlg")) return 1;
-    QApplication application(count, arguments);
+    SteadyApplication application(count, arguments);
     QApplication::setApplicationName("orxidlg");
     DialogWindow window;
     if (takesPictures) {

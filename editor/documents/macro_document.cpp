@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "editor/documents/macro_file.h"
+#include "editor/host/macro_file.h"
 #include "editor/documents/procedure_search.h"
 
 CMacroDocument::CMacroDocument(CEngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
@@ -15,8 +15,7 @@ void CMacroDocument::SetPath(const std::string& file) {
 }
 
 void CMacroDocument::SetModified(bool modified) {
-    isModified = modified;
-    window.ShowModified(modified);
+    if (std::exchange(isModified, modified) != modified) window.ShowModified(modified);
 }
 
 // ---- Files

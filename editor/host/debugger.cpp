@@ -2,9 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ranges>
 #include <utility>
-#include <vector>
 
 #include "editor/host/engine_host.h"
 
@@ -176,7 +174,7 @@ ORX_ERROR Debugger::WaitForCommand(orxThread* thread, bool servesDialog) {
             case RunState::paused:
                 host.TakeBreakKey();  // in the windows of the debugger it is a command
                 host.breakpoints.ClearTemporaryStop();
-                if (servesDialog && !std::exchange(hidesDialogs, true)) ShowDialogs(thread, false);
+                if (servesDialog && !std::exchange(hidesDialogs, true)) HideDialogs(thread);
                 host.WaitForEvent();
                 break;
             case RunState::pauseRequested: host.SetRunState(RunState::paused); break;
@@ -191,7 +189,6 @@ ORX_ERROR Debugger::WaitForCommand(orxThread* thread, bool servesDialog) {
             default: answer = ORX_HALTED; waits = false;
         }
     }
-    if (hidesDialogs) ShowDialogs(thread, true);
     return answer;
 }
 
@@ -204,11 +201,9 @@ void Debugger::WaitWhileAnimating() {
     }
 }
 
-// The dialogs that the thread and its owners show, from the outermost to the innermost.
-void Debugger::ShowDialogs(orxThread* thread, bool shown) {
-    std::vector<ORX_WINDOW> dialogs;
+// Those that the thread and its owners show. They come back when the macro waits for its user again.
+void Debugger::HideDialogs(orxThread* thread) {
     ORX_THREAD_INFO info{};
     for (; thread && OrxGetThreadInfo(thread, &info, sizeof info) == 0; thread = info.dialogOwner)
-        if (info.dialog) dialogs.push_back(info.dialog);
-    for (ORX_WINDOW dialog : std::views::reverse(dialogs)) host.ShowMacroDialog(dialog, shown);
+        if (info.dialog) host.HideMacroDialog(info.dialog);
 }

@@ -40,7 +40,7 @@ private:
     bool StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) const;
     ORX_ERROR Pause(ORX_ERROR reason, orxThread* thread, bool servesDialog);
     ORX_ERROR WaitForCommand(orxThread* thread, bool servesDialog);
-    void ShowDialogs(orxThread* thread, bool shown);
+    void HideDialogs(orxThread* thread);
     void WaitWhileAnimating();
 
     CEngineHost& host;

@@ -151,7 +151,14 @@ void CEngineHost::WarnBeep(const std::string& text) {
 
 ORX_DESCR CEngineHost::AskForInput(const ORX_DESCR* prompt, orxContext* context) {
     OrxFreeDescr(&inputReply);
-    inputReply = OrxInputBoxCtx(context, prompt, nullptr, nullptr, nullptr, nullptr, 0);
+    std::string_view question = prompt && prompt->data ? std::string_view(prompt->data, prompt->length) : "";
+    bool saysNothing = question.find_first_not_of(std::string_view("? \0", 3)) == std::string_view::npos;
+    orxThread* thread = nullptr;
+    OrxContext(context, ORX_CONTEXT_THREAD, &thread);
+    ORX_DESCR explanation = OrxCreateSzDescr(thread, "The macro reads a line from the console:");
+    inputReply =
+        OrxInputBoxCtx(context, saysNothing ? &explanation : prompt, nullptr, nullptr, nullptr, nullptr, 0);
+    OrxFreeDescr(&explanation);
     return inputReply;
 }
 

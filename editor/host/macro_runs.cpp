@@ -92,6 +92,7 @@ ORX_ERROR MacroRuns::LoadAndCall(MacroSource& macro, const RunRequest& request, 
         bool fresh = false;
         ORX_ERROR error = host.modules.LoadMacroModule(macro, request.compilesQuietly, place.module, fresh);
         if (fresh) loaded = place.module;
+        if (!error) error = host.modules.CompileCalledModules(path, request.compilesQuietly);
         if (error) return error;
     }
     host.SetRunState(request.state);

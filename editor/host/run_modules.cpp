@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "editor/host/engine_host.h"
+#include "editor/host/macro_file.h"
+#include "editor/host/named_files.h"
 
 static bool isDamaged(ORX_ERROR loadError) {
     constexpr ORX_ERROR isCutOff = -1012, isNoModule = -1013;
@@ -25,6 +27,44 @@ ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE
     ORX_ERROR result = FindOrLoadModule(path, module);
     if (result) host.StatusPrintf("Error loading %s", file.c_str());
     return result;
+}
+
+namespace {
+
+// A macro that no editor shows.
+struct MacroOnDisk : MacroSource {
+    explicit MacroOnDisk(std::string file) : path(std::move(file)) {}
+    std::string GetPath() const override { return path; }
+    std::string path;
+};
+
+void addOnce(std::vector<std::string>& paths, const std::string& path) {
+    if (std::ranges::find(paths, path) == paths.end()) paths.push_back(path);
+}
+
+}  // namespace
+
+ORX_ERROR RunModules::CompileCalledModules(const std::string& path, bool quiet) {
+    std::string folder = FolderOf(path);  // the current one while the macro runs
+    std::vector<std::string> texts{host.files.SourcePathOf(path)}, called;
+    for (std::size_t i = 0; i < texts.size(); i++) {
+        NamedFiles named = namedFilesIn(ReadMacroFile(host, texts[i]).value_or(""));
+        for (const std::string& name : named.includes)
+            addOnce(texts, host.files.CanonicalName(folder + name));
+        for (const std::string& name : named.modules) {
+            std::string source = host.files.CanonicalName(host.files.SourcePathOf(folder + name));
+            addOnce(texts, source);
+            if (host.files.FileExists(source) == 0) addOnce(called, source);
+        }
+    }
+    for (const std::string& source : called) {
+        MacroOnDisk onDisk(source);
+        MacroSource* shown = host.files.FindSourceWindow(source);
+        if (source == texts.front() || ((!shown || !shown->IsModified()) && host.files.IsCompiled(source)))
+            continue;
+        if (ORX_ERROR result = host.compiler.CompileMacro(shown ? *shown : onDisk, quiet)) return result;
+    }
+    return 0;
 }
 
 ORX_ERROR RunModules::FindModuleOf(const std::string& path, ORX_MODULE& module) const {

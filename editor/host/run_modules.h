@@ -15,6 +15,8 @@ public:
     // Compiles the macro first when its module is missing, damaged or older than the source. `fresh`: this
     // call has loaded the module.
     ORX_ERROR LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE& module, bool& fresh);
+    // The same for all modules that the macro in this file calls, and for those that they call.
+    ORX_ERROR CompileCalledModules(const std::string& path, bool quiet);
     ORX_ERROR FindModuleOf(const std::string& path, ORX_MODULE& module) const;
     ORX_ERROR FindOrLoadModule(const std::string& path, ORX_MODULE& module);
     ORX_ERROR LoadModuleFile(const std::string& path, ORX_MODULE& module);

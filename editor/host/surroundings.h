@@ -41,7 +41,7 @@ public:
     virtual void UpdateUI() {}  // commands may have become possible or impossible; called often
     virtual void ShowCallStack(const std::vector<std::string>& /*calls*/) {}  // the innermost first
     virtual void ShowMainWindow() {}
-    virtual void ShowMacroDialog(ORX_WINDOW, bool /*shown*/) {}
+    virtual void HideMacroDialog(ORX_WINDOW) {}    // until the macro waits for its user
     virtual bool TakeBreakKey() { return false; }  // Ctrl+Break, in a dialog of the macro
     virtual void OnIdleState() {}                  // the last run or compile has ended
 

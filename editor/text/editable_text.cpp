@@ -23,6 +23,30 @@ char InCase(char character, TypedCase typedCase) {
     return character;
 }
 
+// Lines that are written anew keep their marks and tags, as long as they stay as many.
+class KeptMarks {
+public:
+    KeptMarks(TextLines& changedLines, TextRange range)
+        : lines(changedLines), count(changedLines.Count()), first(range.start.line) {
+        for (std::size_t line = first; line <= range.end.line; line++)
+            kept.emplace_back(lines[line].marks, lines[line].tag);
+    }
+
+    void PutBack() {
+        if (lines.Count() != count) return;
+        for (std::size_t i = 0; i < kept.size(); i++) {
+            lines.SetMarks(first + i, kept[i].first);
+            lines.SetTag(first + i, kept[i].second);
+        }
+    }
+
+private:
+    TextLines& lines;
+    std::size_t count;
+    std::size_t first;
+    std::vector<std::pair<std::uint8_t, std::uint32_t>> kept;
+};
+
 }  // namespace
 
 void EditableText::MoveCaret(TextPosition position, bool extendsSelection) {
@@ -36,10 +60,15 @@ void EditableText::Select(TextRange range) {
 }
 
 bool EditableText::Replace(std::string_view text) {
+    bool hasChanged = ReplaceQuietly(text);
+    if (hasChanged) Changed();
+    return hasChanged;
+}
+
+bool EditableText::ReplaceQuietly(std::string_view text) {
     bool hadSelection = !Selection().IsEmpty();
     if (hadSelection) Delete(Selection());
     bool hasInserted = !text.empty() && Insert(text);
-    if (hadSelection || hasInserted) Changed();
     return hadSelection || hasInserted;
 }
 
@@ -76,6 +105,7 @@ bool EditableText::Undo() {
     std::string restored = std::exchange(deleted, {});
     TextPosition restoredAt = deletedAt;
 
+    KeptMarks marks(lines, inserted);
     if (!inserted.IsEmpty()) {
         deleted = lines.TextIn(inserted);
         deletedAt = inserted.start;
@@ -88,6 +118,7 @@ bool EditableText::Undo() {
         inserted = {restoredAt, caret};
         Select(inserted);
     }
+    marks.PutBack();
     isUndoing = false;
     lastWasUndo = true;
     Changed();
@@ -106,6 +137,32 @@ bool EditableText::Find(const TextSearch& search) {
     if (!found) return false;
     Select(*found);
     if (search.isBackwards) std::swap(anchor, caret);
+    return true;
+}
+
+bool EditableText::ReplaceAll(const TextSearch& search, std::string_view replacement) {
+    std::vector<TextRange> found = findAllTexts(lines, caret, search);
+    if (found.empty()) return false;
+    TextRange changed{found.front().start, found.back().end};
+    std::string text;
+    TextPosition copied = changed.start;
+    for (const TextRange& match : found) {
+        text.append(lines.TextIn({copied, match.start})).append(replacement);
+        copied = match.end;
+    }
+    KeptMarks marks(lines, changed);
+    Select(changed);
+    ReplaceQuietly(text);
+    marks.PutBack();
+
+    TextRange last{changed.start, caret};
+    if (search.isBackwards) {
+        last.end = {last.start.line, last.start.column + replacement.size()};
+    } else {
+        last.start = {caret.line, caret.column - std::min(caret.column, replacement.size())};
+    }
+    Select(last);
+    Changed();
     return true;
 }
 

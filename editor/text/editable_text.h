@@ -47,11 +47,14 @@ public:
 
     // Goes on behind the selection, or before it.
     bool Find(const TextSearch& search);
+    // All that is found from the caret on, as one change. The last replacement is selected.
+    bool ReplaceAll(const TextSearch& search, std::string_view replacement);
 
     // Empties the text for a file that is loaded; nothing of this can be undone.
     void Load(std::string_view text);
 
 private:
+    bool ReplaceQuietly(std::string_view text);
     bool Insert(std::string_view text);
     void Delete(TextRange range);
     std::string LimitedToRoom(std::string_view text) const;

@@ -36,3 +36,29 @@ std::optional<TextRange> findText(const TextLines& lines, TextPosition start, co
     }
     return std::nullopt;
 }
+
+std::vector<TextRange> findAllTexts(const TextLines& lines, TextPosition start, const TextSearch& search) {
+    std::vector<TextRange> found;
+    if (search.text.empty()) return found;
+    std::string wanted = Folded(search.text, search);
+    auto add = [&](std::size_t line, std::size_t column) {
+        found.push_back({{line, column}, {line, column + wanted.size()}});
+    };
+
+    if (search.isBackwards) {
+        for (std::size_t line = start.line + 1; line-- > 0;) {
+            std::string text = Folded(lines[line].text, search);
+            if (line == start.line) text.resize(start.column);
+            for (std::size_t at; (at = text.rfind(wanted)) != std::string::npos; text.resize(at))
+                add(line, at);
+        }
+        std::ranges::reverse(found);
+        return found;
+    }
+    for (std::size_t line = start.line; line < lines.Count(); line++) {
+        std::string text = Folded(lines[line].text, search);
+        std::size_t at = text.find(wanted, line == start.line ? start.column : 0);
+        for (; at != std::string::npos; at = text.find(wanted, at + wanted.size())) add(line, at);
+    }
+    return found;
+}

@@ -13,3 +13,6 @@ struct TextSearch {
 
 // The first match that begins at `start` or behind it; backwards, the last that ends there or before it.
 std::optional<TextRange> findText(const TextLines& lines, TextPosition start, const TextSearch& search);
+
+// All matches that searching on and on would find, in the order of the text.
+std::vector<TextRange> findAllTexts(const TextLines& lines, TextPosition start, const TextSearch& search);

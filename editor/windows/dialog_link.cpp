@@ -105,7 +105,6 @@ void CDialogEditorLink::End() {
     notifier.release()->deleteLater();
     conversation.reset();
     frame.setEnabled(true);
-    frame.setWindowState(frame.windowState() & ~Qt::WindowMinimized);
     frame.Host().StatusPrintf("Dialog editing complete");
     frame.Host().ShowMainWindow();
     if (!editor) return;

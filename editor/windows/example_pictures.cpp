@@ -43,7 +43,8 @@ namespace {
 
 class ExamplePictures {
 public:
-    explicit ExamplePictures(const QString& picturesFolder) : folder(picturesFolder) {
+    explicit ExamplePictures(const QString& picturesFolder)
+        : folder(QDir(picturesFolder).absolutePath()) {  // macros run in a folder of their own
         frame.resize(1000, 720);
         frame.show();
         frame.Execute(Command::console);

@@ -32,15 +32,15 @@ CFindDialog::CFindDialog(QWidget* parent, SearchState& searchState, bool replace
 
 CFindDialog::~CFindDialog() = default;
 
-bool CFindDialog::Find(CTextEdit& active) {
+TextSearch CFindDialog::TakeSearch() {
     search = {ui->text->text(), ui->matchCase->isChecked()};
-    std::string text = toEngineText(search.text);
-    return active.Find({text, search.matchesCase, ui->up->isChecked()});
+    wanted = toEngineText(search.text);
+    return {wanted, search.matchesCase, ui->up->isChecked()};
 }
 
 void CFindDialog::FindNext() {
     CTextEdit* active = pane();
-    if (active && !ui->text->text().isEmpty() && !Find(*active)) Q_EMIT notFound(search.text);
+    if (active && !ui->text->text().isEmpty() && !active->Find(TakeSearch())) Q_EMIT notFound(search.text);
 }
 
 void CFindDialog::Replace(bool all) {
@@ -51,12 +51,14 @@ void CFindDialog::Replace(bool all) {
     active->Text().MoveCaret(ui->up->isChecked() ? selection.end : selection.start);
 
     std::string replacement = toEngineText(ui->replacement->text());
-    while (Find(*active)) {
+    if (all) {
+        active->ReplaceAll(TakeSearch(), replacement);
+    } else if (active->Find(TakeSearch())) {
         TextPosition start = active->Text().Selection().start;
         active->ReplaceSelection(replacement);
         // The next search goes on from here, in either direction.
         active->Select({start, active->Text().Caret()});
-        if (!all) return;
+    } else {
+        Q_EMIT notFound(search.text);
     }
-    if (!all) Q_EMIT notFound(search.text);
 }

@@ -31,11 +31,12 @@ Q_SIGNALS:
     void notFound(const QString& text);
 
 private:
-    bool Find(CTextEdit& pane);  // also takes over what the dialog says
+    TextSearch TakeSearch();  // what the dialog says, which is remembered
     void FindNext();
     void Replace(bool all);
 
     std::unique_ptr<Ui::FindDialog> ui;
     SearchState& search;
+    std::string wanted;  // as the engine writes it
     std::function<CTextEdit*()> pane;
 };

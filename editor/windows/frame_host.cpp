@@ -5,6 +5,7 @@
 
 #include "editor/windows/main_frame.h"
 #include "platform/vector_registers.h"
+#include "windows/dialogs/macro_dialog.h"
 #include "windows/engine_text.h"
 #include "windows/window_numbers.h"
 
@@ -75,12 +76,13 @@ void CFrameHost::ShowCallStack(const std::vector<std::string>& calls) {
 }
 
 void CFrameHost::ShowMainWindow() {
+    if (frame.isMinimized()) frame.setWindowState(frame.windowState() & ~Qt::WindowMinimized);
     frame.raise();
     frame.activateWindow();
 }
 
-void CFrameHost::ShowMacroDialog(ORX_WINDOW window, bool shown) {
-    if (QWidget* dialog = windowWithNumber(window)) dialog->setVisible(shown);
+void CFrameHost::HideMacroDialog(ORX_WINDOW window) {
+    if (auto* dialog = qobject_cast<MacroDialog*>(windowWithNumber(window))) dialog->SetAside();
 }
 
 bool CFrameHost::TakeBreakKey() {

@@ -28,7 +28,7 @@ public:
     void UpdateUI() override;
     void ShowCallStack(const std::vector<std::string>& calls) override;
     void ShowMainWindow() override;
-    void ShowMacroDialog(ORX_WINDOW window, bool shown) override;
+    void HideMacroDialog(ORX_WINDOW window) override;
     bool TakeBreakKey() override;
     void OnIdleState() override;
 

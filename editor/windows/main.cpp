@@ -1,4 +1,3 @@
-#include <QApplication>
 #include <QSocketNotifier>
 #include <cstdio>
 #include <cstring>
@@ -12,6 +11,7 @@
 #include "windows/application.h"
 #include "windows/engine_text.h"
 #include "windows/pictures.h"
+#include "windows/steady_application.h"
 
 static const char* const usage =
     "usage: quillon [FILE...]\n"
@@ -26,7 +26,7 @@ int main(int count, char** arguments) try {
     bool takesPictures = count == 3 && !std::strcmp(arguments[1], "--pictures");
     if (takesPictures) drawWithoutDisplay();
     if (!hasDisplay("quillon")) return 1;
-    QApplication application(count, arguments);
+    SteadyApplication application(count, arguments);
     QApplication::setApplicationName("quillon");
     QApplication::setDesktopFileName("quillon");
     if (takesPictures) return saveExamplePictures(arguments[2]) ? 0 : 1;

@@ -146,7 +146,9 @@ void CMainFrame::UpdateCommands() {
     });
     bars.ShowButtonsFor(host.GetRunState());
     if (active && active->Kind() == WindowKind::editor) bars.ShowCaretPosition(active->Pane().Text().Caret());
-    if (windowTitle().contains("[*]")) setWindowModified(active && active->isWindowModified());
+    // Qt writes the title anew each time that it is told.
+    bool isModified = active && active->isWindowModified();
+    if (windowTitle().contains("[*]") && isModified != isWindowModified()) setWindowModified(isModified);
 }
 
 // ---- Windows

@@ -1,5 +1,7 @@
 #include "editor/windows/open_server.h"
 
+#include <QApplication>
+
 #include "editor/windows/main_frame.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
@@ -9,13 +11,23 @@ using platform::Conversation;
 
 static const char* const service = "quillon";
 static const char* const systemTopic = "system";
+static const char* const readyTopic = "ready";  // whoever is refused goes to another editor, or starts one
 static constexpr std::string_view openCommand = "[open(\"";
 
 COpenServer::COpenServer(CMainFrame& mainFrame) : ConversationServer(service), frame(mainFrame) {}
 
 bool COpenServer::accepts(const std::string& topic) {
-    if (isTaken || !platform::equalNoCase(topic, systemTopic)) return false;
-    return isTaken = true;
+    bool isAccepted = platform::equalNoCase(topic, readyTopic)
+                          ? IsReady()
+                          : clients == 0 && platform::equalNoCase(topic, systemTopic);
+    clients += isAccepted;
+    return isAccepted;
+}
+
+bool COpenServer::IsReady() const {
+    RunState state = frame.Host().GetRunState();
+    return (IsIdle(state) || state == RunState::paused) && frame.isEnabled() &&
+           !QApplication::activeModalWidget();
 }
 
 void COpenServer::received(Conversation& client, const platform::ConversationMessage& message) {
@@ -29,15 +41,16 @@ void COpenServer::received(Conversation& client, const platform::ConversationMes
 }
 
 bool COpenServer::Open(const std::string& command) {
-    RunState state = frame.Host().GetRunState();
-    bool isReady = IsIdle(state) || state == RunState::paused;
-    if (!isReady || !frame.isEnabled()) return false;
+    if (!IsReady()) return false;
     if (!platform::equalNoCase(std::string_view(command).substr(0, openCommand.size()), openCommand))
         return false;
     std::string name = command.substr(openCommand.size());
     name = name.substr(0, name.find('"'));
-    if (name.empty() || !frame.Host().files.FindSource(toEngineText(QString::fromStdString(name)), true))
-        return false;
+    auto file = frame.ChangeableFile(QString::fromStdString(name));
+    if (!file) return true;  // the user has decided
+    EditedMacro* macro = name.empty() ? nullptr : frame.Host().files.FindSource(toEngineText(*file), true);
+    if (!macro) return false;
+    macro->BringToTop();
     frame.Host().ShowMainWindow();
     return true;
 }
@@ -45,7 +58,7 @@ bool COpenServer::Open(const std::string& command) {
 bool openInRunningEditor(const QString& file) {
     std::string path = platform::absolutePath(file.toStdString());
     if (path.find('"') != std::string::npos) return false;  // the command can't hold it
-    auto editor = Conversation::connect(service, systemTopic);
+    auto editor = Conversation::connect(service, readyTopic);
     if (!editor) return false;
     uint32_t number = editor->send(Conversation::Kind::execute, "", std::string(openCommand) + path + "\")]");
     return number && editor->waitForReply(number);

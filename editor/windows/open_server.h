@@ -14,14 +14,15 @@ public:
 protected:
     bool accepts(const std::string& topic) override;
     void received(platform::Conversation& client, const platform::ConversationMessage& message) override;
-    void ended(platform::Conversation&) override { isTaken = false; }
+    void ended(platform::Conversation&) override { clients--; }
 
 private:
+    bool IsReady() const;  // no macro runs, and nothing else is asked or edited
     bool Open(const std::string& command);
 
     CMainFrame& frame;
-    bool isTaken = false;  // one client at a time
+    int clients = 0;
 };
 
-// False: no editor runs that could open the file.
+// False: no editor runs that could open the file now.
 bool openInRunningEditor(const QString& file);

@@ -73,6 +73,11 @@ bool CTextEdit::Find(const TextSearch& search) {
     return isFound;
 }
 
+void CTextEdit::ReplaceAll(const TextSearch& search, std::string_view replacement) {
+    text.ReplaceAll(search, replacement);
+    ShowCaret();
+}
+
 void CTextEdit::Undo() {
     AfterEdit(!text.rules.isReadOnly && text.Undo());
 }

@@ -21,6 +21,7 @@ public:
     void Select(TextRange range);
     void ReplaceSelection(std::string_view replacement);
     bool Find(const TextSearch& search);
+    void ReplaceAll(const TextSearch& search, std::string_view replacement);
     void Undo();
     void Cut();
     void Copy() const;

@@ -669,6 +669,8 @@ ORX_API ORX_ERROR OrxSetClientInstanceData(orxInstance* instance, ORX_LONG value
 ORX_API ORX_ERROR OrxGetClientInstanceData(orxInstance* instance, ORX_LONG* value);
 
 // Settings
+// While macros run, any thread may change the callbacks for statements, the console and error texts; a macro
+// that was just about to call one still does. Everything else is to be set while none runs.
 
 enum ORX_INSTANCE_FLAGS : uint32_t {
     ORX_INSTANCE_EMPTY_TEXT = 0x1,         // an empty String goes to libraries as "", not as null
@@ -908,7 +910,11 @@ ORX_API ORX_ERROR OrxCallProc(orxThread* thread, ORX_MODULE module, uint16_t pro
 ORX_API ORX_ERROR OrxCallProcObject(orxThread* thread, ORX_MODULE module, uint16_t procedure,
                                     void** arguments, void* object);
 ORX_API ORX_ERROR OrxResumeThread(orxThread* thread, int16_t mode);  // ORX_RESUME_MODE
+// From any thread. It ends whatever the engine waits for; routines and callbacks of the host return by
+// themselves.
 ORX_API ORX_ERROR OrxThreadHalt(orxThread* thread);
+// Where a macro is that works on another thread can't be seen: it is told where it last was known to be, and
+// has no calls to enumerate.
 ORX_API ORX_ERROR OrxGetThreadInfo(orxThread* thread, ORX_THREAD_INFO* info, uint16_t size);
 ORX_API ORX_ERROR OrxGetErrorInfo(orxThread* thread, ORX_ERROR_INFO* info, uint16_t size);
 ORX_API ORX_ERROR OrxGetThreadContext(orxThread* thread, orxContext** context);

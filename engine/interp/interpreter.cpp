@@ -51,6 +51,11 @@ const orxInstruction* orxInterpreter::Call(orxModuleUse module, uint16_t procedu
     called.enteredModule = true;
     orxUseData(*module, moduleData);
     module.HandOver();
+    if (Depth() == 0) {
+        hasReferences = HasCompany();
+        readAlone.clear();
+        kept.BeginRun();
+    }
     return Begin(called, code, stackTop);
 }
 
@@ -81,7 +86,10 @@ bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
         thread.commandLine = std::move(*std::exchange(ended.outerCommandLine, nullptr));
     if (mode == ReturnMode::Normal && ended.trap.isActive) thread.ForgetError();
     bool isOutermost = activation == activations.get() + 1;
-    if (isOutermost) thread.NotePosition();
+    if (isOutermost) {
+        std::lock_guard guard(stackLock);
+        thread.NotePosition();
+    }
     if (ended.enteredModule) {
         orxEndUseOfData(ended.code->module, ended.moduleData);
         ended.code->module.useCount--;  // it may go now
@@ -89,7 +97,7 @@ bool orxInterpreter::ReturnFromProc(ReturnMode mode) {
     activation--;
     attention = true;  // for the caller's temporaries and what may be stored
     if (isOutermost) {
-        ReleaseKept();
+        kept.EndRun();
         return false;
     }
 
@@ -115,6 +123,20 @@ const orxInstruction* orxInterpreter::Leave(const orxInstruction* instruction) {
 }
 
 // ---- Running
+
+orxInterpreter::Work::Work(orxInterpreter& run)
+    : worker(run), outer(std::exchange(orxThreadBlock::Current().run, &run)) {
+    if (outer && outer->callOuts++ == 0) outer->StandStill();
+    worker.callOuts = 0;
+    worker.GoToWork();
+}
+
+orxInterpreter::Work::~Work() {
+    worker.StandStill();
+    worker.callOuts = 1;
+    orxThreadBlock::Current().run = outer;
+    if (outer && --outer->callOuts == 0) outer->GoToWork();
+}
 
 int16_t orxInterpreter::Execute(int16_t resumeMode) {
     platform::findStackReserve();
@@ -163,9 +185,11 @@ int16_t orxInterpreter::Interpret(bool skipsStatement) {
 
 const orxInstruction* orxInterpreter::BeginStatement(const orxInstruction* statement, bool hasBreakpoint) {
     activation->next = statement + 1;
+    attention.store(false, std::memory_order_relaxed);  // first: whoever halts the run sets it last
+    std::atomic_signal_fence(std::memory_order_seq_cst);
     ReleaseTemporaries();
-    ReleaseKept();
-    attention = !keptArrays.empty() || !keptObjects.empty();
+    if (!hasReferences && HasCompany()) NoteReadAlone();
+    kept.PassStatement();
     betweenStatements = true;
     thread.RaiseStoredError();
     betweenStatements = false;
@@ -236,7 +260,7 @@ private:
 int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
     if (thread.haltRequested) return ORX_HALTED;
     if (reason == Message::DialogEnded) return reason;
-    const auto& callback = instance.callbacks.statement;
+    const auto callback = instance.callbacks.statement;  // the host may take it back meanwhile
     if (!callback) return reason;
     bool isTimed = !instance.callbacks.cadence.CountsStatements();
     if (reason == 0 && thread.dialogOwner && isTimed && !instance.HasFlag(ORX_INSTANCE_TIMED_IN_DIALOGS))
@@ -257,10 +281,14 @@ int16_t orxInterpreter::CallStatementCallback(int16_t reason) {
 
 // The instance keeps the countdown while something else runs, so that it goes on in other threads.
 void orxInterpreter::LeaveInterpreter() {
-    if (callOuts++ == 0) instance.callbacks.cadence.KeepCountdown(countdown);
+    if (callOuts++ > 0) return;
+    instance.callbacks.cadence.KeepCountdown(countdown);
+    StandStill();
 }
 void orxInterpreter::EnterInterpreter() {
-    if (--callOuts == 0) TakeCountdown();
+    if (--callOuts > 0) return;
+    GoToWork();
+    TakeCountdown();
 }
 // What came between may have taken long: a timed callback may be due.
 void orxInterpreter::TakeCountdown() {
@@ -302,7 +330,10 @@ void orxInterpreter::NoteError(const orxError& error) {
 int16_t orxInterpreter::DispatchError(const orxError& error) {
     uint32_t failedBuiltin = orxTakeFailedBuiltin();
     bool cameBehind = std::exchange(betweenStatements, false);
-    if (std::exchange(callOuts, 0)) TakeCountdown();
+    if (std::exchange(callOuts, 0)) {
+        GoToWork();
+        TakeCountdown();
+    }
     rounding->ForEngine();
     MakeCurrent();
     thread.classOfMe = 0;

@@ -3,14 +3,17 @@
 #include <atomic>
 #include <cstring>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
 #include "core/errors/error.h"
 #include "core/memory/layout.h"
 #include "core/threads/rounding_guard.h"
+#include "core/threads/short_lock.h"
 #include "core/threads/thread_block.h"
 #include "interp/code/prepared_code.h"
+#include "interp/kept_values.h"
 
 class orxInstance;
 class orxLock;
@@ -96,16 +99,35 @@ public:
     uint16_t StatementOffset() const;
     ORX_ERROR SetStatementOffset(uint16_t offset);
 
+    // The run works as long as this object lives. One that waits for it on the same thread stands still.
+    class Work {
+    public:
+        explicit Work(orxInterpreter& run);
+        ~Work();
+        Work(const Work&) = delete;
+
+    private:
+        orxInterpreter& worker;
+        orxInterpreter* const outer;
+    };
+
+    // Any thread may ask where the run is. That is only to be seen while it stands still.
+    template <typename Look>
+    auto WithPlace(Look&& look) const {
+        std::lock_guard guard(stackLock);
+        return look(isStill.load(std::memory_order_acquire) || orxThreadBlock::Current().run == this);
+    }
+
+    // ---- For KeptValues. The run's own thread asks these:
+
+    bool HasInStatement(const KeptValue& value) const;     // now
+    bool HasAfterStatement(const KeptValue& value) const;  // still, when the running statement has ended
+    // And any thread this:
+    bool MayHave(const KeptValue& value) const;
+
     // ---- For instructions and the routines that they call
 
     void AddTemporary(orxTemporary::Kind kind, void* value, uint16_t classHandle = 0);
-
-    // Whether a running procedure has the address of an element.
-    bool IsInUse(const ORX_DESCR& array) const;
-    // Releases an array only when no running procedure can reach it any more.
-    void KeepArray(const ORX_DESCR& array);
-    // Takes over a reference while the callers' statements have the object; false when none has.
-    bool KeepObject(void* object, uint16_t classHandle);
 
     // Calls something outside that may run other scripts or ask the host, and raises the error that it left.
     template <typename Work>
@@ -170,6 +192,7 @@ public:
     uint16_t stoppedAs = ORX_THREAD_IDLE;      // the state of the thread behind a run that stopped early
     bool checksObjects = false;                // the host wants every object looked at before its use
     std::unique_ptr<orxLock*[]> pendingLocks;  // for the next call
+    KeptValues kept{*this};
 
 private:
     int16_t Interpret(bool skipsStatement);
@@ -187,17 +210,23 @@ private:
     void DropResult();
     void InitialiseLocals();
     ORX_ERROR ReleaseLocals();
-    void ReleaseKept();  // what only ended statements had
-    bool HasCallerWith(const void* object) const;
+    bool HasOnStack(const KeptValue& value, const uint8_t* end) const;
+    void NoteReadAlone();
+    void StandStill();
+    void GoToWork();
     void LeaveInterpreter();
     void EnterInterpreter();
     void MakeCurrent();
 
     orxRoundingGuard* rounding = nullptr;  // while a run goes on
     std::vector<orxTemporary> temporaries;
-    std::vector<ORX_DESCR> keptArrays;
-    std::vector<orxTemporary> keptObjects;
-    int callOuts = 0;                // calls outside that are not over
+
+    mutable orxShortLock stackLock;   // of whoever looks at the stack while the run stands still
+    std::atomic<bool> isStill{true};  // it calls outside, waits for a run within it, or has stopped
+    bool hasReferences = false;       // to what it has read, but for what callers read while it was alone:
+    std::vector<uint32_t> readAlone;
+
+    int callOuts = 1;                // calls outside that are not over; 1: it doesn't work
     bool isSilent = false;           // the first statement of a run asks nobody
     bool betweenStatements = false;  // errors come from before the statement that begins
     bool stoppedBehind = false;      // the run stopped between two statements

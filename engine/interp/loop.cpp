@@ -7,6 +7,7 @@
 #include "core/memory/cells.h"
 #include "core/threads/thread.h"
 #include "core/values/arithmetic.h"
+#include "core/values/array.h"
 #include "core/values/currency.h"
 #include "core/values/descriptor.h"
 #include "core/values/variant.h"
@@ -97,7 +98,7 @@ template <typename T, typename Place>
         // Another thread may change one that doesn't stand in the frame.
         if constexpr (!std::is_same_v<Place, Frame>) orxProtectVariant(interpreter, variant);
     } else {
-        r.Put<Loaded>(r.ip->a, orxRead<T>(from));
+        r.Put<Loaded>(r.ip->a, orxReadShared<T>(from));
     }
 }
 
@@ -148,8 +149,8 @@ bool forNext(const Registers& r) {
     if (!variable) return false;
     T step = r.Get<T>(r.ip->b);
     T limit = r.Get<T>(r.ip->c);
-    T value = add(orxRead<T>(orxAddressIn<T>(variable)), step);
-    orxWrite<T>(orxAddressIn<T>(variable), value);
+    T value = add(orxReadShared<T>(orxAddressIn<T>(variable)), step);
+    orxWriteShared<T>(orxAddressIn<T>(variable), value);
     return step >= 0 ? value <= limit : value >= limit;
 }
 
@@ -158,7 +159,7 @@ bool forNext(const Registers& r) {
     auto subscript = int16_t(number);
     if (subscript != number) fail(Message::Overflow);
     constexpr int sizeAt = 4, dimensionsAt = 7, lowerAt = 12, upperAt = 14, elementsAt = 16;
-    char* block = static_cast<const ORX_DESCR*>(array)->data;
+    auto* block = reinterpret_cast<char*>(orxArrayBlock(*static_cast<const ORX_DESCR*>(array)));
     if (!block || block[dimensionsAt] != 1 || subscript < orxRead<int16_t>(block + lowerAt) ||
         subscript > orxRead<int16_t>(block + upperAt)) {
         fail(Message::SubscriptOutOfRange);
@@ -254,9 +255,9 @@ beginStatement:
     ORX_CODE(name);                    \
     load<type, place>(interpreter, r); \
     ORX_NEXT(1);
-#define ORX_STORE(name, place, type)                                      \
-    ORX_CODE(name);                                                       \
-    orxWrite<type>(place::At(r, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
+#define ORX_STORE(name, place, type)                                            \
+    ORX_CODE(name);                                                             \
+    orxWriteShared<type>(place::At(r, r.ip->a, r.ip->c), r.Get<type>(r.ip->b)); \
     ORX_NEXT(1);
 #define ORX_GET_ELEMENT(name, place, number, result, get)                                    \
     ORX_CODE(name);                                                                          \
@@ -265,12 +266,12 @@ beginStatement:
 #define ORX_ELEMENT(name, place)                               \
     ORX_GET_ELEMENT(name, place, int16_t, uint32_t, orxCellOf) \
     ORX_GET_ELEMENT(name##_L, place, int32_t, uint32_t, orxCellOf)
-#define ORX_LOAD_ELEMENT(name, place, type)                    \
-    ORX_GET_ELEMENT(name, place, int16_t, type, orxRead<type>) \
-    ORX_GET_ELEMENT(name##_L, place, int32_t, type, orxRead<type>)
-#define ORX_PUT_ELEMENT(name, place, number, type, value)                              \
-    ORX_CODE(name);                                                                    \
-    orxWrite<type>(elementAt(place::At(r, r.ip->a, 0), r.Subscript<number>()), value); \
+#define ORX_LOAD_ELEMENT(name, place, type)                          \
+    ORX_GET_ELEMENT(name, place, int16_t, type, orxReadShared<type>) \
+    ORX_GET_ELEMENT(name##_L, place, int32_t, type, orxReadShared<type>)
+#define ORX_PUT_ELEMENT(name, place, number, type, value)                                    \
+    ORX_CODE(name);                                                                          \
+    orxWriteShared<type>(elementAt(place::At(r, r.ip->a, 0), r.Subscript<number>()), value); \
     ORX_NEXT(2);
 #define ORX_STORE_ELEMENT(name, place, type)                                   \
     ORX_PUT_ELEMENT(name, place, int16_t, type, r.Get<type>(r.ip->b))          \

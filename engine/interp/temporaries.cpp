@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <mutex>
 #include <utility>
 
 #include "core/errors/error.h"
@@ -40,55 +42,63 @@ void orxInterpreter::Release(orxTemporary temporary) {
     }
 }
 
-// ---- Arrays that were replaced while a procedure had one of their elements
+// ---- What may still be used
 
-static bool hasAddressIn(const uint8_t* cell, const uint8_t* end, const ORX_DESCR& array) {
-    ORX_ARRAY_BLOCK& block = *orxArrayBlock(array);
-    uint32_t first = orxCellOf(block.Elements()), bytes = uint32_t{array.length} * block.elementSize;
+static bool hasAny(const KeptValue& value, const uint8_t* cell, const uint8_t* end) {
     for (; cell < end; cell += orxCellSize)
-        if (orxRead<uint32_t>(cell) - first < bytes) return true;
+        if (value.IsIn(orxRead<uint32_t>(cell))) return true;
     return false;
 }
 
-bool orxInterpreter::IsInUse(const ORX_DESCR& array) const {
-    if (!activation->code) return false;
-    return hasAddressIn(stackStart, activation->frame - orxFrameStart + activation->code->stackNeed, array);
-}
-
-void orxInterpreter::KeepArray(const ORX_DESCR& array) {
-    keptArrays.push_back(array);
-    attention = true;
-}
-
-void orxInterpreter::ReleaseKept() {
-    const uint8_t* end = activation->code ? activation->frame + activation->code->localBytes : stackStart;
-    std::erase_if(keptArrays, [&](ORX_DESCR& array) {
-        if (hasAddressIn(stackStart, end, array)) return false;
-        ApplyDataOpToArray(thread, orxTypesOf(instance, *orxArrayBlock(array)), array,
-                           orxDataOperation::Release);
-        orxHeap::Free(array.data);
-        return true;
-    });
-    for (orxTemporary& kept : std::exchange(keptObjects, {})) Release(kept);  // those in use come back
-}
-
-// ---- Objects that a procedure drops while its caller passes them
-
-bool orxInterpreter::HasCallerWith(const void* object) const {
-    for (const orxActivation* caller = activations.get() + 1; caller < activation; caller++) {
-        const uint8_t* cell = caller->frame + caller->code->localBytes;
-        const uint8_t* end = caller[1].frame - orxFrameStart;
-        for (; cell < end; cell += orxCellSize)
-            if (orxReadAddress(cell) == object) return true;
+// `end` is that of the running procedure's cells.
+bool orxInterpreter::HasOnStack(const KeptValue& value, const uint8_t* end) const {
+    if (value.IsArray()) return hasAny(value, stackStart, end);
+    for (const orxActivation* run = activations.get() + 1; run <= activation; run++) {
+        const uint8_t* values = run->frame + run->code->localBytes;  // variables have references
+        if (run->object == value.object) return true;
+        if (hasAny(value, values, run < activation ? run[1].frame - orxFrameStart : end)) return true;
     }
     return false;
 }
 
-bool orxInterpreter::KeepObject(void* object, uint16_t classHandle) {
-    if (!HasCallerWith(object)) return false;
-    keptObjects.push_back({object, orxTemporary::Object, classHandle});
-    attention = true;
-    return true;
+bool orxInterpreter::HasAfterStatement(const KeptValue& value) const {
+    return Depth() > 0 && HasOnStack(value, activation->frame + activation->code->localBytes);
+}
+
+bool orxInterpreter::HasInStatement(const KeptValue& value) const {
+    return Depth() > 0 && HasOnStack(value, activation->frame - orxFrameStart + activation->code->stackNeed);
+}
+
+bool orxInterpreter::MayHave(const KeptValue& value) const {
+    std::lock_guard guard(stackLock);
+    if (isStill.load(std::memory_order_acquire)) return HasInStatement(value);
+    return value.IsArray() || !hasReferences ||
+           std::ranges::any_of(readAlone, [&](uint32_t cell) { return value.IsIn(cell); });
+}
+
+// What its callers' statements read before has no references, and so others have to know it.
+void orxInterpreter::NoteReadAlone() {
+    std::lock_guard guard(stackLock);
+    for (const orxActivation* run = activations.get() + 1; run <= activation; run++) {
+        if (orxInScriptMemory(run->object)) readAlone.push_back(orxCellOf(run->object));
+        const uint8_t* cell = run->frame + run->code->localBytes;
+        for (; run < activation && cell < run[1].frame - orxFrameStart; cell += orxCellSize)
+            if (auto value = orxRead<uint32_t>(cell)) readAlone.push_back(value);
+    }
+    hasReferences = true;
+}
+
+// ---- Standing still
+
+void orxInterpreter::StandStill() {
+    isStill.store(true, std::memory_order_release);
+}
+
+// Whoever looks at the stack has to end first. Others can't look before this thread knows of them.
+void orxInterpreter::GoToWork() {
+    isStill.store(false, std::memory_order_relaxed);
+    std::atomic_signal_fence(std::memory_order_seq_cst);
+    if (HasCompany()) std::lock_guard waits(stackLock);
 }
 
 // ---- Variables of a procedure

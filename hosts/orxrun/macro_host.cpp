@@ -24,6 +24,11 @@ orxMacroHost::~orxMacroHost() {
     OrxTerminate(instance);
 }
 
+void orxMacroHost::LookIn(const std::string& folders) {
+    OrxSetSourcePath(instance, platform::fromUtf8(folders).c_str());
+    OrxSetBinaryPath(instance, platform::fromUtf8(folders).c_str());
+}
+
 Outcome orxMacroHost::Compile(const std::string& source, const std::string& module, const char* options) {
     constexpr uint16_t callbacksTakeContext = 1;
     int16_t result =

@@ -19,6 +19,9 @@ public:
     orxMacroHost(const orxMacroHost&) = delete;
     orxMacroHost& operator=(const orxMacroHost&) = delete;
 
+    // Macros find the files that they include, and the modules that they call, in these folders too.
+    void LookIn(const std::string& folders);  // divided by ;
+
     Outcome Compile(const std::string& source, const std::string& module, const char* options = "-w1");
     Outcome RunMain(const std::string& module);
     Outcome WriteListing(const std::string& module);  // beside the module, with the extension .orm

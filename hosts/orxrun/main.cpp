@@ -101,6 +101,8 @@ Outcome process(orxMacroHost& host, const std::string& source, const Options& op
         return Outcome::Failed;
     }
     module = writable;
+    host.LookIn(fs::absolute(source).parent_path().native() + ';' +
+                fs::absolute(module).parent_path().native());
     Outcome compiled = host.Compile(source, module);
     if (compiled != Outcome::Ended) return compiled;
     return options.dump ? writeListing(host, module) : host.RunMain(module);

@@ -33,20 +33,21 @@ bool waitFor(std::vector<pollfd> sockets, milliseconds longest) {
 
 class Wait {
 public:
-    explicit Wait(const Patience& patience)
-        : meanwhile(patience.meanwhile), end(steady_clock::now() + patience.limit) {}
+    explicit Wait(const Patience& waiting) : patience(waiting), end(steady_clock::now() + patience.limit) {}
 
     // Returns when there may be input. False: the time is over.
     bool forInput(const std::vector<pollfd>& sockets) {
         constexpr milliseconds pause{5};
         auto rest = std::chrono::ceil<milliseconds>(end - steady_clock::now());
         if (rest <= milliseconds::zero()) return false;
-        if (!waitFor(sockets, meanwhile ? std::min(rest, pause) : rest) && meanwhile) meanwhile();
-        return true;
+        bool isAsked = patience.meanwhile || patience.isOver;
+        if (waitFor(sockets, isAsked ? std::min(rest, pause) : rest)) return true;
+        if (patience.meanwhile) patience.meanwhile();
+        return !patience.isOver || !patience.isOver();
     }
 
 private:
-    const std::function<void()>& meanwhile;
+    const Patience& patience;
     steady_clock::time_point end;
 };
 

@@ -39,6 +39,7 @@ enum ConversationStatus : uint16_t { refused = 0, busy = 0x4000, done = 0x8000 }
 struct Patience {
     std::chrono::milliseconds limit{1000};
     std::function<void()> meanwhile = {};  // called every few milliseconds, to handle the program's events
+    std::function<bool()> isOver = {};     // asked as often: nobody wants the answer any more
 };
 
 class Conversation {

@@ -29,6 +29,14 @@ bool Application::Login(const std::string& user, const std::string& password, in
     return loginService && loginService->Login(user, password, kind);
 }
 
+std::shared_ptr<const UniverseFile> Application::UniverseOf(const DataProvider& provider) {
+    for (const std::shared_ptr<Document>& document : documents.All()) {
+        if (document->FindDataProvider(provider.Definition().id).get() == &provider)
+            return universes.Open(provider.Definition().universe, document->Folder());
+    }
+    return universes.Open(provider.Definition().universe);
+}
+
 void Application::Tell(ApplicationEvent event) {
     if (!onEvent || isTelling) return;
     isTelling = true;

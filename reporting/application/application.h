@@ -53,6 +53,9 @@ public:
     // Calls onEvent, but never from within it: a refresh by such a macro would start the next one.
     void Tell(ApplicationEvent event);
 
+    // Throws a FileError when there is none or it can't be opened.
+    std::shared_ptr<const UniverseFile> UniverseOf(const DataProvider& provider);
+
     Directories directories;
     Universes universes{directories};
     Documents documents;

@@ -84,13 +84,13 @@ std::string SqlOf(const DataProviderDefinition& provider, const Universe& univer
     return provider.sql.empty() ? querySql(universe, provider.queries, surroundings) : provider.sql;
 }
 
-ResultSet ReadRows(Application& application, const DataProviderDefinition& provider,
+ResultSet ReadRows(Application& application, const DataProvider& dataProvider,
                    std::map<std::string, Source>& sources) {
+    const DataProviderDefinition& provider = dataProvider.Definition();
     auto source = sources.find(provider.universe);
     if (source == sources.end()) {
         source =
-            sources.try_emplace(provider.universe, application.universes.Open(provider.universe), application)
-                .first;
+            sources.try_emplace(provider.universe, application.UniverseOf(dataProvider), application).first;
     }
     auto& [file, connection] = source->second;
     const Universe& universe = file->Universe();
@@ -107,8 +107,8 @@ bool RefreshAll(Application& application, const DataProviders& providers) try {
     std::map<std::string, Source> sources;
     std::vector<ResultSet> results;
     for (const std::shared_ptr<DataProvider>& provider : providers) {
-        const DataProviderDefinition& definition = provider->Definition();
-        results.push_back(For(definition, [&] { return ReadRows(application, definition, sources); }));
+        results.push_back(
+            For(provider->Definition(), [&] { return ReadRows(application, *provider, sources); }));
     }
     DateTime now = presentTime();
     for (std::size_t place = 0; place < providers.size(); ++place) {
@@ -136,8 +136,7 @@ bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider>
 std::string sqlText(Application& application, const DataProvider& provider) try {
     const DataProviderDefinition& definition = provider.Definition();
     return For(definition, [&] {
-        return SqlOf(definition, application.universes.Open(definition.universe)->Universe(),
-                     SurroundingsOf(application));
+        return SqlOf(definition, application.UniverseOf(provider)->Universe(), SurroundingsOf(application));
     });
 } catch (const RefreshError& error) {
     application.log.Write(error.what());

@@ -11,14 +11,19 @@ std::vector<std::string> Universes::Names() const {
     return namesOfKind(directories.Path(Directory::universes), FileKind::universe);
 }
 
-std::vector<std::string> Universes::Find(const std::string& name) {
+std::vector<std::string> Universes::Find(const std::string& name, const std::string& documentFolder) {
+    std::vector<std::string> found = FindIn(directories.Path(Directory::universes), name);
+    return found.empty() && !documentFolder.empty() ? FindIn(documentFolder, name) : found;
+}
+
+std::vector<std::string> Universes::FindIn(const std::string& folder, const std::string& name) {
     std::string lowerName = platform::toLowerUnicode(name);
-    std::vector<std::string> files = Names(), found;
+    std::vector<std::string> files = namesOfKind(folder, FileKind::universe), found;
     auto sameName = std::ranges::find(files, lowerName, platform::toLowerUnicode);
     if (sameName != files.end()) return {*sameName};
     for (const std::string& file : files) {
         try {
-            if (platform::toLowerUnicode(Open(file)->Universe().Definition().name) == lowerName)
+            if (platform::toLowerUnicode(OpenIn(folder, file)->Universe().Definition().name) == lowerName)
                 found.push_back(file);
         } catch (const FileError&) {  // a damaged one hides no other
         }
@@ -26,19 +31,29 @@ std::vector<std::string> Universes::Find(const std::string& name) {
     return found;
 }
 
-std::shared_ptr<const UniverseFile> Universes::Open(const std::string& name) {
+std::shared_ptr<const UniverseFile> Universes::Open(const std::string& name,
+                                                    const std::string& documentFolder) {
+    std::string folder = directories.Path(Directory::universes);
+    if (auto found = OpenIn(folder, name)) return found;
+    bool hasOther = !documentFolder.empty() && documentFolder != folder;
+    if (auto found = hasOther ? OpenIn(documentFolder, name) : nullptr) return found;
+    throw FileError(FileFault::missing, "There is no universe \"" + name + "\" in the folder " + folder +
+                                            (hasOther ? " or " + documentFolder : "") + ".");
+}
+
+// Null: the folder has none of that name.
+std::shared_ptr<const UniverseFile> Universes::OpenIn(const std::string& folder, const std::string& name) {
     std::string lowerName = platform::toLowerUnicode(name);
-    std::string key = directories.Path(Directory::universes) + '/' + lowerName;
+    std::string key = folder + '/' + lowerName;
     auto known = open.find(key);
     if (known != open.end() && !known->second->HasChangedOnDisk()) return known->second;
     // A document may come from anybody, so only the files of the folder count, never a path.
-    for (const std::string& file : Names()) {
+    for (const std::string& file : namesOfKind(folder, FileKind::universe)) {
         if (platform::toLowerUnicode(file) != lowerName) continue;
-        std::string path = directories.PathOf(file, FileKind::universe, Directory::universes);
-        return open[key] = std::make_shared<UniverseFile>(path);
+        return open[key] =
+                   std::make_shared<UniverseFile>(folder + '/' + withExtension(file, FileKind::universe));
     }
-    throw FileError(FileFault::missing, "There is no universe \"" + name + "\" in the folder " +
-                                            directories.Path(Directory::universes) + ".");
+    return nullptr;
 }
 
 }  // namespace mavik

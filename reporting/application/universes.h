@@ -10,19 +10,22 @@
 
 namespace mavik {
 
-// The universes that documents and scripts ask for by name: the files of the universes folder. Each stays
-// open until its file changes.
+// The universes that documents and scripts ask for by name: the files of the universes folder, and then those
+// beside the document. Each stays open until its file changes.
 class Universes {
 public:
     explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
 
-    std::vector<std::string> Names() const;
+    std::vector<std::string> Names() const;  // of the universes folder
     // The file of that name, or else those whose universes have the name; both in any letter case.
-    std::vector<std::string> Find(const std::string& name);
+    std::vector<std::string> Find(const std::string& name, const std::string& documentFolder = "");
     // In any letter case. Throws a FileError when there is none or it can't be opened.
-    std::shared_ptr<const UniverseFile> Open(const std::string& name);
+    std::shared_ptr<const UniverseFile> Open(const std::string& name, const std::string& documentFolder = "");
 
 private:
+    std::vector<std::string> FindIn(const std::string& folder, const std::string& name);
+    std::shared_ptr<const UniverseFile> OpenIn(const std::string& folder, const std::string& name);
+
     const Directories& directories;
     std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by folder and name in lower case
 };

@@ -1,7 +1,8 @@
 #include "reporting/databases/foreign_text.h"
 
 #include <algorithm>
-#include <string_view>
+#include <iterator>
+#include <sstream>
 #include <vector>
 
 #include "platform/letter_case.h"
@@ -10,30 +11,35 @@ namespace mavik {
 
 namespace {
 
-using Names = std::vector<std::string_view>;
+using Names = std::vector<std::string>;
 
-const Names servers = {"SERVER", "SERVERNAME", "HOST", "SOCKET"};
+Names Words(const char* text) {
+    std::istringstream words(text);
+    return {std::istream_iterator<std::string>(words), {}};
+}
 
 bool IsOneOf(const Names& names, std::string_view name) {
     return std::ranges::any_of(names,
-                               [&](std::string_view other) { return platform::equalNoCase(name, other); });
+                               [&](const std::string& other) { return platform::equalNoCase(name, other); });
 }
+
+const Names servers = Words("SERVER SERVERNAME HOST SOCKET");
 
 // A data source may keep a password, which another server would get to know.
 const Names& attributesBesideSource(const std::string& driver) {
-    static const Names ofFiles = {"DSN", "UID", "PWD"};  // SQLite makes a file that isn't there
-    static const Names ofServers = {"DSN", "UID", "PWD", "DATABASE"};
+    static const Names ofFiles = Words("DSN UID PWD");  // SQLite makes a file that isn't there
+    static const Names ofServers = Words("DSN UID PWD DATABASE");
     return isDriverOf("sqlite", driver) ? ofFiles : ofServers;
 }
 
 // What the driver needs to find the data. Others run statements and libraries, or write files.
 const Names& attributesOf(const std::string& driver) {
-    static const Names sqlite = {"DRIVER", "DATABASE", "UID", "PWD"};
-    static const Names postgres = {"DRIVER",   "SERVER", "SERVERNAME", "PORT",
-                                   "DATABASE", "UID",    "PWD",        "SSLMODE"};
-    static const Names mariaDb = {"DRIVER", "SERVER", "PORT", "SOCKET", "DATABASE", "UID", "PWD", "FORCETLS"};
-    static const Names others = {"DRIVER",   "SERVER", "SERVERNAME", "HOST", "PORT",
-                                 "DATABASE", "DBQ",    "UID",        "PWD"};
+    static const Names sqlite = Words("DRIVER DATABASE UID PWD TIMEOUT");
+    static const Names postgres = Words("DRIVER SERVER SERVERNAME PORT DATABASE UID PWD SSLMODE");
+    static const Names mariaDb = Words("DRIVER SERVER PORT SOCKET DATABASE UID PWD FORCETLS");
+    static const Names others = Words(
+        "DRIVER SERVER SERVERNAME HOST PORT DATABASE DBQ UID PWD "
+        "ENCRYPT TRUSTSERVERCERTIFICATE TRUSTED_CONNECTION TDS_VERSION");
     if (isDriverOf("sqlite", driver)) return sqlite;
     if (isDriverOf("postgres", driver)) return postgres;
     return isDriverOf("maria", driver) || isDriverOf("mysql", driver) ? mariaDb : others;

@@ -97,8 +97,8 @@ void Protection::RequireHarmless(std::string sql) const {
 
 ReadOnlyTransaction::ReadOnlyTransaction(Session& askedSession) : session(askedSession) {
     if (session.protection.means == Protection::Means::readOnlyTransactions) {
-        OdbcHandle statement(SQL_HANDLE_STMT, session.connection);
-        statement.Check(Run(statement, "START TRANSACTION READ ONLY"));
+        statement = std::make_unique<OdbcHandle>(SQL_HANDLE_STMT, session.connection);
+        statement->Check(Run(*statement, "START TRANSACTION READ ONLY"));
     } else if (session.protection.means == Protection::Means::rollback) {
         CommitAutomatically(session, false);
     }
@@ -106,8 +106,8 @@ ReadOnlyTransaction::ReadOnlyTransaction(Session& askedSession) : session(askedS
 
 // What fails here does so because the session is lost, which ends the transaction too.
 ReadOnlyTransaction::~ReadOnlyTransaction() {
-    if (session.protection.means == Protection::Means::readOnlyTransactions) {
-        Run(OdbcHandle(SQL_HANDLE_STMT, session.connection), "ROLLBACK");
+    if (statement) {
+        Run(*statement, "ROLLBACK");
     } else if (session.protection.means == Protection::Means::rollback) {
         odbcFunctions().EndTran(SQL_HANDLE_DBC, session.connection, SQL_ROLLBACK);
         CommitAutomatically(session, true);

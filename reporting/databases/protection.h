@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
+
+#include "reporting/databases/odbc_handle.h"
 
 namespace mavik {
 
@@ -36,6 +39,7 @@ public:
 
 private:
     Session& session;
+    std::unique_ptr<OdbcHandle> statement;  // starts and ends the transaction, where SQL does so
 };
 
 }  // namespace mavik

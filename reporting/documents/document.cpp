@@ -1,7 +1,9 @@
 #include "reporting/documents/document.h"
 
 #include <algorithm>
+#include <filesystem>
 
+#include "platform/checksum.h"
 #include "platform/files.h"
 #include "reporting/databases/packed_column.h"
 #include "reporting/documents/document_fields.h"
@@ -61,6 +63,10 @@ void Document::TakeName(const std::string& newName) {
     name = newName;
 }
 
+std::string Document::Folder() const {
+    return std::filesystem::path(path).parent_path();
+}
+
 void Document::Read() {
     platform::SqliteStatement properties = file.Database().Prepare("SELECT name, content FROM document");
     for (properties.Start(); properties.Next();) {
@@ -75,7 +81,7 @@ void Document::Read() {
         ResultSet rows;
         for (const StoredColumn& column : stored.columns)
             rows.columns.emplace_back(column.name, column.type).format = column.format;
-        ReadRows(stored.definition.id, rows);
+        ReadRows(stored, rows);
         dataProviders.push_back(std::make_shared<DataProvider>(std::move(stored.definition), modified,
                                                                std::move(rows), stored.lastExecution));
     }
@@ -83,20 +89,28 @@ void Document::Read() {
     for (pages.Start(); pages.Next();) reports.push_back(std::make_shared<Report>(readReport(pages.Text(0))));
 }
 
-void Document::ReadRows(std::uint32_t provider, ResultSet& rows) {
+void Document::ReadRows(const StoredDataProvider& provider, ResultSet& rows) {
     platform::SqliteStatement blocks = file.Database().Prepare(
         "SELECT result_column, content FROM row_block WHERE provider = ? ORDER BY place, result_column");
     bool isWhole = true;
-    for (blocks.Start(provider); isWhole && blocks.Next();) {
+    std::uint32_t& checksum = rowsChecksums[provider.definition.id];
+    for (blocks.Start(provider.definition.id); isWhole && blocks.Next();) {
+        checksum = platform::crc32(checksum, blocks.Bytes(1).data(), blocks.Bytes(1).size());
         auto column = static_cast<std::size_t>(blocks.Integer(0));
         isWhole = column < rows.columns.size() && appendPacked(rows.columns[column], blocks.Bytes(1));
     }
     for (const ResultColumn& column : rows.columns) isWhole = isWhole && column.Count() == rows.RowCount();
+    isWhole = isWhole && checksum == provider.rowsChecksum.value_or(checksum);
     if (!isWhole) throw UniverseError("The rows of a data provider are damaged.");
 }
 
 void Document::Save(const std::string& newPath) {
     if (!hasFileName(newPath)) throw FileError(FileFault::other, newPath + " has no file name.");
+    std::string target = platform::absolutePath(newPath);
+    if (target == path && platform::fileStatus(path) && file.HasChangedOnDisk())
+        throw FileError(FileFault::other,
+                        path + " has been changed by another program since it was opened here. " +
+                            "Save the document under another name.");
     Summary savedSummary = summary;
     savedSummary.lastSaved = presentTime();
     try {
@@ -106,7 +120,6 @@ void Document::Save(const std::string& newPath) {
             error.Fault() == platform::SqliteFault::diskFull ? FileFault::diskFull : FileFault::other;
         throw FileError(fault, newPath + " can't be saved: " + error.what() + '.');
     }
-    std::string target = platform::absolutePath(newPath);
     file.Save(target);
     path = target;
     TakeName(nameOfFile(path));
@@ -127,8 +140,8 @@ void Document::Write(const Summary& savedSummary) {
     for (const std::shared_ptr<Report>& page : reports) report.Run(writeReport(*page));
     platform::SqliteStatement provider = database.Prepare("INSERT INTO data_provider(content) VALUES(?)");
     for (const std::shared_ptr<DataProvider>& source : dataProviders) {
-        provider.Run(writeDataProvider(*source));
         if (!source->AreRowsWritten()) WriteRows(*source);
+        provider.Run(writeDataProvider(*source, rowsChecksums[source->Definition().id]));
     }
     transaction.Commit();
     for (const std::shared_ptr<DataProvider>& source : dataProviders) source->MarkRowsWritten();
@@ -139,9 +152,11 @@ void Document::WriteRows(const DataProvider& provider) {
     file.Database().Prepare("DELETE FROM row_block WHERE provider = ?").Run(id);
     platform::SqliteStatement block = file.Database().Prepare("INSERT INTO row_block VALUES(?, ?, ?, ?)");
     const ResultSet& rows = provider.Rows();
+    std::uint32_t& checksum = rowsChecksums[id] = 0;
     for (std::size_t first = 0; first < rows.RowCount(); first += rowsInBlock) {
         for (std::size_t column = 0; column < rows.columns.size(); ++column) {
             std::string packed = packValues(rows.columns[column], first, rowsInBlock);
+            checksum = platform::crc32(checksum, packed.data(), packed.size());
             block.Run(id, first, column, platform::SqliteBytes{packed});
         }
     }

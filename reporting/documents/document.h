@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -14,6 +15,8 @@
 
 namespace mavik {
 
+struct StoredDataProvider;
+
 // Reports over rows that data providers bring from databases, with the file that all this was read from or is
 // saved to. What fails for the file throws a FileError. The document owns its data providers and reports;
 // others hold them weakly.
@@ -25,7 +28,9 @@ public:
 
     const std::string& Name() const { return name; }
     const std::string& Path() const { return path; }  // empty: never saved
-    // From then on the document belongs to this file. When it can't be saved, all stays as it was.
+    std::string Folder() const;                       // empty: never saved
+    // From then on the document belongs to this file. When it can't be saved, all stays as it was. Its own
+    // file is refused when somebody else has saved it since.
     void Save(const std::string& newPath);
 
     std::uint32_t Revision() const { return revision; }  // how often it has been saved
@@ -59,7 +64,7 @@ private:
 
     void TakeName(const std::string& newName);
     void Read();
-    void ReadRows(std::uint32_t provider, ResultSet& rows);
+    void ReadRows(const StoredDataProvider& provider, ResultSet& rows);
     void Write(const Summary& savedSummary);
     void WriteRows(const DataProvider& provider);
 
@@ -70,6 +75,7 @@ private:
     std::uint32_t revision = 0;
     std::uint32_t lastId = 0;  // of data providers and reports
     std::vector<std::shared_ptr<DataProvider>> dataProviders;
+    std::map<std::uint32_t, std::uint32_t> rowsChecksums;  // of the rows that the file has, by data providers
     std::vector<std::shared_ptr<Report>> reports;
 };
 

@@ -92,10 +92,10 @@ inline constexpr auto fieldsOf<DataProviderDefinition> = std::tuple(
     Field{"mostSeconds", &DataProviderDefinition::mostSeconds});
 
 template <>
-inline constexpr auto fieldsOf<StoredDataProvider> =
-    std::tuple(Field{"definition", &StoredDataProvider::definition},
-               Field{"lastExecution", &StoredDataProvider::lastExecution},
-               Field{"columns", &StoredDataProvider::columns});
+inline constexpr auto fieldsOf<StoredDataProvider> = std::tuple(
+    Field{"definition", &StoredDataProvider::definition},
+    Field{"lastExecution", &StoredDataProvider::lastExecution},
+    Field{"columns", &StoredDataProvider::columns}, Field{"rowsChecksum", &StoredDataProvider::rowsChecksum});
 
 std::string writeSummary(const Summary& summary) {
     return writeFields(summary);
@@ -113,8 +113,8 @@ Report readReport(std::string_view text) {
     return readFields<Report>(text);
 }
 
-std::string writeDataProvider(const DataProvider& provider) {
-    StoredDataProvider stored{provider.Definition(), provider.LastExecution(), {}};
+std::string writeDataProvider(const DataProvider& provider, std::uint32_t rowsChecksum) {
+    StoredDataProvider stored{provider.Definition(), provider.LastExecution(), {}, rowsChecksum};
     for (const ResultColumn& column : provider.Rows().columns)
         stored.columns.push_back({column.Name(), column.Type(), column.format});
     return writeFields(stored);

@@ -25,6 +25,7 @@ struct StoredDataProvider {
     DataProviderDefinition definition;
     std::optional<DateTime> lastExecution;
     std::vector<StoredColumn> columns;
+    std::optional<std::uint32_t> rowsChecksum = {};  // older documents have none
 
     bool operator==(const StoredDataProvider&) const = default;
 };
@@ -33,7 +34,7 @@ std::string writeSummary(const Summary& summary);
 Summary readSummary(std::string_view text);
 std::string writeReport(const Report& report);
 Report readReport(std::string_view text);
-std::string writeDataProvider(const DataProvider& provider);
+std::string writeDataProvider(const DataProvider& provider, std::uint32_t rowsChecksum);
 StoredDataProvider readDataProvider(std::string_view text);
 
 }  // namespace mavik

@@ -5,10 +5,14 @@ namespace mavik {
 namespace {
 
 // A filter's column only tells which values the formula is about; it must exist.
-void Filter(const Document& document, const DataProvider& provider, const ReportFilter& filter,
-            std::vector<std::size_t>& rows) {
+void RequireColumn(const DataProvider& provider, const ReportFilter& filter) {
     if (!provider.FindColumn(filter.column))
         throw FormulaError("There is no column [" + filter.column + "].");
+}
+
+void Filter(const Document& document, const DataProvider& provider, const ReportFilter& filter,
+            std::vector<std::size_t>& rows) {
+    RequireColumn(provider, filter);
     Formula formula(filter.formula);
     std::erase_if(rows,
                   [&](std::size_t row) { return !formula.IsTrue(formulaColumns(document, &provider, row)); });
@@ -33,6 +37,20 @@ FormulaColumns formulaColumns(const Document& document, const DataProvider* prov
         }
         return std::nullopt;
     };
+}
+
+void filterReport(Document& document, Report& report, const ReportFilter& filter) {
+    std::shared_ptr<DataProvider> provider = document.FindDataProvider(report.dataProvider);
+    bool isRefreshed = provider && !provider->Rows().columns.empty();  // before, no column is known
+    if (!filter.formula.empty()) {
+        Formula formula(filter.formula);
+        if (isRefreshed) RequireColumn(*provider, filter);
+        if (isRefreshed) formula.IsTrue(formulaColumns(document, provider.get(), 0));
+    }
+    Report changed = report;
+    std::erase_if(changed.filters, [&](const ReportFilter& other) { return other.column == filter.column; });
+    if (!filter.formula.empty()) changed.filters.push_back(filter);
+    if (changed.filters != report.filters) document.ChangeReport(report, std::move(changed));
 }
 
 ExportTable reportTable(const Document& document, const Report& report) {

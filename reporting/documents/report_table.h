@@ -11,6 +11,10 @@ namespace mavik {
 FormulaColumns formulaColumns(const Document& document, const DataProvider* provider = nullptr,
                               std::size_t row = 0);
 
+// Shows only the rows for which the formula is true, in place of another filter on the same column; an empty
+// formula only takes that away. Throws a FormulaError when the formula is wrong.
+void filterReport(Document& document, Report& report, const ReportFilter& filter);
+
 // The rows that a report shows. Throws a FormulaError when one of its filters is wrong.
 ExportTable reportTable(const Document& document, const Report& report);
 

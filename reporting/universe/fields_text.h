@@ -17,8 +17,8 @@
 // include this one:
 //
 //     template <>
-//     inline constexpr auto fieldsOf<GridPoint> = std::tuple(Field{"x", &GridPoint::x}, Field{"y",
-//     &GridPoint::y});
+//     inline constexpr auto fieldsOf<GridPoint> =
+//         std::tuple(Field{"x", &GridPoint::x}, Field{"y", &GridPoint::y});
 namespace mavik {
 
 template <class Values, class Member>
@@ -26,6 +26,8 @@ struct Field {
     const char* name;
     Member Values::*member;
 };
+template <class Values, class Member>
+Field(const char*, Member Values::*) -> Field<Values, Member>;
 
 template <class Values>
 inline constexpr auto fieldsOf = nullptr;

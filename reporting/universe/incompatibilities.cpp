@@ -5,6 +5,8 @@
 
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_links.h"
+#include "reporting/universe/totals.h"
 
 namespace mavik {
 
@@ -31,22 +33,19 @@ IncompatibilityDetector::Needs IncompatibilityDetector::NeedsOf(const Element<Va
     for (ElementId table : TablesOf(universe, *item))
         needs.tables.push_back(universe.Tables().PlaceOf(table));
     if constexpr (std::is_same_v<Values, ObjectValues>)
-        needs.isMeasure = item->qualification == Qualification::measure;
+        needs.isMeasure =
+            item->qualification == Qualification::measure || computesTotals(universe, item->select);
     return needs;
 }
 
-// An unknown cardinality may lead both ways.
 IncompatibilityDetector::IncompatibilityDetector(const Universe& detectedUniverse)
     : universe(detectedUniverse), next(detectedUniverse.Tables().Count()), hasMeasures(next.size()) {
-    for (const Join* join : universe.Joins()) {
-        const auto& [left, right] = (*join)->ends;
-        if (left.table == 0 || right.table == 0) continue;
-        std::size_t leftPlace = universe.Tables().PlaceOf(left.table);
-        std::size_t rightPlace = universe.Tables().PlaceOf(right.table);
-        Cardinality cardinality = (*join)->cardinality;
-        if (cardinality == Cardinality::manyToMany) continue;
-        if (cardinality != Cardinality::oneToMany) next[leftPlace].push_back(rightPlace);
-        if (cardinality != Cardinality::manyToOne) next[rightPlace].push_back(leftPlace);
+    for (const TableLink& link : linksOf(universe)) {
+        for (ElementId table : link.tables) {
+            if (leadsToOne(universe, link, table))
+                next[universe.Tables().PlaceOf(link.Beside(table))].push_back(
+                    universe.Tables().PlaceOf(table));
+        }
     }
     for (const Object* object : universe.Objects()) objects.push_back(NeedsOf(*object));
     for (const PredefinedCondition* condition : universe.Conditions())

@@ -30,7 +30,20 @@ std::string convertProcedure(const std::string& path) {
         mavik::nameOfFile(path));
     if (target.empty()) return "";
     target = mavik::withExtension(target, mavik::FileKind::script);
-    std::string macro = macroOf(platform::engineTextOf(*procedure));
-    auto encoding = platform::TextEncoding::codePage1252;
-    return platform::replaceFile(target, platform::fileTextOf(macro, encoding)) ? "" : target;
+    std::string macro = platform::fileTextOf(macroOf(platform::engineTextOf(*procedure)),
+                                             platform::TextEncoding::codePage1252);
+    std::optional<std::string> existing =
+        application->isInteractive ? std::nullopt : platform::readWholeFile(target);
+    if (existing == macro) return target;
+    if (existing) {  // nobody was asked whether it may go
+        application->log.Write(target + " exists already, and isn't what " + path +
+                               " becomes. Run that script, or remove it.");
+        return "";
+    }
+    if (std::error_code failure = platform::replaceFile(target, macro)) {
+        application->log.Write(target + " can't be written: " + failure.message() + ".");
+        return "";
+    }
+    if (!application->isInteractive) application->log.Write(path + " has become the script " + target + ".");
+    return target;
 }

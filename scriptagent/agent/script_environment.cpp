@@ -69,21 +69,21 @@ bool ScriptEnvironment::StopIfQuit() {
 
 bool ScriptEnvironment::RunEventMacro(const std::string& source, const char* procedure) {
     constexpr ORXI_RUN_OPTIONS options{ORX_DATATYPE_VOID, ORX_DATATYPE_VOID, true};
-    const ActiveObjects former = activeObjects();  // of the script whose refresh is the event
     lastScriptError = 0;
     std::int16_t answer = RunBound(source, procedure, &options);
-    activeObjects() = former;
     return !StopIfQuit() && answer == 0;
 }
 
 std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* procedure,
                                          const ORXI_RUN_OPTIONS* options) {
+    const ActiveObjects former = activeObjects();  // of the script that runs this one or has caused the event
     activeObjects().Bind();
     if (!IsRunning()) hasQuit = false;
     runs++;
     std::int16_t answer =
         OrxiRun(environment, 0, platform::fromUtf8(source).c_str(), procedure, options, 0, 0);
     runs--;
+    activeObjects() = former;
     return answer;
 }
 

@@ -16,9 +16,10 @@ public:
     bool Stop();   // false: a script runs
     orxInstance* Engine() const { return OrxiGetEngine(environment); }
 
-    // Runs a procedure of a source file; null: its main one. Answers as ScriptServices::Result.
+    // Runs a procedure of a source file; null: its main one. Answers as ScriptServices::Result. A script that
+    // runs already keeps its active objects, here and with events.
     std::int32_t Run(const std::string& source, const char* procedure);
-    // The application's active objects stay as they are. False: it failed, or there is no such procedure.
+    // False: it failed, or there is no such procedure.
     bool RunEventMacro(const std::string& source, const char* procedure);
     void EndRunningScripts();  // at their next statement, past all error handlers
     bool IsRunning() const { return runs > 0; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
 
@@ -54,6 +55,8 @@ int16_t orxiEnvironment::RunScript(const char* source, const char* procedure,
     bool isOptional = options && options->mayLackProcedure;
     if (runs.Depth() == 0) outermostScript = isOptional ? "" : source;
     firstCompileError = 0;
+    std::string text = isOptional ? platform::readWholeFile(platform::toUtf8(source)).value_or("") : "";
+    if (faultyMacros.contains(text)) return failed;
     std::string path = files.CanonicalName(source);
     if (IsNameTaken(path)) {
         Printf(ConsoleText::error, "%s: another script of this name is running\r\n", source);
@@ -63,6 +66,7 @@ int16_t orxiEnvironment::RunScript(const char* source, const char* procedure,
     ORX_ERROR result = RunMacro(&script, request);
     running.pop_back();
     if (result == ORX_NO_SUCH_PROCEDURE && isOptional) return result;
+    if (firstCompileError && isOptional) faultyMacros.insert(text);
     if (result && result != ORX_HALTED) result = ReportFailure(source, request.procedure, result);
     return result;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -40,6 +41,7 @@ private:
     std::string title, modulePath, sourcePath, sourceExtension, editorFont;
     const ORXI_HOST& host;
     std::string outermostScript;
-    std::vector<std::string> running;  // the paths of scripts, each run by the one before it
-    ORX_ERROR firstCompileError = 0;   // of the last compile that failed
+    std::vector<std::string> running;    // the paths of scripts, each run by the one before it
+    ORX_ERROR firstCompileError = 0;     // of the last compile that failed
+    std::set<std::string> faultyMacros;  // of events: texts that didn't compile, which is told once
 };

@@ -26,7 +26,7 @@ std::shared_ptr<const mavik::UniverseFile> ProviderObject::Universe(orxContext* 
     mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return nullptr;
     try {
-        return application->universes.Open(existing->Definition().universe);
+        return application->UniverseOf(*existing);
     } catch (const mavik::FileError& failure) {
         application->log.Write(failure.what());
         ReportScriptError(context, "Cannot get Queries from DataProvider ");

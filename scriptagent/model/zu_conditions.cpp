@@ -6,6 +6,7 @@
 
 #include "platform/unicode_case.h"
 #include "reporting/databases/query/query_error.h"
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/text/condition_format.h"
 #include "scriptagent/values/script_values.h"
 
@@ -147,6 +148,13 @@ ZuCondition* ZuConditions::Add(const char* ownerName, const char* name, const ch
     mavik::QueryCondition added;
     added.comparison = static_cast<ConditionOperator>(PlaceOfWord(operatorNames, comparison, none));
     if (added.comparison != ConditionOperator::none) added.operands = std::move(operands);
+    try {
+        for (mavik::Operand& operand : added.operands)
+            for (std::string& value : operand.values) value = valueMeant(*CurrentApplication(context), value);
+    } catch (const AmbiguousValue& error) {
+        ReportScriptError(context, error.what());
+        return nullptr;
+    }
 
     std::string owner = applicationText(ownerName), wanted = applicationText(name);
     const mavik::Class* classFound = universe.Classes().FindByName(owner);

@@ -86,7 +86,7 @@ OrxText ZuDataProvider::UniverseName(orxContext* context) {
     if (!application) return OrxText();
     const std::string& file = existing->Definition().universe;
     try {
-        std::string name = application->universes.Open(file)->Universe().Definition().name;
+        std::string name = application->UniverseOf(*existing)->Universe().Definition().name;
         return scriptText(name.empty() ? file : name);
     } catch (const mavik::FileError&) {  // nobody knows its name
         return OrxText();

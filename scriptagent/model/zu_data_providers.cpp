@@ -64,7 +64,7 @@ ZuDataProvider* ZuDataProviders::Add(const char* universe, const char* problem, 
     auto existing = Existing(document, context, noDocument);
     mavik::Application* application = existing ? CurrentApplication(context) : nullptr;
     if (!application) return nullptr;
-    std::vector<std::string> files = application->universes.Find(applicationText(universe));
+    std::vector<std::string> files = application->universes.Find(applicationText(universe), existing->Folder());
     if (files.size() != 1) {
         ReportScriptError(context, files.empty() ? problem : "Multiple Universe, Select a Repository");
         return nullptr;

@@ -1,12 +1,15 @@
 #include "scriptagent/model/zu_report.h"
 
+#include <algorithm>
 #include <exception>
 #include <filesystem>
 
 #include "reporting/application/module_use.h"
 #include "reporting/application/printing.h"
 #include "reporting/application/template_manager.h"
+#include "reporting/documents/report_table.h"
 #include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
 using mavik::FileKind, mavik::ReportFormat;
@@ -66,6 +69,12 @@ void ZuReport::SetName(const char* name, orxContext* context) {
     if (!wrapped) return;
     mavik::Report changed = *wrapped.report;
     changed.name = applicationText(name);
+    if (changed.name.empty()) return ReportScriptError(context, "A report needs a name.");
+    bool isTaken = std::ranges::any_of(wrapped.document->Reports(), [&](const auto& other) {
+        return other != wrapped.report && other->name == changed.name;
+    });
+    if (isTaken)
+        return ReportScriptError(context, ("There is another report named " + changed.name + '.').c_str());
     wrapped.document->ChangeReport(*wrapped.report, std::move(changed));
 }
 
@@ -95,9 +104,13 @@ ZuReport* ZuReport::Duplicate(orxContext* context) {
 void ZuReport::AddComplexFilter(const char* column, const char* formula, orxContext* context) {
     Wrapped wrapped = Find(context);
     if (!wrapped) return;
-    mavik::Report changed = *wrapped.report;
-    changed.filters.push_back({applicationText(column), applicationText(formula)});
-    wrapped.document->ChangeReport(*wrapped.report, std::move(changed));
+    try {
+        mavik::filterReport(
+            *wrapped.document, *wrapped.report,
+            {applicationText(column), formulaMeant(*CurrentApplication(context), applicationText(formula))});
+    } catch (const std::runtime_error& error) {
+        ReportScriptError(context, error.what());
+    }
 }
 
 // Nothing is kept that could be out of date: a report computes its rows whenever somebody looks at them.

@@ -1,5 +1,6 @@
 #include "scriptagent/model/zu_variables.h"
 
+#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> ZuVariables::Members() {
@@ -53,9 +54,16 @@ OrxText ZuVariable::Value() {
     return existing->isHidden ? OrxText(std::string(text.size(), '*').c_str()) : scriptText(text);
 }
 
-void ZuVariable::SetValue(const char* value) {
+void ZuVariable::SetValue(const char* value, orxContext* context) {
     auto existing = variable.lock();
-    if (existing && !existing->isHidden) existing->values = splitValues(applicationText(value));
+    if (!existing || existing->isHidden) return;
+    std::vector<std::string> values = splitValues(applicationText(value));
+    try {
+        for (std::string& one : values) one = valueMeant(*CurrentApplication(context), one);
+        existing->values = std::move(values);
+    } catch (const AmbiguousValue& error) {
+        ReportScriptError(context, error.what());
+    }
 }
 
 void ZuVariable::Delete(orxContext* context) {

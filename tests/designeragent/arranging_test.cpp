@@ -85,6 +85,19 @@ TEST(Arranging, LeavesEachJoinToBeFollowed) {
     }
 }
 
+TEST(Arranging, KnowsJoinsWhoseColumnIsGone) {
+    ArrangedDrawing arranged("benchmarks/drawings/erp.universe");
+    arranged.document.Run("Remove Columns", [](Universe& universe) {
+        for (const char* name : {"country", "job", "tax", "unit"})
+            universe.Tables().Modify(universe.FindTable(name)->Id(),
+                                     [](TableValues& values) { values.columns = {{.name = "other"}}; });
+        return true;
+    });
+    arranged.drawing.Reload();
+    arranged.Arrange();
+    EXPECT_LE(arranged.FaultsWith(JoinLineStyle::direct).crossings, 60);
+}
+
 TEST(Arranging, KeepsTheColumnsOfASmallUniverse) {
     ArrangedDrawing shop("examples/shop/Shop.universe");
     std::map<std::string, std::pair<int, int>> places;

@@ -1,3 +1,4 @@
+#include "core/orx_class.h"
 #include "dialogs/dialog_macros.h"
 
 // What the function of a dialog hears, and what it can do with the controls.
@@ -179,4 +180,40 @@ TEST_F(DialogFunctions, ChangeTextsSilently) {
     EXPECT_EQ(RunFunction(textAndButtons,
                           std::string(logAll) + "\nIf a = 4 And v < 0 Then DlgText \"who\", \"Ann\""),
               "1OK0 4who-1 4go0 213 =1");
+}
+
+namespace {
+
+class Part : public OrxObject {
+public:
+    static constexpr const char* className = "Part";
+    ~Part() override { isAlive = 0; }
+
+    int32_t isAlive = 1;
+};
+
+int32_t aliveBehind(int32_t, Part* part) {
+    return part->isAlive;
+}
+
+}  // namespace
+
+TEST_F(DialogFunctions, ReplaceWhatTheCallersStatementHas) {
+    OrxRegisterObjects<Part>(instance, ORX_CLASS_CREATABLE);
+    OrxRegisterFunctions(instance, {OrxMethod<aliveBehind>("AliveBehind")});
+    Compile("main", std::string(R"(
+        Dim x As Part
+        Function Watch(c, a, v)
+            If a = 1 Then Set x = New Part
+        End Function
+        Sub Main
+            Begin Dialog T 200, 100, "", .Watch)") +
+                        textAndButtons + R"(
+            End Dialog
+            Dim d As T
+            Set x = New Part
+            Print AliveBehind(Dialog(d), x);
+        End Sub)");
+    FalseWindows::Click("OK");
+    EXPECT_EQ(Run("main"), " 1 ");
 }

@@ -187,12 +187,12 @@ Sub Main
 End Sub
 )")
         .breakpoints = {2};
-    std::string whilePaused;
+    int whilePaused = 0;
     host.answers = {[&] {
-        whilePaused = host.dialogs;
+        whilePaused = host.hiddenDialogs;
         host.debugger.RunCommand();
     }};
     host.debugger.RunCommand();
-    EXPECT_EQ(whilePaused, "hidden ");
-    EXPECT_EQ(host.dialogs, "hidden shown hidden shown ");  // the second pause ends the macro
+    EXPECT_EQ(whilePaused, 1);
+    EXPECT_EQ(host.hiddenDialogs, 2);  // the second pause ends the macro
 }

@@ -84,7 +84,7 @@ public:
     void ShowRunState(std::string_view text) override { (states += text) += ' '; }
     void ShowMessage(const std::string& text) override { message = text; }
     void Beep() override { beeps++; }
-    void ShowMacroDialog(ORX_WINDOW, bool shown) override { dialogs += shown ? "shown " : "hidden "; }
+    void HideMacroDialog(ORX_WINDOW) override { hiddenDialogs++; }
     void ShowCallStack(const std::vector<std::string>& shown) override { callStack = shown; }
 
     std::list<FileEditor> editors;
@@ -94,7 +94,8 @@ public:
     std::function<void()> event;                // happens as soon as events are handled
     std::deque<std::function<void()>> answers;  // to the pauses; at last the macro is ended
     std::vector<int> pauses;                    // their lines
-    std::string output, console, status, states, message, dialogs;
+    std::string output, console, status, states, message;
+    int hiddenDialogs = 0;
     std::vector<std::string> callStack;
     int beeps = 0;
 };

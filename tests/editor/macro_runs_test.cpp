@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "debugging_host.h"
+#include "dialogs/false_windows.h"
 
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
@@ -78,6 +79,31 @@ TEST_F(HostTest, CompilesOnlyWhatIsOlderThanItsSource) {
     fs::remove(folder.Path("v.orx"));
     EXPECT_FALSE(run());
     EXPECT_EQ(host.output, "one\r\none\r\none\r\none\r\none\r\none\r\n");
+}
+
+TEST_F(HostTest, CompilesTheModulesThatAMacroCalls) {
+    auto writeLater = [&](const std::string& name, const std::string& text) {
+        folder.Write(name, text);
+        fs::last_write_time(folder.Path(name), fs::file_time_type::clock::now() + 1s);
+    };
+    folder.Write("declared.txt", "Declare Sub Say BasicLib \"Library\" ()\n");
+    folder.Write("library.orx",
+                 "Declare Sub Again BasicLib \"other\" ()\nSub Say\nPrint \"one\"\nAgain\nEnd Sub\n");
+    folder.Write("other.orx", "Declare Sub Say BasicLib \"library\" ()\nSub Again\nPrint \"two\"\nEnd Sub\n");
+    Edit("v.orx", "'$Include: 'declared.txt'\n' BasicLib \"none\"\nSub Main\nSay\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "one\r\ntwo\r\n") << host.console;
+
+    host.output.clear();
+    writeLater("other.orx", "Sub Again\nPrint \"three\"\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "one\r\nthree\r\n") << host.console;
+
+    host.output.clear();
+    writeLater("library.orx", "Sub Say\nPrint 1 +\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "");
+    EXPECT_EQ(host.errors.ErrorCount(), 1) << host.console;
 }
 
 TEST_F(HostTest, CompilesToAPrivateFolderWhatItCantWriteBesideItsSource) {
@@ -192,4 +218,23 @@ TEST_F(HostTest, RefusesToAskWithoutWindows) {
     Edit("v.orx", "Sub Main\n  On Error Resume Next\n  Input \"name\", n$\n  Print Err; n$\nEnd Sub\n");
     host.debugger.RunCommand();
     EXPECT_EQ(host.output, " 51 \r\n");
+}
+
+TEST_F(HostTest, SaysWhatAnInputWithoutAPromptIs) {
+    const struct {
+        const char* statement;
+        const char* question;
+    } cases[] = {{"Line Input n$", "The macro reads a line from the console:"},
+                 {"Input n$", "The macro reads a line from the console:"},
+                 {"Input \"Name\", n$", "Name"}};
+    ASSERT_EQ(OrxSetWindows(host.Instance(), &FalseWindows::hooks, sizeof FalseWindows::hooks), 0);
+    for (auto [statement, question] : cases) {
+        FalseWindows::Begin();
+        FalseWindows::Click("OK");
+        Edit("v.orx", std::string("Sub Main\n") + statement + "\nEnd Sub\n");
+        host.debugger.RunCommand();
+        EXPECT_TRUE(
+            std::ranges::count(FalseWindows::Newest().controls, question, &FalseWindows::Control::text))
+            << statement;
+    }
 }

@@ -140,6 +140,34 @@ TEST(EditableText, FindsInBothDirections) {
     EXPECT_FALSE(text.Find({"", false, false}));
 }
 
+TEST(EditableText, ReplacesAllInOneStep) {
+    struct {
+        TextSearch search;
+        TextPosition caret;
+        const char* replacement;
+        const char* after;
+        TextRange selection;
+    } cases[] = {
+        {{"an", false, false}, {0, 1}, "bank", "an bank|x bankK|end", {{1, 2}, {1, 6}}},
+        {{"AN", true, false}, {0, 0}, "", "an an|x K|end", {{1, 2}, {1, 2}}},
+        {{"an", false, true}, {1, 4}, "b", "b b|x bK|end", {{0, 0}, {0, 1}}},
+        {{"none", false, false}, {0, 0}, "b", "an an|x ANK|end", {{0, 0}, {0, 0}}},
+    };
+    for (const auto& [search, caret, replacement, after, selection] : cases) {
+        EditableText text = TextOf("an an\nx ANK\nend", caret);
+        text.Lines().SetMarks(0, breakpointMark);
+        int changes = 0;
+        text.onChange = [&] { changes++; };
+        bool isFound = text.ReplaceAll(search, replacement);
+        EXPECT_EQ(Content(text), after);
+        EXPECT_EQ(text.Selection(), selection) << after;
+        EXPECT_EQ(changes, isFound);
+        if (isFound) text.Undo();
+        EXPECT_EQ(Content(text), "an an|x ANK|end");
+        EXPECT_EQ(text.Lines()[0].marks, breakpointMark);
+    }
+}
+
 TEST(TextWords, DividesAtPunctuationAndBlanks) {
     TextLines lines;
     lines.Insert({}, {"total_1 = Left$(s\xe4tze, 2)"});

@@ -1,4 +1,6 @@
+#include <QDialog>
 #include <QSocketNotifier>
+#include <future>
 
 #include "editor/documents/dialog_contents.h"
 #include "editor/windows/open_server.h"
@@ -6,6 +8,7 @@
 
 namespace {
 
+using namespace std::chrono_literals;
 using platform::Conversation;
 
 // Serves a conversation within the test's own events.
@@ -69,6 +72,29 @@ TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
     EXPECT_FALSE(frame.isMinimized());
     EXPECT_TRUE(editor.isWindowModified());
+}
+
+TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {
+    Served<COpenServer> server(frame);
+    CMacroWindow& wanted = Open("wanted.orx", "text\n");
+    Open("other.orx", "text\n");
+    QString file = QString::fromStdString(folder.Path("wanted.orx"));
+    auto asked = [&] { return std::async(std::launch::async, [&] { return openInRunningEditor(file); }); };
+    auto isOpened = [&](std::future<bool> answer) {
+        EXPECT_TRUE(QTest::qWaitFor([&] { return answer.wait_for(0s) == std::future_status::ready; }));
+        return answer.get();
+    };
+    EXPECT_TRUE(isOpened(asked()));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return frame.ActiveWindow() == &wanted; }));
+    EXPECT_EQ(frame.Editors().size(), 2u);
+
+    frame.setEnabled(false);  // as while a dialog is edited
+    EXPECT_FALSE(isOpened(asked()));
+    frame.setEnabled(true);
+    QDialog message(&frame);
+    message.setModal(true);
+    message.show();
+    EXPECT_FALSE(isOpened(asked()));
 }
 
 TEST_F(ConversationsTest, OtherProgramsOpenFilesButNotWhileAMacroRuns) {

@@ -169,6 +169,47 @@ TEST_F(DebuggingTest, AnEndlessMacroEndsWithTwoPressesOfEscape) {
     EXPECT_TRUE(Editor().Pane().hasFocus());
 }
 
+TEST_F(DebuggingTest, PausesOfADialogFunctionChangeNothingThatItHears) {
+    Open("dialog.orx", R"(Function Serve(control As String, action As Integer, value As Long) As Integer
+If action <> 5 Then Print control; action; value
+End Function
+Sub Main
+Begin Dialog Test 200, 100, "Test", .Serve
+TextBox 5, 5, 80, 12, .first
+TextBox 5, 25, 80, 12, .second
+OKButton 5, 45, 40, 14, .fine
+End Dialog
+Dim answers As Test
+Print Dialog(answers)
+End Sub
+)");
+    frame.Execute(Command::compile);
+    frame.Execute(Command::console);
+    QTimer user, debugger;
+    QObject::connect(&user, &QTimer::timeout, &user, [&] {
+        const QWidget* dialog = QApplication::activeModalWidget();
+        if (dialog && dialog->isVisible()) QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
+    });
+    user.start(300);  // behind all that comes without him
+    frame.Execute(Command::run);
+    std::string heard = ConsoleText();
+
+    frame.Execute(Command::console);
+    frame.Execute(Command::console);
+    Editor().Pane().Select({{1, 0}, {1, 0}});
+    pressKeys("F9");
+    int steps = 0;
+    QObject::connect(&debugger, &QTimer::timeout, &debugger, [&] {
+        if (frame.Host().GetRunState() != RunState::paused) return;
+        steps++;
+        pressKeys("F8");
+    });
+    debugger.start(1);
+    frame.Execute(Command::run);
+    EXPECT_GT(steps, 6);
+    EXPECT_EQ(ConsoleText(), heard);
+}
+
 TEST_F(DebuggingTest, CtrlBreakPausesMacrosThatAlwaysShowADialog) {
     constexpr const char* boxes = "Sub Main\nDo\nMsgBox \"again\"\nLoop\nEnd Sub\n";
     constexpr const char* busyFunction =

@@ -3,6 +3,7 @@
 #include <QClipboard>
 #include <QDialog>
 #include <QDropEvent>
+#include <QElapsedTimer>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QPushButton>
@@ -77,6 +78,35 @@ TEST_F(EditingTest, FindsAndReplaces) {
     text.SelectAll();
     frame.Execute(Command::findNext);
     EXPECT_EQ(user.messages, QStringList("Not able to find 'two'"));
+}
+
+TEST_F(EditingTest, ReplacesAllOfALongMacroInOneStep) {
+    struct TitleChanges : QObject {
+        bool eventFilter(QObject*, QEvent* event) override {
+            count += event->type() == QEvent::ModifiedChange || event->type() == QEvent::WindowTitleChange;
+            return false;
+        }
+        int count = 0;
+    } titleChanges;
+    std::string before;
+    for (int i = 0; i < 100'000; i++) before += i % 7 ? "Print \"a line\"\r\n" : "' ---\r\n";
+    EditableText& text = Open("long.orx", before).Pane().Text();
+    frame.Execute(Command::replace);
+    auto* dialog = frame.findChild<CFindDialog*>();
+    findControl<QLineEdit>(*dialog, "text").setText("print");
+    findControl<QLineEdit>(*dialog, "replacement").setText("Debug");
+    QTest::qWait(0);
+    frame.installEventFilter(&titleChanges);
+
+    QElapsedTimer clock;
+    clock.start();
+    findControl<QPushButton>(*dialog, "replaceAll").click();
+    EXPECT_LT(clock.elapsed(), 5000);  // a tenth of a second on an idle machine
+    EXPECT_EQ(text.Lines()[99'999].text, "Debug \"a line\"");
+    QTest::qWait(0);
+    EXPECT_LE(titleChanges.count, 1);
+    frame.Execute(Command::undo);
+    EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}), before);
 }
 
 TEST_F(EditingTest, ClosingAsksAboutChanges) {

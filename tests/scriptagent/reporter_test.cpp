@@ -135,6 +135,58 @@ TEST_F(Reporter, TellsThatNobodyCanChooseFiles) {
               "reporter: Nothing was opened: the script has to name the file.\n");
 }
 
+TEST_F(Reporter, FindsUniversesBesideTheirDocuments) {
+    fs::create_directory("far");
+    for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
+        fs::rename(name, fs::path("far") / name);
+    folder.Write("a.spt",
+                 "Sub Main\nDocuments.Open(\"far/sales\").Refresh\n"
+                 "Print ActiveDocument.DataProviders.AddQueryTechnique(\"Shop\").UniverseName\nEnd Sub\n");
+    EXPECT_EQ(Run("a.spt"), 0) << folder.Read("err.txt");
+    EXPECT_EQ(folder.Read("out.txt"), "Shop\n");
+}
+
+TEST_F(Reporter, KeepsScriptsInDocuments) {
+    folder.Write("hello.spt", "Sub Main\nPrint \"Main\"\nEnd Sub\nSub Other\nPrint \"Other\"\nEnd Sub\n");
+    fs::copy("hello.spt", "second.spt");
+    struct {
+        const char* arguments;
+        int status;
+        const char *output, *errors;
+    } cases[] = {
+        {"--store hello.spt", 0, "", ""},
+        {"--store second.spt", 0, "", ""},
+        {"--scripts", 0, "hello\nsecond\n", ""},
+        {"--run hello", 0, "Main\n", ""},
+        {"--run hello Other", 0, "Other\n", ""},
+        {"--run none", 1, "",
+         "reporter: The document has no script none. --scripts lists those that it has.\n"},
+        {"--take-out hello", 1, "", "reporter: hello.spt exists already.\n"},
+    };
+    for (auto [arguments, status, output, errors] : cases) {
+        EXPECT_EQ(Run(std::string("--document sales ") + arguments), status) << arguments;
+        EXPECT_EQ(folder.Read("out.txt"), output) << arguments;
+        EXPECT_EQ(folder.Read("err.txt"), errors) << arguments;
+    }
+    std::string text = folder.Read("hello.spt");
+    fs::remove("hello.spt");
+    EXPECT_EQ(Run("--document sales --take-out hello"), 0) << folder.Read("err.txt");
+    EXPECT_EQ(folder.Read("hello.spt"), text);
+    Run("--document sales --scripts");
+    EXPECT_EQ(folder.Read("out.txt"), "second\n");
+}
+
+TEST_F(Reporter, MakesScriptsOfOldProcedures) {
+    folder.Write("old.procedure", "setdocumentname \"June\"\n");
+    EXPECT_EQ(Run("--document sales old.procedure"), 0);
+    EXPECT_NE(folder.Read("err.txt").find("old.procedure has become the script "), std::string::npos);
+    EXPECT_EQ(Run("--document sales old.procedure"), 0);
+    EXPECT_EQ(folder.Read("err.txt"), "");
+    folder.Write("old.spt", "Sub Main\nEnd Sub\n");
+    EXPECT_EQ(Run("--document sales old.procedure"), 1);
+    EXPECT_EQ(folder.Read("old.spt"), "Sub Main\nEnd Sub\n");
+}
+
 TEST_F(Reporter, KeepsWhatScriptsSave) {
     folder.Write("change.spt",
                  "Sub Main\nDim q As ZuQuery\nSet q = ActiveDocument.DataProviders(2).Queries(1)\n"

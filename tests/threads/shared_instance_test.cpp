@@ -1,73 +1,4 @@
-#include <gtest/gtest.h>
-
-#include <atomic>
-#include <chrono>
-#include <thread>
-#include <vector>
-
-#include "core/orx_class.h"
-#include "temporary_folder.h"
-
-// Several threads of the operating system that use one instance. The thread sanitizer watches this program
-// too.
-
-namespace {
-
-class Counter : public OrxObject {
-public:
-    static constexpr const char* className = "Counter";
-    int32_t Next() { return ++count; }
-    Counter* Itself() {
-        AddReference();
-        return this;
-    }
-
-private:
-    std::atomic<int32_t> count{0};
-};
-
-class SharedInstance : public testing::Test {
-protected:
-    static constexpr int workerCount = 4;
-    static constexpr std::chrono::seconds duration{3};
-
-    void SetUp() override {
-        ASSERT_EQ(OrxInitiate(&instance, 0), 0);
-        OrxSetUserIOCallBackEx(
-            instance, [](const ORX_DESCR*, ORX_DESCR*, orxContext*) { return ORX_ERROR{0}; }, 1);
-        OrxRegisterObjects<Counter>(instance, ORX_CLASS_CREATABLE);
-        ASSERT_EQ(OrxRegisterMembers<Counter>(instance, {OrxMethod<&Counter::Next>("Next"),
-                                                         OrxPropertyGet<&Counter::Itself>("Itself")}),
-                  0);
-        ASSERT_EQ(OrxShareObject(instance, "Common", new Counter), 0);
-    }
-    void TearDown() override { EXPECT_EQ(OrxTerminate(instance), 0); }
-
-    int16_t Compile(const std::string& name) {
-        return OrxCompile(instance, (name + ".orx").c_str(), (name + ".orb").c_str(), nullptr, nullptr,
-                          nullptr, nullptr);
-    }
-
-    // Each worker has a thread of its own and does its work again and again until the time is over.
-    template <typename Work>
-    void RunWorkers(Work&& work) {
-        auto end = std::chrono::steady_clock::now() + duration;
-        std::vector<std::jthread> workers;
-        for (int number = 0; number < workerCount; number++) {
-            workers.emplace_back([&, number] {
-                orxThread* thread = nullptr;
-                EXPECT_EQ(OrxCreateThread(instance, &thread), 0);
-                while (std::chrono::steady_clock::now() < end && !HasFailure()) work(thread, number);
-                EXPECT_EQ(OrxKillThread(thread), 0);
-            });
-        }
-    }
-
-    TemporaryFolder folder;
-    orxInstance* instance = nullptr;
-};
-
-}  // namespace
+#include "threads/shared_instance.h"
 
 TEST_F(SharedInstance, CompilesLoadsAndRunsOnSeveralThreads) {
     folder.Write("shared.orx", R"(
@@ -151,5 +82,75 @@ TEST_F(SharedInstance, HaltsWhatRunsOnOtherThreads) {
         while (running)
             for (orxThread* thread : threads) OrxThreadHalt(thread);
     }
+    for (orxThread* thread : threads) EXPECT_EQ(OrxKillThread(thread), 0);
+}
+
+// One halt is enough, also for a run that still loads its module.
+TEST_F(SharedInstance, HaltsWhatIsAboutToRun) {
+    std::string text;
+    for (int i = 0; i < 500; i++) {
+        std::string name = "F" + std::to_string(i);
+        text += "Function " + name + "(a As String) As String\n" + name + " = a & \"!\"\nEnd Function\n";
+    }
+    text += "Sub Main\nAgain:\nGoto Again\nEnd Sub\n";
+    ASSERT_EQ(Compile("endless", text.c_str()), 0);
+    for (int round = 0; round < 30; round++) {
+        orxThread* thread = nullptr;
+        ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+        std::jthread worker([&] { EXPECT_EQ(OrxRun(thread, "endless.orb", ""), ORX_HALTED); });
+        ORX_THREAD_INFO info{};
+        while (info.state != ORX_THREAD_RUNNING) OrxGetThreadInfo(thread, &info, sizeof info);
+        std::this_thread::sleep_for(std::chrono::microseconds(round * 50));
+        EXPECT_EQ(OrxThreadHalt(thread), 0);
+        worker.join();
+        EXPECT_EQ(OrxKillThread(thread), 0);
+    }
+}
+
+TEST_F(SharedInstance, TellsAboutWhatRunsOnOtherThreads) {
+    ASSERT_EQ(Compile("short", R"(
+        Function Deeper(n As Integer)
+            If n > 0 Then Deeper n - 1
+        End Function
+        Sub Main
+            Deeper 3
+        End Sub)"),
+              0);
+    std::vector<orxThread*> threads(workerCount);
+    for (orxThread*& thread : threads) ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+    std::atomic<bool> isOver = false;
+    std::jthread asker([&] {
+        while (!isOver) {
+            OrxSetCallBack(
+                instance, [](ORX_ERROR reason) { return reason; }, 1);
+            for (orxThread* thread : threads) {
+                ORX_THREAD_INFO info{};
+                EXPECT_EQ(OrxGetThreadInfo(thread, &info, sizeof info), 0);
+                orxCallFrameEnumerator* calls = nullptr;
+                ASSERT_EQ(OrxBeginEnumCallFrame(thread, &calls), 0);
+                ORX_CALLFRAME_INFO call{};
+                while (OrxGetNextCallFrame(calls, &call, sizeof call) == 0)
+                    EXPECT_STREQ(call.module, "short");
+                OrxEndEnumCallFrame(calls);
+            }
+            orxModuleEnumerator* modules = nullptr;
+            OrxBeginEnumModule(instance, &modules);
+            ORX_MODULE_INFO module{};
+            while (OrxGetNextModule(modules, &module, sizeof module) == 0) {
+                orxProcEnumerator* procedures = nullptr;
+                if (OrxBeginEnumProc(instance, module.module, &procedures)) continue;
+                ORX_PROC_INFO procedure{};
+                while (OrxGetNextProc(procedures, &procedure, sizeof procedure) == 0) {
+                }
+                OrxEndEnumProc(procedures);
+            }
+            OrxEndEnumModule(modules);
+            OrxSetCallBack(instance, nullptr, 0);
+        }
+    });
+    RunWorkers(
+        [&](orxThread*, int number) { EXPECT_EQ(OrxRun(threads[size_t(number)], "short.orb", ""), 0); });
+    isOver = true;
+    asker.join();
     for (orxThread* thread : threads) EXPECT_EQ(OrxKillThread(thread), 0);
 }

@@ -10,6 +10,7 @@
 #include <QStyle>
 #include <QStyleOptionFrame>
 #include <QStylePainter>
+#include <QWindow>
 #include <algorithm>
 #include <map>
 #include <span>
@@ -57,6 +58,7 @@ MacroDialog::MacroDialog(const ORX_DIALOG& description)
     };
     opened().push_back(this);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { FocusMoved(now); });
+    connect(qApp, &QGuiApplication::focusWindowChanged, this, &MacroDialog::TakeKeysFrom);
 }
 
 MacroDialog::~MacroDialog() {
@@ -108,6 +110,49 @@ void MacroDialog::Appear() {
     activateWindow();  // where there is no window manager, nobody else does it
 }
 
+static void giveKeysTo(QWidget& window) {
+    window.activateWindow();
+    QT_WARNING_PUSH
+    QT_WARNING_DISABLE_DEPRECATED
+    QApplication::setActiveWindow(&window);  // Qt may have missed that it was gone, and so that it is back
+    QT_WARNING_POP
+}
+
+void MacroDialog::SetAside() {
+    if (!isVisible()) return;  // it hasn't appeared yet, or is away already
+    isAside = true;
+    HideForNow();
+    if (parentWidget()) giveKeysTo(*parentWidget()->window());
+}
+
+void MacroDialog::bringBackAll() {
+    for (MacroDialog* dialog : opened()) {
+        if (!std::exchange(dialog->isAside, false)) continue;
+        dialog->ShowAgain();
+        giveKeysTo(*dialog);
+    }
+}
+
+// Qt moves the focus on when a window goes. Nobody meant that.
+void MacroDialog::HideForNow() {
+    const QScopedValueRollback changing(isChanging, true);
+    focusWhenShown = focusWidget();
+    hide();
+}
+
+void MacroDialog::ShowAgain() {
+    const QScopedValueRollback changing(isChanging, true);
+    if (focusWhenShown) focusWhenShown->setFocus();
+    show();
+    focused = PartOf(focusWidget());
+}
+
+// A click into a window that waits for this dialog gives it the keys, with which it can do nothing.
+void MacroDialog::TakeKeysFrom(QWindow* window) {
+    const bool isOwner = window && parentWidget() && parentWidget()->window()->windowHandle() == window;
+    if (isOwner && isVisible() && isModal()) activateWindow();
+}
+
 // A host that only looks whether its macro is to go on is back at once. What the user types must not suffer
 // from that.
 void MacroDialog::BlockOwner(bool block) {
@@ -126,17 +171,12 @@ void MacroDialog::timerEvent(QTimerEvent* event) {
 // Qt looks at the modality only when a window appears.
 void MacroDialog::ChangeModality(bool blocksOwner) {
     const bool wasVisible = isVisible();
-    hide();
+    if (wasVisible) HideForNow();
     setWindowModality(blocksOwner && parentWidget() ? Qt::WindowModal : Qt::NonModal);
     setAttribute(Qt::WA_ShowWithoutActivating, !blocksOwner);
     if (!wasVisible) return;
-    show();
-    if (!blocksOwner) return;
-    activateWindow();
-    QT_WARNING_PUSH
-    QT_WARNING_DISABLE_DEPRECATED
-    QApplication::setActiveWindow(this);  // Qt may have missed that it was gone, and so that it is back
-    QT_WARNING_POP
+    ShowAgain();
+    if (blocksOwner) giveKeysTo(*this);
 }
 
 void MacroDialog::HoldInput(bool hold) {
@@ -183,6 +223,7 @@ bool MacroDialog::SetFocusTo(uint16_t id) {
     if (!widget || widget->isHidden() || !widget->isEnabled() || widget->focusPolicy() == Qt::NoFocus)
         return false;
     focused = PartOf(widget);  // so that it isn't reported
+    focusWhenShown = widget;
     widget->setFocus();
     return true;
 }

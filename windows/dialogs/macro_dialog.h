@@ -4,6 +4,7 @@
 
 #include <QBasicTimer>
 #include <QDialog>
+#include <QPointer>
 #include <deque>
 #include <optional>
 #include <string>
@@ -28,6 +29,11 @@ public:
     bool LacksPicture() const { return lacksPicture; }  // one without which it must not open
     void Appear();
     bool WasActive() const { return wasActive; }  // it has appeared, and had the focus
+
+    // Hidden while a debugger stops the macro, until that handles events again. The macro hears nothing of
+    // it.
+    void SetAside();
+    static void bringBackAll();
 
     void BlockOwner(bool block);
     void HoldInput(bool hold);
@@ -60,6 +66,9 @@ private:
     };
 
     void ChangeModality(bool blocksOwner);
+    void TakeKeysFrom(QWindow* window);
+    void HideForNow();
+    void ShowAgain();
     void AddControls(const ORX_DIALOG& description);
     void SetValues(const ORX_DIALOG& description);
 
@@ -87,6 +96,8 @@ private:
     bool reportsMouse;
     bool mouseWasUsed = false;
     bool wasActive = false;
+    QPointer<QWidget> focusWhenShown;
+    bool isAside = false;
     bool isHeld = false;
     bool isChanging = false;  // by the engine
     bool lacksPicture = false;

@@ -29,13 +29,15 @@ static JoinedTables tablesWithoutPlace(const std::vector<TableShape>& tables,
     for (std::size_t i = 0; i < tables.size(); i++) {
         all.tables.push_back({i, tables[i].width, tables[i].Height(), {}});
         if (tables[i].isPlaced) continue;
-        for (const std::vector<std::size_t>& atColumn : tables[i].joinsAtColumn) {
-            for (std::size_t join : atColumn) {
+        auto addNeighbours = [&](const std::vector<std::size_t>& joinsOfTable) {
+            for (std::size_t join : joinsOfTable) {
                 const auto& ends = joins[join].ends;
                 std::size_t neighbour = ends[0].table == i ? ends[1].table : ends[0].table;
                 if (!tables[neighbour].isPlaced) all.tables.back().neighbours.push_back(neighbour);
             }
-        }
+        };
+        for (const std::vector<std::size_t>& atColumn : tables[i].joinsAtColumn) addNeighbours(atColumn);
+        addNeighbours(tables[i].joinsAtTitle);
     }
     for (const JoinShape& join : joins) {
         auto rowOf = [&](const JoinShape::End& end) {

@@ -32,7 +32,7 @@ uint16_t OrxGetPlainErrorText(ORX_ERROR code, char* buffer, uint16_t size) {
 }
 
 static void askCallback(orxContext& context, ORX_ERROR code, char* buffer, uint16_t size) {
-    auto& callback = context.Instance()->callbacks.errorText;
+    auto callback = context.Instance()->callbacks.errorText;
     if (!callback || size == 0) return;
     if (callback.TakesContext()) {
         callback.WithContext()(&context, code, buffer, size);

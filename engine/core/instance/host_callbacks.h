@@ -1,35 +1,47 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <list>
 
 #include "core/host/desktop.h"
 #include "core/instance/statement_cadence.h"
 #include "core/orx.h"
 
-// A callback that a host gives in one of two forms; only the second takes the caller's context.
+// A callback that a host gives in one of two forms; only the second takes the caller's context. A copy stays
+// the same while another thread sets it.
 template <typename PlainForm, typename ContextForm>
 class orxHostCallback {
 public:
+    orxHostCallback() = default;
+    orxHostCallback(const orxHostCallback& other) : functionAndForm(other.functionAndForm.load()) {}
+    orxHostCallback& operator=(const orxHostCallback& other) {
+        functionAndForm = other.functionAndForm.load();
+        return *this;
+    }
+
     void Set(PlainForm callback) { Set(reinterpret_cast<ORX_ENTRY>(callback), 0); }
     void Set(ContextForm callback, int16_t callbackForm) {
         Set(reinterpret_cast<ORX_ENTRY>(callback), callbackForm);
     }
 
-    explicit operator bool() const { return function; }
-    int16_t Form() const { return form; }
-    bool TakesContext() const { return form & 1; }
-    PlainForm Plain() const { return reinterpret_cast<PlainForm>(function); }
-    ContextForm WithContext() const { return reinterpret_cast<ContextForm>(function); }
+    explicit operator bool() const { return Function(); }
+    int16_t Form() const { return int16_t(functionAndForm >> addressBits); }
+    bool TakesContext() const { return Form() & 1; }
+    PlainForm Plain() const { return reinterpret_cast<PlainForm>(Function()); }
+    ContextForm WithContext() const { return reinterpret_cast<ContextForm>(Function()); }
 
 private:
-    void Set(ORX_ENTRY callback, int16_t callbackForm) {
-        function = callback;
-        form = callbackForm;
+    static constexpr int addressBits = 48;
+
+    void Set(ORX_ENTRY callback, int16_t form) {
+        functionAndForm = uint64_t(uint16_t(form)) << addressBits | reinterpret_cast<uint64_t>(callback);
+    }
+    ORX_ENTRY Function() const {
+        return reinterpret_cast<ORX_ENTRY>(functionAndForm & ((uint64_t{1} << addressBits) - 1));
     }
 
-    ORX_ENTRY function = nullptr;
-    int16_t form = 0;
+    std::atomic<uint64_t> functionAndForm = 0;
 };
 
 // Everything that an instance calls back into its host.

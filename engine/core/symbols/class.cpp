@@ -157,6 +157,7 @@ void orxClass::SetParent(orxClass* newParent) {
 void orxClass::AddUse() {
     orxLockGuard guard(membersLock);
     if (useCount++ > 0) return;
+    wasUsed = true;
     if (parent) parent->AddUse();
     LoadSpecialMembers();
 }

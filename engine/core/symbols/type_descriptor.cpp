@@ -15,7 +15,7 @@ orxTypeDescriptor::orxTypeDescriptor(orxInstance* instance, std::string_view sym
 }
 
 orxTypeDescriptor::~orxTypeDescriptor() {
-    owner->names->typeHandles.Forget(handle);
+    owner->names->typeHandles.Forget(handle, !wasUsed);
 }
 
 void orxTypeDescriptor::Unbind() {

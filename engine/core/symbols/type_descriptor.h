@@ -23,6 +23,7 @@ public:
     orxSymbolTable members;
     uint16_t handle;
     bool permanent;
+    bool wasUsed = false;  // by modules: their objects keep the handle
     orxOffsetPair size;
     uint16_t registrationFlags = 0;  // 0x100: registered by the host
     // Bound by the compile in progress.

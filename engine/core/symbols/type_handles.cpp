@@ -23,8 +23,12 @@ uint16_t orxTypeHandles::NewHandle(orxTypeDescriptor& type, bool permanent) {
     return handle;
 }
 
-void orxTypeHandles::Forget(uint16_t handle) {
-    if (handle && handle < next) Set(handle, nullptr);
+void orxTypeHandles::Forget(uint16_t handle, bool mayBeGiven) {
+    if (!handle || handle >= next) return;
+    Set(handle, nullptr);
+    bool isTemporary = std::find(temporary.begin(), temporary.end(), handle) != temporary.end();
+    if (mayBeGiven && !isTemporary)
+        free.insert(std::lower_bound(free.begin(), free.end(), handle, std::greater()), handle);
 }
 
 void orxTypeHandles::Keep(uint16_t handle) {

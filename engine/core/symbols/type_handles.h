@@ -18,9 +18,9 @@ public:
         const Block* block = blocks[handle / blockSize].load(std::memory_order_acquire);
         return block ? (*block)[handle % blockSize].load(std::memory_order_acquire) : nullptr;
     }
-    void Forget(uint16_t handle);  // the descriptor is destroyed
-    void Keep(uint16_t handle);    // a temporary one is permanent from now on
-    void ReleaseTemporary();       // a compile has ended
+    void Forget(uint16_t handle, bool mayBeGiven);  // the descriptor is destroyed
+    void Keep(uint16_t handle);                     // a temporary one is permanent from now on
+    void ReleaseTemporary();                        // a compile has ended
 
 private:
     static constexpr uint16_t handleLimit = 0x8000;  // the bit above marks objects that are made on first use
@@ -31,6 +31,7 @@ private:
 
     std::array<std::atomic<Block*>, handleLimit / blockSize> blocks{};
     std::vector<std::unique_ptr<Block>> ownedBlocks;
-    uint16_t next = 1;  // the lowest handle that was never given
-    std::vector<uint16_t> free, temporary;
+    uint16_t next = 1;           // the lowest handle that was never given
+    std::vector<uint16_t> free;  // the lowest last
+    std::vector<uint16_t> temporary;
 };

@@ -21,6 +21,15 @@ void orxLock::Enter() {
     nesting++;
 }
 
+bool orxLock::TryEnter() {
+    if (!IsMine()) {
+        if (!mutex.try_lock()) return false;
+        owner.store(&callingThread, std::memory_order_relaxed);
+    }
+    nesting++;
+    return true;
+}
+
 int orxLock::LeaveAll() {
     if (!IsMine()) return 0;
     int entered = nesting;

@@ -11,6 +11,7 @@ public:
     constexpr orxLock() = default;
 
     void Enter();
+    bool TryEnter();  // false: another thread has it
     void Leave();
     bool IsMine() const;    // held by the calling thread
     bool IsOthers() const;  // held by another one

@@ -9,6 +9,7 @@
 #include "core/host/handle_object.h"
 #include "core/instance/context.h"
 #include "core/threads/lock.h"
+#include "core/threads/long_wait.h"
 #include "core/values/random.h"
 
 class orxActiveDialog;
@@ -63,8 +64,8 @@ public:
     ORX_ERROR GetClassOfMe(ORX_DATATYPE& type) override;
     ORX_ERROR GetClassName(const char*& name) override;
     void RaiseStoredError() override;  // throws it into the macro
-    // References on the working stack don't count. True when a statement that called a procedure still has
-    // the object there: then the reference that was to go lasts until nobody needs it.
+    // True when a statement still has the object, which doesn't count: then the reference that was to go
+    // lasts until nobody needs it.
     bool KeepsObject(void* object, uint16_t classHandle);
 
     orxInstance& instance;
@@ -72,6 +73,8 @@ public:
     orxThread* next = nullptr;  // an older one of the instance
     std::atomic<uint16_t> state{ORX_THREAD_IDLE};
     std::atomic<bool> haltRequested{false};
+    orxLock waitLock;                           // of longWait
+    std::shared_ptr<LongWait::State> longWait;  // that a halt interrupts; null: none
     ORX_WINDOW parentWindow = 0;
 
     // While it waits for a dialog of its macro
@@ -104,10 +107,10 @@ public:
         char text[1024] = {};  // empty: the standard one
     };
     ErrorState error;
-    ErrorState errorAfterStop;       // what the macro finds when the host lets it go on
-    ORX_THREAD_INFO lastPosition{};  // where the last run ended
+    ErrorState errorAfterStop;  // what the macro finds when the host lets it go on
     void NotePosition();
-    void ForgetError();  // a handler is over
+    ORX_THREAD_INFO Position();  // of a run at work on another thread, the last one that is known
+    void ForgetError();          // a handler is over
 
 protected:
     void RaiseCode(int16_t code, int16_t flag) override;
@@ -132,8 +135,14 @@ private:
 
     orxModuleUse UseModule(ORX_MODULE handle);  // throws InvalidModuleHandle when it isn't loaded
     void UnloadRunModule();
+    bool Claim();  // false: it has a run already
+    ORX_ERROR Call(orxModuleUse module, uint16_t procedure, void** arguments, void* object);
     ORX_ERROR Run(int16_t mode);
+    ORX_ERROR GoOn(int16_t mode);
+    void Unwind();
     void EndRun();
+    void Settle();  // the last thing that a run does
+    void BeIdle();
     ORX_ERROR ReleaseSuspendData();
 
     uint8_t* PushArguments(const orxModule& module, uint16_t procedure, void** arguments);
@@ -145,6 +154,7 @@ private:
     void StoreHostVariables();
     void ForgetHostVariables();
 
+    ORX_THREAD_INFO lastPosition{};        // where the last run ended
     ORX_MODULE runModule = ORX_NO_MODULE;  // goes when the run that loaded it has ended
     uint32_t magic;
     orxLock lock;

@@ -4,10 +4,16 @@
 #include <utility>
 
 #include "core/instance/context.h"
+#include "platform/threads.h"
 
 orxThreadBlock& orxThreadBlock::Current() {
     [[gnu::tls_model("initial-exec")]] static thread_local orxThreadBlock block;
     return block;
+}
+
+// Runs that were alone have to know from here on that they aren't.
+orxThreadBlock::orxThreadBlock() {
+    if (count++ > 0) platform::synchroniseThreads();
 }
 
 void orxThreadBlock::TakeStatementLocks(orxLock* one, orxLock* other) {

@@ -4,17 +4,18 @@
 
 #include "core/threads/lock_set.h"
 
+class orxInterpreter;
+
 // What the engine keeps for each thread of the operating system that uses it.
 class orxThreadBlock {
 public:
     // Of the calling thread, which has one from here until its end.
     static orxThreadBlock& Current();
 
-    // Not only while macros run: a run that began in the middle of another's statement could drop objects
-    // that this one uses.
+    // Not only while macros run, which they may begin to do at any time.
     static bool AreSeveral() { return count.load(std::memory_order_relaxed) > 1; }
 
-    orxThreadBlock() { count++; }
+    orxThreadBlock();
     ~orxThreadBlock() { count--; }
     orxThreadBlock(const orxThreadBlock&) = delete;
     orxThreadBlock& operator=(const orxThreadBlock&) = delete;
@@ -24,6 +25,7 @@ public:
     void ReleaseStatementLocks();
 
     orxLockSet lockSet;
+    orxInterpreter* run = nullptr;  // the innermost one that this thread works on
 
 private:
     static inline constinit std::atomic<int> count{0};

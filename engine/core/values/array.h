@@ -31,9 +31,15 @@ static_assert(sizeof(ORX_ARRAY_BLOCK) == 12 && ORX_ARRAY_BLOCK::ElementsOffset(1
 
 inline constexpr int orxLongestArray = 65534;
 
-// Null for one that has no dimensions yet and never had a block.
+// Null for one that has no dimensions yet and never had a block. Other threads may exchange it meanwhile.
 inline ORX_ARRAY_BLOCK* orxArrayBlock(const ORX_DESCR& array) {
-    return reinterpret_cast<ORX_ARRAY_BLOCK*>(array.data.Get());
+    auto* cell = reinterpret_cast<const uint32_t*>(&array.data);
+    return orxAddressIn<ORX_ARRAY_BLOCK>(__atomic_load_n(cell, __ATOMIC_ACQUIRE));
+}
+inline void orxExchangeArray(ORX_DESCR& array, const ORX_DESCR& made) {
+    array.flags = made.flags;
+    array.length = made.length;
+    __atomic_store_n(reinterpret_cast<uint32_t*>(&array.data), orxCellOf(made.data), __ATOMIC_RELEASE);
 }
 
 // The elements that the bounds leave room for. LowerBoundAboveUpper for bounds the wrong way round,

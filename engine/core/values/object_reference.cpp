@@ -45,6 +45,10 @@ void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle) {
 
 void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle) {
     if (orxThread* thread = context.Thread(); thread && thread->KeepsObject(object, classHandle)) return;
+    orxDropReference(context, object, classHandle);
+}
+
+void orxDropReference(orxContext& context, void* object, uint16_t classHandle) {
     count(context, object, classHandle, orxSpecialMember::DecRef);
 }
 

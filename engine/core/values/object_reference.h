@@ -17,6 +17,8 @@ Method orxFindMethod(orxContext& context, uint16_t classHandle, orxSpecialMember
 // A class without the method doesn't count references. Errors that the method stores stay in the context.
 void CallClassAddRef(orxContext& context, void* object, uint16_t classHandle);
 void CallClassDecRef(orxContext& context, void* object, uint16_t classHandle);
+// The same when no statement can have the object without a reference of its own.
+void orxDropReference(orxContext& context, void* object, uint16_t classHandle);
 
 // The object that a variable of the class begins with: a new one when the class wants that, else null.
 void* orxNewVariableObject(orxContext& context, uint16_t classHandle);

@@ -21,6 +21,8 @@ public:
     // Throws what makes the question senseless.
     Selection(orxThread& thread, ORX_MODULE handle, uint16_t flags, int16_t askedLevel, void* object)
         : interpreter(*thread.interpreter) {
+        bool isStill = interpreter.WithPlace([](bool standsStill) { return standsStill; });
+        if (!isStill) throw orxError(Message::ThreadIsBusy);
         int depth = interpreter.Depth();
         if (askedLevel < 0 || askedLevel > depth) throw orxError(Message::NoSuchFrameLevel);
         level = askedLevel ? askedLevel : depth;
@@ -135,30 +137,40 @@ ORX_ERROR OrxGetVarInfo(orxThread* thread, ORX_MODULE module, const char* name, 
 
 class orxCallFrameEnumerator {
 public:
-    orxThread* thread;
-    int level;
+    std::vector<ORX_CALLFRAME_INFO> calls;  // the outermost first
 };
+
+static ORX_CALLFRAME_INFO describe(const orxActivation& running, int level) {
+    const orxModule& module = running.code->module;
+    const orxModuleProcedure& procedure = module.procedures[running.code->procedure];
+    ORX_CALLFRAME_INFO info{};
+    orxCopyText(module.name, info.module, sizeof info.module);
+    orxCopyText(procedure.name, info.procedure, sizeof info.procedure);
+    info.moduleHandle = module.handle;
+    info.procedureIndex = running.code->procedure;
+    info.line = uint16_t(procedure.firstLine + running.Line());
+    info.level = uint16_t(level);
+    info.object = running.object;
+    return info;
+}
 
 ORX_ERROR OrxBeginEnumCallFrame(orxThread* thread, orxCallFrameEnumerator** enumerator) {
     if (!orxThread::IsValid(thread)) return Message::BadThread;
-    *enumerator = new orxCallFrameEnumerator{thread, thread->interpreter->Depth()};
+    auto made = std::make_unique<orxCallFrameEnumerator>();
+    const orxInterpreter& interpreter = *thread->interpreter;
+    interpreter.WithPlace([&](bool isStill) {
+        for (int level = 1; isStill && level <= interpreter.Depth(); level++)
+            made->calls.push_back(describe(interpreter.activations[size_t(level)], level));
+    });
+    *enumerator = made.release();
     return 0;
 }
 
 ORX_ERROR OrxGetNextCallFrame(orxCallFrameEnumerator* enumerator, ORX_CALLFRAME_INFO* info, uint16_t size) {
     if (size != sizeof *info) return Message::BadCallFrameInfoSize;
-    if (enumerator->level == 0) return Message::EnumerationCompleted;
-    const orxActivation& running = enumerator->thread->interpreter->activations[size_t(enumerator->level)];
-    const orxModule& module = running.code->module;
-    const orxModuleProcedure& procedure = module.procedures[running.code->procedure];
-    *info = {};
-    orxCopyText(module.name, info->module, sizeof info->module);
-    orxCopyText(procedure.name, info->procedure, sizeof info->procedure);
-    info->moduleHandle = module.handle;
-    info->procedureIndex = running.code->procedure;
-    info->line = uint16_t(procedure.firstLine + running.Line());
-    info->level = uint16_t(enumerator->level--);
-    info->object = running.object;
+    if (enumerator->calls.empty()) return Message::EnumerationCompleted;
+    *info = enumerator->calls.back();
+    enumerator->calls.pop_back();
     return 0;
 }
 

@@ -205,6 +205,10 @@ public:
     bool loadedByHost = false;
     // Runs and calls from other modules that are not over; above 0 the module stays.
     std::atomic<uint16_t> useCount = 0;
+
+    // Those who release arrays of its types. One that goes meanwhile is theirs.
+    int typeUsers = 0;
+    bool isUnloaded = false;
 };
 
 // Keeps a module loaded. It begins while the caller has the instance's moduleLock.

@@ -9,6 +9,7 @@
 #include "core/instance/instance_step.h"
 #include "interp/code/prepared_code.h"
 #include "interp/debug/breakpoints.h"
+#include "interp/kept_values.h"
 #include "interp/modules/module.h"
 #include "interp/modules/module_binding.h"
 #include "interp/modules/module_checks.h"
@@ -42,13 +43,34 @@ std::string orxModuleNameOf(const char* file) {
 
 // ---- Making and freeing them
 
+static void unbind(orxInstance& instance, orxModule& module) {
+    UnbindModuleGlobals(instance, module);
+    UnbindModuleClasses(instance, module);
+    UnbindModuleLibraries(instance, module);
+}
+
 static ORX_ERROR freeModule(orxInstance& instance, std::unique_ptr<orxModule> module) {
     orxCurrentGuard current(instance);
     ORX_ERROR error = orxFreeModuleData(instance, *module, std::exchange(module->dataBlock, nullptr));
-    UnbindModuleGlobals(instance, *module);
-    UnbindModuleClasses(instance, *module);
-    UnbindModuleLibraries(instance, *module);
+    KeptValues::ReleaseOf(instance, *module);
+    module->isUnloaded = true;
+    if (module->typeUsers)
+        module.release();
+    else
+        unbind(instance, *module);
     return error;
+}
+
+ModuleTypesUse::ModuleTypesUse(orxInstance& owner, orxModule& used) : instance(owner), module(&used) {
+    module->typeUsers++;
+}
+
+ModuleTypesUse::~ModuleTypesUse() {
+    if (!module) return;
+    orxLoadGuard guard(instance);
+    if (--module->typeUsers || !module->isUnloaded) return;
+    unbind(instance, *module);
+    delete module;
 }
 
 static std::string findFile(orxInstance& instance, const char* file) {

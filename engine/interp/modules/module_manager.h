@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 
 #include "core/instance/instance.h"
 
@@ -40,6 +41,20 @@ ORX_ERROR orxUnloadModule(orxInstance& instance, orxModule& module);
 
 // Gives the variables of a module back while nothing runs in it; the next load makes them again.
 ORX_ERROR orxClearModuleData(orxInstance& instance, orxModule& module);
+
+// Keeps what a module declares, but not the module loaded. It begins while the caller has the instance's
+// moduleLock.
+class ModuleTypesUse {
+public:
+    ModuleTypesUse(orxInstance& owner, orxModule& used);
+    ModuleTypesUse(ModuleTypesUse&& other) noexcept
+        : instance(other.instance), module(std::exchange(other.module, nullptr)) {}
+    ~ModuleTypesUse();
+
+private:
+    orxInstance& instance;
+    orxModule* module;
+};
 
 // A procedure's code, which is made ready on first use. Throws BadModuleFormat when no compiler wrote it.
 orxPreparedCode& orxGetProcCode(orxInstance& instance, orxModule& module, uint16_t procedure);

@@ -112,6 +112,7 @@ public:
 };
 
 ORX_ERROR OrxBeginEnumProc(orxInstance* instance, ORX_MODULE module, orxProcEnumerator** enumerator) {
+    orxLockGuard guard(instance->moduleLock);
     if (!orxFindModule(*instance, module)) return Message::InvalidModuleHandle;
     *enumerator = new orxProcEnumerator{instance, module};
     return 0;
@@ -119,6 +120,7 @@ ORX_ERROR OrxBeginEnumProc(orxInstance* instance, ORX_MODULE module, orxProcEnum
 
 ORX_ERROR OrxGetNextProc(orxProcEnumerator* enumerator, ORX_PROC_INFO* info, uint16_t size) {
     if (size != sizeof *info) return Message::BadProcedureInfoSize;
+    orxLockGuard guard(enumerator->instance->moduleLock);
     const orxModule* module = orxFindModule(*enumerator->instance, enumerator->handle);
     if (!module) return Message::InvalidModuleHandle;
     if (enumerator->next >= module->procedures.size()) return Message::EnumerationCompleted;
@@ -145,6 +147,7 @@ ORX_ERROR OrxBeginEnumModule(orxInstance* instance, orxModuleEnumerator** enumer
 
 ORX_ERROR OrxGetNextModule(orxModuleEnumerator* enumerator, ORX_MODULE_INFO* info, uint16_t size) {
     if (size != sizeof *info) return Message::BadModuleInfoSize;
+    orxLockGuard guard(enumerator->instance->moduleLock);
     const auto& modules = enumerator->instance->modules;
     while (enumerator->next < modules.size() && !modules[enumerator->next]) enumerator->next++;
     if (enumerator->next == modules.size()) return Message::EnumerationCompleted;

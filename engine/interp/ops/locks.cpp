@@ -19,6 +19,15 @@ orxLock* orxSelectedLock(const orxInterpreter& interpreter, uint16_t selector) {
     return selector < locksInList && running.locks ? running.locks[selector] : nullptr;
 }
 
+std::vector<orxLock*> orxKnownLocks(const orxInterpreter& interpreter) {
+    std::vector<orxLock*> known{&interpreter.instance.globalsLock};
+    const orxActivation& running = *interpreter.activation;
+    if (orxLock* lock = moduleDataLock(running)) known.push_back(lock);
+    for (uint16_t parameter = 0; running.locks && parameter < locksInList; parameter++)
+        if (orxLock* lock = running.locks[parameter]) known.push_back(lock);
+    return known;
+}
+
 orxStatementLock::orxStatementLock(orxInterpreter& interpreter, uint16_t selector)
     : lock(orxSelectedLock(interpreter, selector)) {
     if (lock) orxThreadBlock::Current().TakeStatementLocks(lock);

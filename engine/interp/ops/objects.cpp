@@ -47,10 +47,6 @@ static void newObject(orxStack& stack) {
     stack.PushAddress(object);
 }
 
-// Of two threads that replace one object only one may drop it, and not before others that read it have
-// theirs.
-static constinit orxLock variablesLock;
-
 void orxProtectObject(orxInterpreter& interpreter, void* object, uint16_t classHandle) {
     interpreter.CallOut([&] { CallClassAddRef(interpreter.thread, object, classHandle); });
     interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
@@ -60,7 +56,7 @@ static orxObjectCell readVariable(orxInterpreter& interpreter, const orxObjectCe
     bool isOwn = reinterpret_cast<const uint8_t*>(variable) >= interpreter.StackStart() &&
                  reinterpret_cast<const uint8_t*>(variable) < interpreter.stackEnd;
     if (isOwn || !orxInterpreter::HasCompany()) return orxRead<orxObjectCell>(variable);
-    orxLockGuard guard(variablesLock);
+    orxLockGuard guard(objectVariablesLock);
     auto cell = orxRead<orxObjectCell>(variable);
     uint16_t classHandle = cell.classHandle & uint16_t(~orxObjectCell::createOnFirstUse);
     if (cell.object && classHandle) orxProtectObject(interpreter, cell.object, classHandle);
@@ -79,7 +75,7 @@ uint32_t orxFindObject(orxInterpreter& interpreter, orxObjectCell* variable, boo
         void* object = makeObject(interpreter, classHandle);
         if (!object) throw orxError(Message::ObjectCreationFailed);
         if (cell.isTemporary) interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
-        orxLockGuard guard(variablesLock);
+        orxLockGuard guard(objectVariablesLock);
         if (void* others = orxReadAddress(variable)) {  // another thread was faster
             interpreter.AddTemporary(orxTemporary::Object, object, classHandle);
             return orxCellOf(others);
@@ -110,7 +106,7 @@ static void store(orxStack& stack) {
     }
     void* old = nullptr;
     {
-        orxLockGuard guard(variablesLock);
+        orxLockGuard guard(objectVariablesLock);
         old = orxReadAddress(variable);
         orxWriteAddress(variable, object);
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <vector>
 
 #include "core/codes/opcodes.h"
 #include "core/memory/cells.h"
@@ -11,6 +12,9 @@ class orxLock;
 
 // The lock that guards a variable shared with other threads, by its selector; null when there is none.
 orxLock* orxSelectedLock(const orxInterpreter& interpreter, uint16_t selector);
+
+// All locks of variables that the running procedure can reach.
+std::vector<orxLock*> orxKnownLocks(const orxInterpreter& interpreter);
 
 // What the operands of a MAKE_LOCKLIST name, in the order of the arguments.
 inline std::span<const uint8_t> orxLockSelectors(const uint8_t* operands) {

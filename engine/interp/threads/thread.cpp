@@ -34,7 +34,7 @@ void orxThread::ServeDialogOf(orxThread* owner) {
 }
 
 bool orxThread::KeepsObject(void* object, uint16_t classHandle) {
-    return interpreter && interpreter->KeepObject(object, classHandle);
+    return interpreter && interpreter->kept.Keep({object, classHandle});
 }
 
 bool orxThread::IsValid(const orxThread* thread) {
@@ -54,12 +54,15 @@ orxThread* orxThread::Create(orxInstance& instance, int32_t hostLongs) {
 
 ORX_ERROR orxThread::Kill(orxThread* thread) {
     if (!IsValid(thread)) return Message::BadThread;
-    orxLockGuard guard(thread->instance.threadListLock);
     if (ORX_ERROR error = thread->Halt()) return error;
     if (thread->state == ORX_THREAD_RUNNING) return ORX_ACTIVE_THREAD;
-    orxThread** link = &thread->instance.firstThread;
-    while (*link != thread) link = &(*link)->next;
-    *link = thread->next;
+    {
+        orxLockGuard guard(thread->instance.threadListLock);
+        orxThread** link = &thread->instance.firstThread;
+        while (*link && *link != thread) link = &(*link)->next;
+        if (!*link) return Message::BadThread;  // somebody else was faster
+        *link = thread->next;
+    }
     delete thread;
     return 0;
 }

@@ -68,6 +68,15 @@ void orxThread::NotePosition() {
     lastPosition.module = running.code->module.handle;
     lastPosition.procedure = running.code->procedure;
     lastPosition.line = uint16_t(procedure.firstLine + running.Line());
+    lastPosition.callDepth = uint16_t(interpreter->Depth());
+}
+
+ORX_THREAD_INFO orxThread::Position() {
+    return interpreter->WithPlace([&](bool isStill) {
+        if (isStill && interpreter->Depth() > 0) NotePosition();
+        if (isStill) lastPosition.callDepth = uint16_t(interpreter->Depth());
+        return lastPosition;
+    });
 }
 
 void orxThread::ForgetError() {
@@ -77,11 +86,8 @@ void orxThread::ForgetError() {
 
 ORX_ERROR OrxGetThreadInfo(orxThread* thread, ORX_THREAD_INFO* info, uint16_t size) {
     return withThread(thread, [&] {
-        int depth = thread->interpreter->Depth();
-        if (depth > 0) thread->NotePosition();
-        ORX_THREAD_INFO position = thread->lastPosition;
+        ORX_THREAD_INFO position = thread->Position();
         position.state = thread->state;
-        position.callDepth = uint16_t(depth);
         position.dialogOwner = thread->dialogOwner;
         position.dialogFunction = thread->dialogFunction;
         position.dialog = thread->dialogWindow;

@@ -12,6 +12,7 @@
 #include "interp/interpreter.h"
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
+#include "platform/threads.h"
 
 // A variable that lies in script memory is used where it is, any other through a copy. Without one the value
 // gets a place of its own.
@@ -106,25 +107,55 @@ orxModuleUse orxThread::UseModule(ORX_MODULE handle) {
 }
 
 ORX_ERROR orxThread::CallProc(ORX_MODULE moduleHandle, uint16_t procedure, void** arguments, void* object) {
-    uint16_t idle = ORX_THREAD_IDLE;
-    if (!state.compare_exchange_strong(idle, ORX_THREAD_RUNNING)) return Message::ThreadIsBusy;
-    orxCurrentGuard current(instance, this);
-    suspendState = 0;
-    ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
-        orxModuleUse module = UseModule(moduleHandle);
-        if (procedure >= module->procedures.size()) return Message::ProcedureNotFound;
-        uint8_t* top = PushArguments(*module, procedure, arguments);
-        const orxInstruction* entry = interpreter->Call(std::move(module), procedure, object, top);
-        interpreter->activation->next = entry;
+    if (!Claim()) return Message::ThreadIsBusy;
+    std::optional<orxModuleUse> module;
+    ORX_ERROR error = orxResultOf([&] {
+        module.emplace(UseModule(moduleHandle));
         return 0;
     });
-    if (error && interpreter->Depth() == 0) {
-        ForgetHostVariables();
-        state = ORX_THREAD_IDLE;
-        return error;
+    if (!error) return Call(std::move(*module), procedure, arguments, object);
+    BeIdle();
+    return error;
+}
+
+bool orxThread::Claim() {
+    uint16_t idle = ORX_THREAD_IDLE;
+    return state.compare_exchange_strong(idle, ORX_THREAD_RUNNING);
+}
+
+// Whoever waited for the end of the run may delete the thread from here on.
+void orxThread::BeIdle() {
+    UnloadRunModule();
+    orxLockGuard guard(lock);
+    haltRequested = false;  // one that came too late is for nobody
+    if (Error().code == ORX_HALTED) TakeError();
+    state = ORX_THREAD_IDLE;
+}
+
+ORX_ERROR orxThread::Call(orxModuleUse module, uint16_t procedure, void** arguments, void* object) {
+    ORX_ERROR result = 0;
+    {
+        orxCurrentGuard current(instance, this);
+        orxInterpreter::Work work(*interpreter);
+        suspendState = 0;
+        result = orxResultOf([&]() -> ORX_ERROR {
+            orxModuleUse used = std::move(module);
+            if (procedure >= used->procedures.size()) return Message::ProcedureNotFound;
+            uint8_t* top = PushArguments(*used, procedure, arguments);
+            const orxInstruction* entry = interpreter->Call(std::move(used), procedure, object, top);
+            interpreter->activation->next = entry;
+            return 0;
+        });
+        if (interpreter->Depth() > 0) {
+            if (result)
+                SetError(result);  // from making the procedure's variables, and so the procedure's own
+            result = Run(ORX_RESUME_CONTINUE);
+        } else {
+            ForgetHostVariables();
+        }
     }
-    if (error) SetError(error);  // it came from making the procedure's variables, and is the procedure's own
-    return Run(ORX_RESUME_CONTINUE);
+    Settle();
+    return result;
 }
 
 // What the host had there goes before the run.
@@ -144,21 +175,22 @@ ORX_ERROR orxThread::Run(int16_t mode) {
     }
     ORX_ERROR result = interpreter->Execute(mode);
     if (result == ORX_HALTED) {
-        while (interpreter->ReturnFromProc(orxInterpreter::ReturnMode::Unwinding)) {
-        }
+        Unwind();
         // Nobody shall type on for a macro that was told to stop.
         if (const ORX_WINDOWS* windows = orxLoadedWindows(instance)) windows->stopKeys();
     }
     StoreHostVariables();
     if (result == 0) TakeResult();
-    if (result == 0 || result == ORX_HALTED) {
+    if (result == 0 || result == ORX_HALTED)
         EndRun();
-        return result;
-    }
-    if (suspendState & Suspended) result = suspendReason;
-    // From here on another thread may halt or resume it.
-    state = interpreter->stoppedAs ? interpreter->stoppedAs : uint16_t{ORX_THREAD_STOPPED};
+    else if (suspendState & Suspended)
+        result = suspendReason;
     return result;
+}
+
+void orxThread::Unwind() {
+    while (interpreter->ReturnFromProc(orxInterpreter::ReturnMode::Unwinding)) {
+    }
 }
 
 void orxThread::EndRun() {
@@ -166,13 +198,14 @@ void orxThread::EndRun() {
     commandLine.clear();
     listedNames.clear();
     suspendState = 0;
-    {
-        orxLockGuard guard(lock);  // a halt that came too late is for nobody
-        haltRequested = false;
-        if (Error().code == ORX_HALTED) TakeError();
-        state = ORX_THREAD_IDLE;
-    }
-    UnloadRunModule();
+}
+
+// From here on another thread may halt or resume a run that has stopped.
+void orxThread::Settle() {
+    if (interpreter->Depth() == 0)
+        BeIdle();
+    else
+        state = interpreter->stoppedAs ? interpreter->stoppedAs : uint16_t{ORX_THREAD_STOPPED};
 }
 
 // Another thread may be running it, and unloads it then.
@@ -184,29 +217,25 @@ void orxThread::UnloadRunModule() {
 }
 
 ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* object) {
-    if (state != ORX_THREAD_IDLE) return Message::ThreadIsBusy;
-    ORX_MODULE loaded = ORX_NO_MODULE;
-    ORX_ERROR error = 0;
-    {
-        std::optional<orxModuleUse> module;  // other threads may end a run of the same module
-        {
-            orxLoadGuard guard(instance);
-            if (ORX_ERROR failure = OrxLoad(&instance, file, &loaded)) return failure;
-            module.emplace(UseModule(loaded));
-        }
-        uint16_t main = 0;
+    if (!Claim())
+        return Message::ThreadIsBusy;    // before it loads: whoever halts the thread then means this run
+    std::optional<orxModuleUse> module;  // other threads may end a run of the same module
+    uint16_t main = 0;
+    ORX_ERROR error = orxResultOf([&]() -> ORX_ERROR {
+        orxLoadGuard guard(instance);
+        if (ORX_ERROR failure = OrxLoad(&instance, file, &runModule)) return failure;
+        module.emplace(UseModule(runModule));
         if ((*module)->IsClassModule() != (object != nullptr))
-            error = object ? Message::ModuleNeedsNoObject : Message::ModuleNeedsObject;
-        if (!error) error = OrxFindProc(&instance, loaded, "MAIN", &main);
-        if (!error) {
-            commandLine = text ? text : "";
-            error = CallProc(loaded, main, nullptr, object);
-        }
+            return object ? Message::ModuleNeedsNoObject : Message::ModuleNeedsObject;
+        return OrxFindProc(&instance, runModule, "MAIN", &main);
+    });
+    if (error) {
+        module.reset();
+        BeIdle();
+        return error;
     }
-    // A run that was interrupted keeps the module until it has ended.
-    runModule = loaded;
-    if (state == ORX_THREAD_IDLE) UnloadRunModule();
-    return error;
+    commandLine = text ? text : "";
+    return Call(std::move(*module), main, nullptr, object);
 }
 
 ORX_ERROR orxThread::Resume(int16_t mode) {
@@ -218,14 +247,24 @@ ORX_ERROR orxThread::Resume(int16_t mode) {
     } else if (!state.compare_exchange_strong(suspended, ORX_THREAD_RUNNING)) {
         return Message::ResumeWithoutError;
     }
-    orxCurrentGuard current(instance, this);
+    ORX_ERROR result = 0;
+    {
+        orxCurrentGuard current(instance, this);
+        orxInterpreter::Work work(*interpreter);
+        result = GoOn(mode);
+    }
+    Settle();
+    return result;
+}
+
+ORX_ERROR orxThread::GoOn(int16_t mode) {
     resumeMode = mode;
     // The statement to skip is one of the dialog's function, not the one that shows the dialog.
     if (dialogFunction && mode == ORX_RESUME_NEXT_STATEMENT) mode = ORX_RESUME_SILENT;
     // A call that is skipped won't come back for what it kept.
     if (suspendState & Suspended && mode == ORX_RESUME_NEXT_STATEMENT) {
         if (ORX_ERROR refusal = ReleaseSuspendData()) {
-            state = ORX_THREAD_SUSPENDED;
+            interpreter->stoppedAs = ORX_THREAD_SUSPENDED;
             return refusal;
         }
         suspendState = 0;
@@ -241,18 +280,25 @@ ORX_ERROR orxThread::Halt() {
         case ORX_THREAD_RUNNING: {
             // A callback that answers 0 must not swallow the halt.
             haltRequested = true;
-            interpreter->attention = true;
             orxStoredError halt;
             halt.code = ORX_HALTED;
             halt.priority = haltPriority;
-            return SetErrorInfo(std::move(halt));
+            ORX_ERROR refusal = SetErrorInfo(std::move(halt));
+            platform::synchroniseThreads();  // the run may just have looked for work, and forget this then
+            interpreter->attention = true;
+            orxLockGuard waiting(waitLock);
+            if (longWait) LongWait::Interrupt(longWait);
+            return refusal;
         }
         default: break;
     }
-    orxCurrentGuard current(instance, this);
-    if (ORX_ERROR refusal = ReleaseSuspendData()) return refusal;
-    while (interpreter->ReturnFromProc(orxInterpreter::ReturnMode::Unwinding)) {
+    {
+        orxCurrentGuard current(instance, this);
+        orxInterpreter::Work work(*interpreter);
+        if (ORX_ERROR refusal = ReleaseSuspendData()) return refusal;
+        Unwind();
+        EndRun();
     }
-    EndRun();
+    BeIdle();
     return 0;
 }

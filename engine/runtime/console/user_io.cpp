@@ -48,7 +48,7 @@ ORX_ERROR useBoxes(orxThread& thread, std::string_view text, std::string* reply)
 }  // namespace
 
 ORX_ERROR orxUserIO(orxThread& thread, std::string_view text, std::string* reply) {
-    const auto& callback = thread.instance.callbacks.userIo;
+    const auto callback = thread.instance.callbacks.userIo;
     if (!callback) return useBoxes(thread, text, reply);
     HostText shown(thread, text);
     ORX_DESCR answered{};

@@ -6,6 +6,7 @@
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
+#include "interp/interpreter.h"
 
 using platform::FileAccess;
 using platform::FileCreation;
@@ -63,7 +64,11 @@ std::errc orxScriptFile::Open(const std::string& path, Opening opening) {
 void orxWaitForStream(int handle, platform::FileAccess access) {
     constexpr int milliseconds = 50;  // until a halt is noticed
     orxCallLocksPause pause;
-    platform::waitForStream(handle, access, milliseconds);
+    auto wait = [&] { platform::waitForStream(handle, access, milliseconds); };
+    if (orxInterpreter* run = orxThreadBlock::Current().run)
+        run->CallOut(wait);
+    else
+        wait();
     orxThread* thread = orxInstance::CurrentThread();
     if (thread && thread->HasError()) thread->RaiseStoredError();
 }

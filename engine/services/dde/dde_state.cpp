@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/instance/instance.h"
+#include "core/threads/thread.h"
 
 orxDdeState::~orxDdeState() {
     instance.ddeState = nullptr;
@@ -10,45 +11,51 @@ orxDdeState::~orxDdeState() {
 
 // Whatever handles events meanwhile may run macros that use and end the same conversations.
 platform::Patience orxDdeState::Patience() const {
-    return {.meanwhile = [&host = instance] { host.callbacks.desktop.dispatch(&host); }};
+    const orxThread* thread = orxInstance::CurrentThread();
+    return {.meanwhile = [&host = instance] { host.callbacks.desktop.dispatch(&host); },
+            .isOver = [thread] { return thread && thread->haltRequested; }};
 }
 
-std::shared_ptr<platform::Conversation>* orxDdeState::Find(int16_t channel) {
-    bool isKnown = channel > 0 && static_cast<std::size_t>(channel) <= channels.size();
-    return isKnown && channels[channel - 1] ? &channels[channel - 1] : nullptr;
+std::shared_ptr<orxDdeState::Channel> orxDdeState::Find(int16_t number) {
+    orxLockGuard guard(channelsLock);
+    bool isKnown = number > 0 && static_cast<std::size_t>(number) <= channels.size();
+    return isKnown ? channels[number - 1] : nullptr;
 }
 
 int16_t orxDdeState::Initiate(const std::string& application, const std::string& topic) {
     canConverse = platform::canConverse();
     if (!canConverse) return 0;
-    std::shared_ptr<platform::Conversation> conversation =
-        platform::Conversation::connect(application, topic, Patience());
-    if (!conversation) {
+    auto channel = std::make_shared<Channel>();
+    channel->conversation = platform::Conversation::connect(application, topic, Patience());
+    if (!channel->conversation) {
         lastError = nobodyAccepted;
         return 0;
     }
+    orxLockGuard guard(channelsLock);
     auto place = std::ranges::find(channels, nullptr);
     if (place == channels.end()) place = channels.emplace(place);
-    *place = std::move(conversation);
+    *place = std::move(channel);
     return static_cast<int16_t>(place - channels.begin() + 1);
 }
 
-void orxDdeState::Terminate(int16_t channel) {
-    if (auto* conversation = Find(channel)) conversation->reset();
+void orxDdeState::Terminate(int16_t number) {
+    std::shared_ptr<Channel> ended = Find(number);  // which goes without the lock
+    orxLockGuard guard(channelsLock);
+    if (ended && channels[number - 1] == ended) channels[number - 1] = nullptr;
 }
 
 // The partner's answer. One that says nothing stands for none.
-platform::ConversationMessage orxDdeState::Transact(int16_t channel, platform::ConversationMessage::Kind kind,
+platform::ConversationMessage orxDdeState::Transact(int16_t number, platform::ConversationMessage::Kind kind,
                                                     std::string_view item, std::string_view data,
                                                     Failure whenTimedOut) {
-    auto* found = Find(channel);
-    if (!found) return {};
-    // Held here, as events are handled meanwhile, and a macro that they run may end the conversation.
-    std::shared_ptr<platform::Conversation> conversation = *found;
+    std::shared_ptr<Channel> channel = Find(number);
+    if (!channel) return {};
+    LongLock others(channel->lock);
+    platform::Conversation& conversation = *channel->conversation;
     std::optional<platform::ConversationMessage> reply =
-        conversation->waitForReply(conversation->send(kind, item, data), Patience());
+        conversation.waitForReply(conversation.send(kind, item, data), Patience());
     if (!reply)
-        lastError = conversation->isOpen() ? whenTimedOut : partnerGone;
+        lastError = conversation.isOpen() ? whenTimedOut : partnerGone;
     else if (reply->status & platform::busy)
         lastError = partnerBusy;
     else if (!(reply->status & platform::done))
@@ -70,5 +77,5 @@ void orxDdeState::Poke(int16_t channel, std::string_view item, std::string_view 
 }
 
 int16_t orxDdeState::TakeLastError() {
-    return std::exchange(lastError, int16_t{0});
+    return lastError.exchange(0);
 }

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "core/host/engine_object.h"
+#include "core/threads/lock.h"
 #include "platform/conversations/conversation.h"
 
 // The DDE conversations that the macros of an instance hold, each under the number of its channel. It lives
@@ -22,7 +24,7 @@ public:
                      std::string_view command);  // what the partner answers, 0 when it doesn't
     std::string Request(int16_t channel, std::string_view item);
     void Poke(int16_t channel, std::string_view item, std::string_view data);
-    void Terminate(int16_t channel);
+    void Terminate(int16_t number);
 
     int16_t TakeLastError();  // of the latest call that failed; 0: none since it was last asked for
 
@@ -41,14 +43,20 @@ private:
         partnerGone = 16398,
     };
 
-    std::shared_ptr<platform::Conversation>* Find(int16_t channel);  // null: it isn't open
+    struct Channel {
+        std::unique_ptr<platform::Conversation> conversation;
+        orxLock lock;  // of whoever waits for an answer
+    };
+
+    std::shared_ptr<Channel> Find(int16_t number);  // null: it isn't open
     platform::Patience Patience() const;
-    platform::ConversationMessage Transact(int16_t channel, platform::ConversationMessage::Kind kind,
+    platform::ConversationMessage Transact(int16_t number, platform::ConversationMessage::Kind kind,
                                            std::string_view item, std::string_view data,
                                            Failure whenTimedOut);
 
     orxInstance& instance;
-    std::vector<std::shared_ptr<platform::Conversation>> channels;  // from number 1 on; null: free
-    int16_t lastError = 0;
-    bool canConverse = true;
+    orxLock channelsLock;                            // never held while a partner is waited for
+    std::vector<std::shared_ptr<Channel>> channels;  // from number 1 on; null: free
+    std::atomic<int16_t> lastError = 0;
+    std::atomic<bool> canConverse = true;
 };

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/threads/thread_block.h"
 #include "platform/text.h"
 
 orxSqlConnection::~orxSqlConnection() {
@@ -38,6 +39,7 @@ SQLRETURN orxSqlConnection::Close() {
 }
 
 int32_t orxSqlConnection::Execute(const std::string& query) {
+    orxCallLocksPause othersWork;
     CloseResult();
     SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(platform::toUtf8(query)), SQL_NTS);
     if (result != SQL_SUCCESS) NoteErrors();
@@ -60,12 +62,18 @@ int orxSqlConnection::ResultColumns() const {
 }
 
 SQLRETURN orxSqlConnection::Fetch() {
+    orxCallLocksPause othersWork;
     return Check(odbc.Fetch(statement));
 }
 
 // Not by SQLExtendedFetch, after which unixODBC refuses every SQLFetch.
 SQLRETURN orxSqlConnection::FetchFirst() {
+    orxCallLocksPause othersWork;
     return Check(odbc.FetchScroll(statement, SQL_FETCH_FIRST, 0));
+}
+
+void orxSqlConnection::Cancel() {
+    odbc.Cancel(statement);
 }
 
 void orxSqlConnection::CloseResult() {

@@ -3,6 +3,7 @@
 #include <deque>
 #include <string>
 
+#include "core/threads/lock.h"
 #include "platform/odbc.h"
 
 inline constexpr SQLSMALLINT orxLongestSqlText = 32767;  // of those whose length ODBC counts in 16 bits
@@ -40,8 +41,11 @@ public:
 
     SQLRETURN Check(SQLRETURN result);  // notes the errors of a failure
 
-    const platform::Odbc& odbc;
-    SQLHDBC handle = nullptr;
+    void Cancel();  // ends what another thread waits for
+
+    const platform::Odbc odbc;
+    orxLock lock;              // of whoever works with the connection
+    SQLHDBC handle = nullptr;  // null: not open
     SQLHSTMT statement = nullptr;
     std::deque<orxSqlErrorRecord> errors;  // of the last call
 

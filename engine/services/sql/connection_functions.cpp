@@ -23,7 +23,7 @@ ORX_VARIANT SQLClose(int32_t connection, orxContext* context) {
 
 ORX_VARIANT SQLExecQuery(int32_t connection, ORX_DESCR* query, orxContext* context) {
     return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
-        orxSqlConnection* chosen = connections.Choose(connection);
+        orxSqlUse chosen(connections.Choose(connection));
         return chosen ? chosen->Execute(std::string(orxTextOf(*query))) : SQL_ERROR;
     });
 }
@@ -46,7 +46,7 @@ void SQLErrors(ORX_DESCR* destination, orxContext* context) {
         if (fields.Dimensions() == 1 || (fields.Dimensions() == 2 && fields.Size().second < 3)) {
             fields.StoreText({0, 0}, context->Instance()->Text(Message::ColumnArrayTooSmall));
         } else if (fields.Dimensions() == 2) {
-            if (orxSqlConnection* connection = connections.Current()) {
+            if (orxSqlUse connection(connections.Current(), false); connection) {
                 showErrors(fields, *connection);
             } else {
                 fields.StoreText({0, 0}, "08003");

@@ -3,18 +3,20 @@
 #include <atomic>
 
 #include "core/instance/instance.h"
+#include "core/threads/thread_block.h"
 #include "platform/text.h"
 
-// One serves all instances, to the end of the process.
+// Both serve all instances, to the end of the process.
+static constinit orxLock environmentLock;
 static SQLHENV environment(const platform::Odbc& odbc) {
-    static orxLock lock;
     static SQLHENV shared = nullptr;
-    orxLockGuard guard(lock);
+    orxLockGuard guard(environmentLock);
     if (!shared && !platform::odbcSucceeded(odbc.AllocEnv(&shared))) shared = nullptr;
     return shared;
 }
 
 bool orxSqlConnectionTable::LoadOdbc() {
+    orxLockGuard guard(lock);
     if (hasSoughtOdbc) return odbc.has_value();
     hasSoughtOdbc = true;
     ORX_LIBRARY library =
@@ -28,54 +30,84 @@ bool orxSqlConnectionTable::LoadOdbc() {
     return odbc.has_value();
 }
 
+// A halted macro leaves a database that doesn't answer to the thread that asks it.
 int32_t orxSqlConnectionTable::Open(const std::string& text, std::string& completedText) {
     static std::atomic<int32_t> lastNumber = SQL_NO_DATA;
     SQLHENV shared = environment(*odbc);
-    if (!shared || connections.size() == capacity) return SQL_ERROR;
-    auto connection = std::make_unique<orxSqlConnection>(*odbc);
-    SQLRETURN result = connection->Open(shared, text, completedText);
-    if (!platform::odbcSucceeded(result)) {
-        current = 0;
-        refused = std::move(connection);
-        return result;
+    auto isFull = [this] { return connections.size() >= capacity; };
+    {
+        orxLockGuard guard(lock);
+        if (!shared || isFull()) return SQL_ERROR;
     }
+    struct Outcome {
+        std::string completedText;
+        SQLRETURN result = SQL_ERROR;
+    };
+    auto connection = std::make_shared<orxSqlConnection>(*odbc);
+    auto outcome = std::make_shared<Outcome>();
+    orxCallLocksPause othersWork;
+    bool isOver =
+        doUnlessHalted([=] { outcome->result = connection->Open(shared, text, outcome->completedText); });
+    if (!isOver) return SQL_ERROR;
+    if (!platform::odbcSucceeded(outcome->result)) {
+        orxLockGuard guard(lock);
+        current = 0;
+        refused = connection;
+        return outcome->result;
+    }
+    completedText = outcome->completedText;
+    orxLockGuard guard(lock);
+    if (isFull()) return SQL_ERROR;
     current = ++lastNumber;
     connections[current] = std::move(connection);
     return current;
 }
 
-orxSqlConnection* orxSqlConnectionTable::Find(int32_t number) {
+std::shared_ptr<orxSqlConnection> orxSqlConnectionTable::Find(int32_t number) {
+    orxLockGuard guard(lock);
     auto found = connections.find(number);
-    if (found == connections.end()) return nullptr;
-    found->second->errors.clear();
-    return found->second.get();
+    return found == connections.end() ? nullptr : found->second;
 }
 
-orxSqlConnection* orxSqlConnectionTable::Choose(int32_t number) {
-    orxSqlConnection* connection = Find(number);
+std::shared_ptr<orxSqlConnection> orxSqlConnectionTable::Choose(int32_t number) {
+    orxLockGuard guard(lock);
+    std::shared_ptr<orxSqlConnection> connection = Find(number);
     if (connection) current = number;
     return connection;
 }
 
 int32_t orxSqlConnectionTable::Close(int32_t number) {
-    orxSqlConnection* connection = Choose(number);
+    std::shared_ptr<orxSqlConnection> connection = Choose(number);
     if (!connection) return SQL_ERROR;
-    SQLRETURN result = connection->Close();
-    connections.erase(number);
-    return result;
+    LongLock others(connection->lock);
+    {
+        orxLockGuard guard(lock);
+        if (!connections.erase(number)) return SQL_ERROR;  // another thread was faster
+    }
+    auto result = std::make_shared<SQLRETURN>(SQL_ERROR);
+    orxCallLocksPause othersWork;
+    return doUnlessHalted([connection, result] { *result = connection->Close(); }) ? *result : SQL_ERROR;
 }
 
 SQLRETURN orxSqlConnectionTable::NextDataSource(std::string& name) const {
     SQLCHAR source[orxLongestSqlText] = "", description[orxLongestSqlText] = "";
     SQLSMALLINT sourceLength = 0, descriptionLength = 0;
+    orxLockGuard guard(environmentLock);
     SQLRETURN result = odbc->DataSources(environment(*odbc), SQL_FETCH_NEXT, source, sizeof source,
                                          &sourceLength, description, sizeof description, &descriptionLength);
     name = platform::fromUtf8(reinterpret_cast<char*>(source));
     return result;
 }
 
-orxSqlConnection* orxSqlConnectionTable::Current() {
-    if (current == 0) return refused.get();
-    auto found = connections.find(current);
-    return found == connections.end() ? nullptr : found->second.get();
+std::shared_ptr<orxSqlConnection> orxSqlConnectionTable::Current() {
+    orxLockGuard guard(lock);
+    return current == 0 ? refused : Find(current);
+}
+
+orxSqlUse::orxSqlUse(std::shared_ptr<orxSqlConnection> found, bool forgetsErrors)
+    : connection(std::move(found)) {
+    if (!connection) return;
+    lock.emplace(connection->lock);
+    if (forgetsErrors) connection->errors.clear();
+    if (connection->handle) wait.emplace([used = connection.get()] { used->Cancel(); });
 }

@@ -7,6 +7,7 @@
 
 #include "core/orx.h"
 #include "core/threads/lock.h"
+#include "core/threads/long_wait.h"
 #include "services/sql/connection.h"
 
 // The connections that the macros of an instance have open, each under a number that no other ever had in
@@ -22,23 +23,38 @@ public:
 
     // The number of the new connection, or what ODBC returned: never more than SQL_NO_DATA.
     int32_t Open(const std::string& text, std::string& completedText);
-    // Null: no open connection has the number. The errors of its last call are forgotten.
-    orxSqlConnection* Find(int32_t number);
-    orxSqlConnection* Choose(int32_t number);  // and makes it the current one
+    // Null: no open connection has the number. Work with one through an orxSqlUse.
+    std::shared_ptr<orxSqlConnection> Find(int32_t number);
+    std::shared_ptr<orxSqlConnection> Choose(int32_t number);  // and makes it the current one
     int32_t Close(int32_t number);
 
     // Goes on where the last call of any instance stopped.
     SQLRETURN NextDataSource(std::string& name) const;
 
-    orxSqlConnection* Current();  // that SQLError reports on; null: it is closed, or there was none
-
-    orxLock lock;
+    std::shared_ptr<orxSqlConnection> Current();  // that SQLError reports on; null: it is closed or never was
 
 private:
+    orxLock lock;  // never held while a database is waited for
     orxInstance& instance;
     bool hasSoughtOdbc = false;
     std::optional<platform::Odbc> odbc;
-    std::map<int32_t, std::unique_ptr<orxSqlConnection>> connections;
-    std::unique_ptr<orxSqlConnection> refused;  // could not be opened
+    std::map<int32_t, std::shared_ptr<orxSqlConnection>> connections;
+    std::shared_ptr<orxSqlConnection> refused;  // could not be opened
     int32_t current = 0;                        // 0: the refused one, if any
+};
+
+// A connection that a function works with. Others that want it wait, and a halt ends what this one waits for.
+class orxSqlUse {
+public:
+    explicit orxSqlUse(std::shared_ptr<orxSqlConnection> found, bool forgetsErrors = true);
+
+    // False: it isn't open, and has no errors to tell of.
+    explicit operator bool() const { return wait || (connection && !connection->errors.empty()); }
+    orxSqlConnection& operator*() const { return *connection; }
+    orxSqlConnection* operator->() const { return connection.get(); }
+
+private:
+    std::shared_ptr<orxSqlConnection> connection;
+    std::optional<LongLock> lock;
+    std::optional<LongWait> wait;
 };

@@ -56,7 +56,7 @@ ORX_VARIANT SQLRetrieve(int32_t connection, ORX_DESCR* destination, int16_t maxC
     return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
         orxVariantArray array(*context, *destination);
         if (array.Dimensions() != 2 || maxColumns < 0 || maxRows < 0) return SQL_ERROR;
-        orxSqlConnection* chosen = connections.Choose(connection);
+        orxSqlUse chosen(connections.Choose(connection));
         if (!chosen) return SQL_ERROR;
         return retrieve(*chosen, array, {maxColumns, maxRows, columnNames != 0, rowNumbers != 0},
                         fetchFirst != 0, isRowFirst(*context));
@@ -84,10 +84,11 @@ ORX_VARIANT SQLRequest(ORX_DESCR* connectionText, ORX_DESCR* query, ORX_DESCR* c
         int32_t number = SQLOpen(connectionText, completedText, prompt, context).asLong;
         if (number <= SQL_NO_DATA) return number;
         ConnectionCloser closer{connections, number};
-        orxSqlConnection& connection = *connections.Find(number);
-        int32_t outcome = connection.Execute(std::string(orxTextOf(*query)));
-        if (outcome <= 0 || connection.ResultColumns() == 0) return outcome;
-        return retrieve(connection, array, {.columnNames = columnNames != 0}, false, isRowFirst(*context));
+        orxSqlUse connection(connections.Find(number));
+        if (!connection) return SQL_ERROR;
+        int32_t outcome = connection->Execute(std::string(orxTextOf(*query)));
+        if (outcome <= 0 || connection->ResultColumns() == 0) return outcome;
+        return retrieve(*connection, array, {.columnNames = columnNames != 0}, false, isRowFirst(*context));
     });
 }
 
@@ -155,7 +156,7 @@ static int32_t retrieveToFile(orxSqlConnection& connection, TextFile& file, bool
 ORX_VARIANT SQLRetrieveToFile(int32_t connection, ORX_DESCR* fileName, int16_t columnNames,
                               ORX_VARIANT* columnDelimiter, orxContext* context) {
     return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
-        orxSqlConnection* chosen = connections.Find(connection);
+        orxSqlUse chosen(connections.Find(connection));
         if (!chosen) return SQL_ERROR;
         TextFile file(orxTextOf(*fileName));
         if (!file.IsSound()) return SQL_ERROR;

@@ -102,7 +102,7 @@ static int32_t storeInformation(orxSqlConnection& connection, SQLUSMALLINT code,
 ORX_VARIANT SQLGetSchema(int32_t connection, int16_t action, ORX_DESCR* qualifier, ORX_DESCR* result,
                          orxContext* context) {
     return orxSqlCall(*context, [&](orxSqlConnectionTable& connections) -> int32_t {
-        orxSqlConnection* chosen = connections.Choose(connection);
+        orxSqlUse chosen(connections.Choose(connection));
         orxVariantArray list(*context, *result);
         if (!chosen || list.Dimensions() != (action == columnsOfTable ? 2 : 1)) return SQL_ERROR;
         if (action == dataSources) return listDataSources(connections, list);

@@ -13,7 +13,6 @@ ORX_VARIANT orxSqlCall(orxContext& context, Work&& work) {
     result.asLong = SQL_ERROR;
     orxSqlConnectionTable* connections = context.Instance()->sqlConnections;
     if (!connections) return result;
-    orxLockGuard guard(connections->lock);
     if (!connections->LoadOdbc()) {
         context.SetError(Message::OdbcNotInstalled);
         result.type = ORX_VT_INTEGER;

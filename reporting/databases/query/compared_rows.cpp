@@ -64,15 +64,13 @@ ConditionNode WithOne(const QueryConditions& conditions, const ConditionNode& no
 
 class ComparedRows {
 public:
-    ComparedRows(const Universe& usedUniverse, const QuerySurroundings& usedSurroundings, bool selectsValues)
-        : universe(usedUniverse), surroundings(usedSurroundings), areValues(selectsValues) {}
+    ComparedRows(const Universe& usedUniverse, const QuerySurroundings& usedSurroundings,
+                 SelectedColumns selectedColumns)
+        : universe(usedUniverse), surroundings(usedSurroundings), columns(selectedColumns) {}
 
     RowSet Of(const Query& query) const {
         std::optional<std::size_t> compared = FindCompared(query.conditions);
-        if (!compared) {
-            return areValues ? selectValues(universe, query, surroundings)
-                             : selectStatement(universe, query, surroundings);
-        }
+        if (!compared) return selectStatement(universe, query, surroundings, columns);
         const ConditionNode* alternatives = FindAlternatives(query.conditions, query.conditions.Root());
         return alternatives ? ForEach(query, *alternatives) : Compared(query, *compared);
     }
@@ -116,18 +114,19 @@ private:
 
     const Universe& universe;
     const QuerySurroundings& surroundings;
-    bool areValues;
+    SelectedColumns columns;
 };
 
 // Totals differ between the two lists, so the rows are compared without them. Those for "Both" count both
 // lists, those for "Except" the first one.
-RowSet RowsWithTotals(const Universe& universe, const Query& query, const QuerySurroundings& surroundings) {
+RowSet RowsWithTotals(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
+                      SelectedColumns columns) {
     if (FindAlternatives(query.conditions, query.conditions.Root())) {
         throw QueryError(
             "With a measure, \"Except\" can't be an alternative to other conditions. Ask for the "
             "measure in a query of its own.");
     }
-    RowSet chosen = ComparedRows(universe, surroundings, true).Of(query);
+    RowSet chosen = ComparedRows(universe, surroundings, SelectedColumns::values).Of(query);
     Query counted = query;
     while (std::optional<std::size_t> place = FindCompared(counted.conditions)) {
         QueryCondition condition = counted.conditions.At(*place);
@@ -135,16 +134,18 @@ RowSet RowsWithTotals(const Universe& universe, const Query& query, const QueryS
         condition.comparison = ConditionOperator::inList;
         counted.conditions.Replace(*place, condition);
     }
-    return selectAmong(universe, counted, surroundings, chosen);
+    return selectAmong(universe, counted, surroundings, columns, chosen);
 }
 
 }  // namespace
 
-RowSet rowsOf(const Universe& universe, const Query& query, const QuerySurroundings& surroundings) {
+RowSet rowsOf(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
+              SelectedColumns columns) {
     bool hasTotals =
         std::ranges::any_of(query.results, [&](ElementId id) { return queriedObject(universe, id).isTotal; });
-    if (hasTotals && FindCompared(query.conditions)) return RowsWithTotals(universe, query, surroundings);
-    return ComparedRows(universe, surroundings, false).Of(query);
+    if (hasTotals && FindCompared(query.conditions))
+        return RowsWithTotals(universe, query, surroundings, columns);
+    return ComparedRows(universe, surroundings, columns).Of(query);
 }
 
 }  // namespace mavik

@@ -6,6 +6,7 @@ namespace mavik {
 
 // The rows of a query without sorts, also with "Both" and "Except": these compare the rows for their first
 // list with those for their second one. Throws a QueryError when the universe can't serve the query.
-RowSet rowsOf(const Universe& universe, const Query& query, const QuerySurroundings& surroundings);
+RowSet rowsOf(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
+              SelectedColumns columns = SelectedColumns::results);
 
 }  // namespace mavik

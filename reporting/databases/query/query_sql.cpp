@@ -1,7 +1,9 @@
 #include "reporting/databases/query/query_sql.h"
 
 #include <algorithm>
+#include <set>
 
+#include "platform/unicode_case.h"
 #include "reporting/databases/query/compared_rows.h"
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
@@ -56,16 +58,55 @@ std::string OrderBy(const Query& query) {
     return text;
 }
 
+// What the universe allows an object to be used for.
+void RequireUses(const Universe& universe, const Query& query) {
+    auto require = [&](ElementId id, std::size_t use, const char* role) {
+        const Object* object = universe.Objects().Find(id);
+        if (!object || (*object)->uses[use]) return;
+        throw QueryError('"' + (*object)->name + "\" can't be " + role +
+                         ": the universe keeps it out of them, on the page Advanced of the object.");
+    };
+    for (ElementId id : query.results) require(id, 0, "among the results");
+    for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
+        const QueryCondition& condition = query.conditions.At(place);
+        if (!condition.isPredefined) require(condition.element, 1, "in conditions");
+    }
+    for (const Sort& sort : query.sorts) require(sort.object, 2, "in sorts");
+}
+
+RowSet JoinedRows(const Universe& universe, const std::vector<Query>& queries,
+                  const QuerySurroundings& surroundings, SelectedColumns columns) {
+    RowSet rows;
+    for (const Query& query : queries) {
+        RowSet next = rowsOf(universe, query, surroundings, columns);
+        rows = &query == &queries.front() ? next : joinRows(rows, SqlOperator(query.rowsOperator), next);
+    }
+    return rows;
+}
+
+// Whether the database would give two columns the same name: those of client.name and product.name.
+bool HasRepeatedNames(const Universe& universe, const Query& query) {
+    std::set<std::string> names;
+    return !std::ranges::all_of(query.results, [&](ElementId id) {
+        std::string select = queriedObject(universe, id).sql.select;
+        std::vector<SqlPiece> pieces = cutSql(select);
+        bool isColumn = pieces.size() == 1 && !pieces[0].parts.empty();
+        return names.insert(platform::toLowerUnicode(isColumn ? pieces[0].parts.back() : select)).second;
+    });
+}
+
 }  // namespace
 
 std::string querySql(const Universe& universe, const std::vector<Query>& queries,
                      const QuerySurroundings& surroundings) {
-    RowSet rows;
     for (const Query& query : queries) {
+        RequireUses(universe, query);
         RequireFitting(universe, queries.front(), query);
-        RowSet next = rowsOf(universe, query, surroundings);
-        rows = &query == &queries.front() ? next : joinRows(rows, SqlOperator(query.rowsOperator), next);
     }
+    RowSet rows = JoinedRows(universe, queries, surroundings, SelectedColumns::results);
+    auto hasRepeatedNames = [&](const Query& query) { return HasRepeatedNames(universe, query); };
+    if (rows.isNested && std::ranges::any_of(queries, hasRepeatedNames))
+        rows = JoinedRows(universe, queries, surroundings, SelectedColumns::namedResults);
     return rows.text + OrderBy(queries.front());
 }
 

@@ -37,13 +37,10 @@ public:
     using ChosenContexts =
         std::function<std::optional<std::vector<std::string>>(const std::string& variable)>;
 
-    Routes(const Universe& usedUniverse, ChosenContexts chosenContexts)
-        : universe(usedUniverse), chosen(std::move(chosenContexts)) {}
-
-    // What needs a table, for the user to read when nothing leads there.
-    void Name(const std::vector<ElementId>& tables, const std::string& object) {
-        for (ElementId table : tables) objects.emplace(table, object);
-    }
+    // `objects` need the tables, for the user to read when nothing leads there.
+    Routes(const Universe& usedUniverse, ChosenContexts chosenContexts,
+           const std::map<ElementId, std::string>& namedObjects)
+        : universe(usedUniverse), chosen(std::move(chosenContexts)), objects(namedObjects) {}
 
     // The shortest way that connects the tables. Of several contexts, one counts that doesn't repeat the rows
     // of `counted`. Throws a QueryError when there is no way, or a user has to choose a context.
@@ -67,7 +64,7 @@ private:
 
     const Universe& universe;
     ChosenContexts chosen;
-    std::map<ElementId, std::string> objects;
+    const std::map<ElementId, std::string>& objects;
 };
 
 }  // namespace mavik

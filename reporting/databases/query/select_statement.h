@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "reporting/databases/query/query.h"
@@ -14,14 +15,18 @@ namespace mavik {
 // have a SELECT each, joined by UNION ALL, with one GROUP BY around. Where a join would repeat a measure's
 // rows, `related_rows` first finds which values belong to them. `compared_rows` does "Both" and "Except".
 
+enum class SelectedColumns : std::uint8_t {
+    results,
+    namedResults,  // value_1, value_2 ...
+    values         // only results that are no totals, named likewise. When there are none: 1 for any row
+};
+
 // The rows of a query without sorts. Throws a QueryError when the universe can't serve it.
-RowSet selectStatement(const Universe& universe, const Query& query, const QuerySurroundings& surroundings);
+RowSet selectStatement(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
+                       SelectedColumns columns = SelectedColumns::results);
 
-// The values of these rows apart from totals, as value_1, value_2 ... When there are none, 1 for any row.
-RowSet selectValues(const Universe& universe, const Query& query, const QuerySurroundings& surroundings);
-
-// Only those of the rows whose values are among the chosen ones.
+// Only those of the rows whose values are among the chosen ones, which were selected as `values`.
 RowSet selectAmong(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
-                   const RowSet& chosenValues);
+                   SelectedColumns columns, const RowSet& chosen);
 
 }  // namespace mavik

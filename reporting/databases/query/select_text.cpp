@@ -18,8 +18,8 @@ std::string SelectText::Text() const {
 }
 
 RowSet joinRows(const RowSet& left, const char* rowsOperator, const RowSet& right) {
-    return {left.AsOperand("rows_before") + '\n' + rowsOperator + '\n' + right.AsOperand("rows_behind"),
-            true};
+    return {left.AsOperand("rows_before") + '\n' + rowsOperator + '\n' + right.AsOperand("rows_behind"), true,
+            left.isJoined || right.isJoined};
 }
 
 }  // namespace mavik

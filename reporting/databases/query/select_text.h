@@ -24,6 +24,7 @@ std::string listed(const std::vector<std::string>& texts, const char* separator)
 struct RowSet {
     std::string text{};
     bool isJoined = false;
+    bool isNested = false;  // it has tables made of joined rows, whose columns need different names
 
     std::string AsOperand(const char* name) const {
         return isJoined ? "SELECT * FROM (\n" + text + "\n) " + name : text;

@@ -140,6 +140,20 @@ TEST_F(ConnectionTest, NeverRunsWhatWasStoppedBefore) {
     waitForRows("SELECT 1 FROM pg_stat_activity WHERE state = 'active' AND query LIKE 'SELECT pg_sleep%'", 0);
 }
 
+TEST_F(ConnectionTest, OutlivesItsServer) {
+    auto server = std::make_unique<PostgresServer>("CREATE TABLE t (x INT)\n");
+    if (!server->IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection connection(server->ConnectionText(), "");
+    connection.Open();
+    std::string error;
+    std::thread asking([&] { error = ErrorOf([&] { connection.Read("SELECT pg_sleep(60)"); }); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));  // the question is on its way
+    server.reset();
+    asking.join();
+    EXPECT_NE(error, "none");
+    EXPECT_NE(ErrorOf([&] { connection.Read("SELECT 1"); }), "none");
+}
+
 TEST_F(ConnectionTest, LeavesAServerBehindThatNeverAnswers) {
     PostgresServer server("CREATE TABLE t (x INT)\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";

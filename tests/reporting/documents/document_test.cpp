@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <filesystem>
 #include <sstream>
 
 #include "reporting/application/refreshes.h"
@@ -145,6 +146,20 @@ TEST_F(DocumentTest, ExportsWholeFiles) {
     EXPECT_EQ(shop.folder.Read("cust.csv"), rows);
 }
 
+TEST_F(DocumentTest, LosesNoChangesOfAnotherProgram) {
+    std::shared_ptr<Document> other = Document::Open(path);
+    other->SetAbout({.author = "other"});
+    document->SetAbout({.author = "own"});
+    usleep(20000);  // file systems don't tell shorter times apart
+    other->Save(path);
+    EXPECT_THROW(document->Save(path), FileError);
+    EXPECT_EQ(Document::Open(path)->About().author, "other");
+    document->Save("own.document");
+    document->Save("own.document");
+    std::filesystem::remove("own.document");
+    document->Save("own.document");
+}
+
 TEST_F(DocumentTest, LeavesTheOldFileWhenItCanNotBeSaved) {
     std::string before = shop.folder.Read("sales.document");
     Refresh();
@@ -168,6 +183,7 @@ TEST_F(DocumentTest, IsWholeWheneverTheProgramIsKilled) {
     for (int round = 0; round < 100; ++round) {
         pid_t saver = fork();
         if (saver == 0) {
+            document = Document::Open(path);
             for (int author = 0;; ++author) {
                 document->SetAbout({.author = std::to_string(author)});
                 document->Save(path);
@@ -194,6 +210,10 @@ TEST_F(DocumentTest, RefusesDamagedFiles) {
             EXPECT_EQ(error.Fault(), FileFault::damaged) << error.what();
         }
     }
+    std::string changed = whole;
+    changed.at(whole.find("Casa Verde")) = 'M';
+    shop.folder.Write("changed.document", changed);
+    EXPECT_THROW(Document::Open("changed.document"), FileError);
     // Every file that can be opened at all can also be refreshed and exported.
     for (std::size_t place = 100; place < whole.size(); place += 211) {
         std::string damaged = whole;

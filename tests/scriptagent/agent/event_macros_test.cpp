@@ -17,6 +17,17 @@ TEST_F(EventMacros, RunWhereTheyExist) {
     EXPECT_NE(errors.find("2032"), errors.npos) << errors;
 }
 
+TEST_F(EventMacros, TellOnceThatTheyDoNotCompile) {
+    folder.Write("Tamrel.spt", "Sub OnStart\nx =\nEnd Sub\n");
+    EXPECT_FALSE(agent->RunEventMacro(mavik::ApplicationEvent::start, ""));
+    EXPECT_NE(errors, "");
+    errors.clear();
+    EXPECT_FALSE(agent->RunEventMacro(mavik::ApplicationEvent::beforeRefresh, ""));
+    EXPECT_EQ(errors, "");
+    folder.Write("Tamrel.spt", "Sub OnStart\nEnd Sub\n");
+    EXPECT_TRUE(agent->RunEventMacro(mavik::ApplicationEvent::start, ""));
+}
+
 TEST_F(EventMacros, LeaveTheScriptItsActiveObjects) {
     application.onEvent = [&](mavik::ApplicationEvent event) { agent->RunEventMacro(event, ""); };
     folder.Write("Tamrel.spt",

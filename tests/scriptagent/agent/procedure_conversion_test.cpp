@@ -3,6 +3,7 @@
 class ProcedureConversion : public AgentTest {};
 
 TEST_F(ProcedureConversion, HappensWhenAProcedureRuns) {
+    application.isInteractive = true;  // the user chooses the file
     folder.Write("month.procedure", "#every month\r\nsetvar \"Month\" \"5\"");
     folder.Write("month.spt", "old");
     chosen.clear();

@@ -114,6 +114,22 @@ TEST_F(MeasuresTest, ObeyAggregateNavigation) {
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Freight", "Quantity"})), Lines({"Ana 30 9", "Bo 5 1"}));
 }
 
+TEST_F(MeasuresTest, AreUsedWhereTheUniverseAllowsIt) {
+    trade.universe.Objects().Modify(trade.Find("Freight"), [](ObjectValues& freight) {
+        freight.uses = {false, true, false};
+    });
+    Query query = trade.Ask({"Client"});
+    query.conditions.Add(trade.Where("Freight", greaterThan, {"10"}));
+    EXPECT_EQ(trade.Rows(query), Lines({"Ana"}));
+    query.sorts = {{trade.Find("Freight"), true}};
+    EXPECT_EQ(trade.Rows(query),
+              Lines({"\"Freight\" can't be in sorts: the universe keeps it out of them, on the "
+                     "page Advanced of the object."}));
+    EXPECT_EQ(trade.Rows(trade.Ask({"Freight"})),
+              Lines({"\"Freight\" can't be among the results: the universe keeps it out of them, on the page "
+                     "Advanced of the object."}));
+}
+
 TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     trade.Object("Net freight", "round(orders.freight/2,1) -- half");
     trade.Object("Lines", "count(*)");

@@ -1,4 +1,4 @@
-#include "editor/documents/macro_file.h"
+#include "editor/host/macro_file.h"
 
 #include <algorithm>
 #include <memory>

@@ -1,0 +1,76 @@
+#include "kept_scripts.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <optional>
+#include <stdexcept>
+#include <utility>
+#include <vector>
+
+#include "platform/file_replacement.h"
+#include "platform/files.h"
+#include "platform/suite_files.h"
+#include "platform/text.h"
+
+namespace fs = std::filesystem;
+
+std::string pathOfEditor() {
+    return platform::programFolder() + "/quillon";
+}
+
+ScriptServices::Names KeptScripts::Names() {
+    ScriptServices::Names names;
+    services.ListDocumentScripts(&Document(), names);
+    return names;
+}
+
+std::string KeptScripts::Text(const std::string& name) {
+    std::string text;
+    if (!services.LoadScript(text, &Document(), name))
+        throw std::runtime_error("The document has no script " + name +
+                                 ". --scripts lists those that it has.");
+    return text;
+}
+
+void KeptScripts::Keep(const std::string& path) {
+    std::optional<std::string> text = platform::readWholeFile(path);
+    if (!text) throw std::runtime_error(path + " can't be read.");
+    Store(fs::path(path).stem(), platform::toUtf8(*text));
+}
+
+// A macro may have saved the document while it was debugged.
+void KeptScripts::Edit(const std::string& name) {
+    std::string text = Text(name), path = Document().Path();
+    if (!fs::exists(pathOfEditor()))
+        throw std::runtime_error(
+            "There is no quillon to edit scripts with. It comes with the package orx-windows.");
+    if (!services.EditWholeScript(text)) return;
+    application.documents.Close(application.documents.Active());
+    application.documents.Open(path);
+    Store(name, text);
+}
+
+// Nothing is lost: the script stays in the document until the file is there.
+std::string KeptScripts::TakeOut(const std::string& name) {
+    std::string fileName = name + ".spt", text = Text(name);
+    std::ranges::replace(fileName, '/', '_');
+    if (fs::exists(fileName)) throw std::runtime_error(fileName + " exists already.");
+    if (std::error_code failure = platform::replaceFile(fileName, platform::fromUtf8(text)))
+        throw std::runtime_error(fileName + " can't be written: " + failure.message() + '.');
+    std::vector<std::pair<std::string, std::string>> others;
+    for (const std::string& other : Names())
+        if (other != name) others.emplace_back(other, Text(other));
+    services.DeleteScripts(&Document());
+    for (const auto& [other, otherText] : others) services.StoreScript(otherText, &Document(), other);
+    Save();
+    return fileName;
+}
+
+void KeptScripts::Store(const std::string& name, const std::string& text) {
+    services.StoreScript(text, &Document(), name);
+    Save();
+}
+
+void KeptScripts::Save() {
+    application.documents.Save(Document(), Document().Path());
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "scriptagent/agent/script_services.h"
+
+std::string pathOfEditor();  // the program quillon, which may be missing
+
+// The scripts that a document keeps. What can't be done throws a runtime_error with the reason.
+class KeptScripts {
+public:
+    KeptScripts(mavik::Application& owner, ScriptServices& agent) : application(owner), services(agent) {}
+
+    ScriptServices::Names Names();
+    std::string Text(const std::string& name);
+    void Keep(const std::string& path);
+    void Edit(const std::string& name);
+    std::string TakeOut(const std::string& name);  // gives the new file
+
+private:
+    mavik::Document& Document() { return *application.documents.Active(); }
+    void Store(const std::string& name, const std::string& text);
+    void Save();
+
+    mavik::Application& application;
+    ScriptServices& services;
+};

@@ -1,0 +1,79 @@
+#include "reporting/application/unattended_application.h"
+
+#include <filesystem>
+#include <utility>
+
+#include "platform/libraries.h"
+#include "platform/suite_files.h"
+#include "reporting/application/own_modules.h"
+#include "reporting/connections/connection_passwords.h"
+#include "reporting/databases/connection_text.h"
+
+namespace fs = std::filesystem;
+
+namespace mavik {
+
+namespace {
+
+// There is no window to choose files in, which a script would otherwise take for the user's answer. Only what
+// a procedure of version 3.1 becomes has its place, beside it.
+class NoFileDialogs : public FileDialogs {
+public:
+    explicit NoFileDialogs(const Log& applicationLog) : log(applicationLog) {}
+
+    std::string AskToOpen(const std::vector<FileKind>&, const std::string&) override {
+        log.Write("Nothing was opened: the script has to name the file.");
+        return "";
+    }
+    std::string AskToSave(const std::vector<FileKind>& kinds, const std::string& folder,
+                          const std::string& name) override {
+        if (!kinds.empty() && kinds.front() == FileKind::script)
+            return fs::path(folder) / withExtension(name, FileKind::script);
+        log.Write("Nothing was saved: the script has to name the file.");
+        return "";
+    }
+
+private:
+    const Log& log;
+};
+
+void InThisLibrary() {}
+
+}  // namespace
+
+UnattendedApplication::UnattendedApplication(std::string applicationName, const std::string& document,
+                                             const std::string& scriptFolder)
+    : Application(std::move(applicationName)) {
+    if (!document.empty()) documentPath = fs::absolute(withExtension(document, FileKind::document));
+    isInteractive = false;
+    fileDialogs = std::make_unique<NoFileDialogs>(log);
+    accountOf = [](const UniverseDefinition& universe) { return Account{"", dac::keptPassword(universe)}; };
+    onAccountRefused = [this](const UniverseDefinition& universe) {
+        bool hasUser = !ConnectionText(universe.connectionText).Get("UID").empty();
+        if (hasUser && dac::keptPassword(universe).empty())
+            log.Write("No password is kept for the connection " + universe.connectionName +
+                      ". If it needs one, keep it in plinth, with Edit > Connections.");
+    };
+    std::string folder = documentPath.empty() ? fs::current_path() : fs::path(documentPath).parent_path();
+    for (Directory directory : {Directory::documents, Directory::universes, Directory::templates})
+        directories.Set(directory, folder);
+    directories.Set(Directory::scripts, scriptFolder);
+    directories.Set(Directory::installation, platform::libraryFolderOf(InThisLibrary));
+    addOwnModules(*this);
+}
+
+// What a script does to a document may change it and the files beside it.
+void UnattendedApplication::OpenDocument() {
+    if (documentPath.empty()) return;
+    if (platform::isInstalledExample(documentPath) && fs::exists(documentPath)) {
+        std::string copy = platform::copyOfExample(documentPath, platform::ownExampleFolder());
+        log.Write(documentPath + " is an example and can't be changed. Its copy is used: " + copy);
+        documentPath = copy;
+        std::string folder = fs::path(copy).parent_path();
+        for (Directory directory : {Directory::documents, Directory::universes, Directory::templates})
+            directories.Set(directory, folder);
+    }
+    documents.Open(documentPath);
+}
+
+}  // namespace mavik

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "reporting/application/application.h"
+
+namespace mavik {
+
+// An application that runs scripts over the documents of a folder, and asks nobody: scripts name their files,
+// and databases get the passwords that the user keeps. What fails goes to the log.
+class UnattendedApplication : public Application {
+public:
+    // Documents and universes are looked for beside the document, or where the program was started without
+    // one. Scripts have a folder of their own.
+    UnattendedApplication(std::string applicationName, const std::string& document,
+                          const std::string& scriptFolder);
+
+    // Makes it the active document. Throws a FileError.
+    void OpenDocument();
+
+private:
+    std::string documentPath;  // empty: there is none
+};
+
+}  // namespace mavik

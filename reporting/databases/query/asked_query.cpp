@@ -1,0 +1,112 @@
+#include "reporting/databases/query/asked_query.h"
+
+#include <algorithm>
+
+#include "reporting/databases/query/query_error.h"
+#include "reporting/universe/totals.h"
+
+namespace mavik {
+
+AskedQuery::AskedQuery(const Universe& usedUniverse, const Query& usedQuery)
+    : universe(usedUniverse), query(usedQuery), measures(usedUniverse) {
+    if (query.results.empty()) throw QueryError("The query \"" + query.name + "\" has no results.");
+    bool hasConditions = query.conditions.Count() > 0;
+    if (hasConditions) SortConditions(query.conditions.Root());
+    ReadResults();
+    if (hasConditions) ReadConditions(query.conditions.Root());
+    for (const MeasureGroup& group : measures.Groups()) RequireComputable(group);
+}
+
+// Of conditions that must all hold, those with totals restrict groups.
+void AskedQuery::SortConditions(const ConditionNode& node) {
+    if (node.kind == ConditionNode::Kind::all) {
+        for (const ConditionNode& child : node.children) SortConditions(child);
+    } else {
+        (ComparesTotals(node) ? onGroups : onRows).push_back(&node);
+    }
+}
+
+bool AskedQuery::ComparesTotals(const ConditionNode& node) const {
+    if (node.kind != ConditionNode::Kind::condition)
+        return std::ranges::any_of(node.children,
+                                   [&](const ConditionNode& child) { return ComparesTotals(child); });
+    const QueryCondition& condition = query.conditions.At(node.condition);
+    return condition.isPredefined ? !findTotals(queriedCondition(universe, condition.element).where).empty()
+                                  : queriedObject(universe, condition.element).isTotal;
+}
+
+void AskedQuery::ReadResults() {
+    std::vector<QueriedObject> objects;
+    for (ElementId id : query.results) objects.push_back(queriedObject(universe, id));
+    hasTotals = !onGroups.empty() || std::ranges::any_of(objects, &QueriedObject::isTotal);
+    for (std::size_t place = 0; place < objects.size(); ++place) {
+        const QueriedObject& object = objects[place];
+        Use(object.sql.tables, object.name);
+        if (object.isTotal) {
+            results.push_back({{}, measures.Add(query.results[place], object)});
+            continue;
+        }
+        RowConditions conditions{{}, object.sql.tables};
+        if (!object.sql.where.empty()) conditions.texts.push_back('(' + object.sql.where + ')');
+        shownConditions.Add(conditions);
+        if (object.isEachRow && !hasTotals && !object.sql.tables.empty()) {
+            results.push_back({{}, measures.AddEachRow(object)});
+            continue;
+        }
+        results.push_back({shown.size()});
+        shown.push_back(object.sql.select);
+        isConstant.push_back(object.sql.tables.empty());
+    }
+}
+
+void AskedQuery::ReadConditions(const ConditionNode& node) {
+    for (const ConditionNode& child : node.children) ReadConditions(child);
+    if (node.kind != ConditionNode::Kind::condition) return;
+    const QueryCondition& condition = query.conditions.At(node.condition);
+    if (condition.isPredefined) {
+        ItemSql predefined = queriedCondition(universe, condition.element);
+        const std::string& name = (*universe.Conditions().Find(condition.element))->name;
+        Use(predefined.tables, name);
+        if (ComparesTotals(node)) comparedTotals[node.condition] = measures.AddCondition(name, predefined);
+    } else {
+        QueriedObject object = queriedObject(universe, condition.element);
+        Use(object.sql.tables, object.name);
+        if (object.isTotal) comparedTotals[node.condition] = measures.Add(condition.element, object);
+    }
+}
+
+void AskedQuery::Use(const std::vector<ElementId>& usedTables, const std::string& name) {
+    for (ElementId table : usedTables) {
+        if (namedBy.emplace(table, name).second) tables.push_back(table);
+    }
+}
+
+// Aggregate navigation names objects and conditions that can't be computed from a table.
+void AskedQuery::RequireComputable(const MeasureGroup& group) const {
+    std::vector<ElementId> objects = group.objects, conditions;
+    for (std::size_t place = 0; place < query.results.size(); ++place) {
+        if (results[place].shown) objects.push_back(query.results[place]);
+    }
+    for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
+        const QueryCondition& condition = query.conditions.At(place);
+        if (!comparedTotals.contains(place))
+            (condition.isPredefined ? conditions : objects).push_back(condition.element);
+    }
+    for (ElementId id : group.counted) {
+        const TableValues& table = **universe.Tables().Find(id);
+        auto require = [&](const auto& elements, const std::vector<ElementId>& used,
+                           const std::vector<ElementId>& incompatible) {
+            for (ElementId element : used) {
+                if (std::ranges::find(incompatible, element) == incompatible.end()) continue;
+                throw QueryError('"' + (*elements.Find(element))->name +
+                                 "\" can't be computed from the table \"" + table.name +
+                                 "\", which a measure of this query counts. The universe says so under " +
+                                 "Aggregate Navigation.");
+            }
+        };
+        require(universe.Objects(), objects, table.incompatibleObjects);
+        require(universe.Conditions(), conditions, table.incompatibleConditions);
+    }
+}
+
+}  // namespace mavik

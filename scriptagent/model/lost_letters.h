@@ -1,0 +1,19 @@
+#pragma once
+
+#include <stdexcept>
+#include <string>
+
+#include "reporting/application/application.h"
+
+// Scripts have no letters beyond code page 1252: a city that they read as "?ód?" comes back so in their
+// conditions. Then the value of an open document is meant that reads like this.
+
+// Several values do; the text tells which.
+class AmbiguousValue : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+std::string valueMeant(const mavik::Application& application, const std::string& text);
+std::string formulaMeant(const mavik::Application& application,
+                         const std::string& formula);  // with its texts

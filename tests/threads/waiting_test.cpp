@@ -1,0 +1,102 @@
+#include <functional>
+
+#include "platform/conversations/conversation_server.h"
+#include "threads/shared_instance.h"
+
+// Macros that wait for databases and other programs.
+
+namespace {
+
+class WaitingMacros : public SharedInstance {
+protected:
+    using Clock = std::chrono::steady_clock;
+
+    void SetUp() override {
+        setenv("XDG_RUNTIME_DIR", folder.Path("").c_str(), 1);
+        SharedInstance::SetUp();
+    }
+    void TearDown() override {
+        SharedInstance::TearDown();
+        unsetenv("XDG_RUNTIME_DIR");
+    }
+
+    // Halts the macro once, when it has waited for a while.
+    void ExpectToHalt(
+        const char* module, const std::function<void()>& meanwhile = [] {}) {
+        orxThread* thread = nullptr;
+        ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+        std::atomic<bool> isOver = false;
+        std::jthread worker([&] {
+            EXPECT_EQ(OrxRun(thread, module, ""), ORX_HALTED);
+            isOver = true;
+        });
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        meanwhile();
+        EXPECT_FALSE(isOver);
+        Clock::time_point start = Clock::now();
+        EXPECT_EQ(OrxThreadHalt(thread), 0);
+        worker.join();
+        EXPECT_LT(Clock::now() - start, std::chrono::seconds(1));
+        EXPECT_EQ(OrxKillThread(thread), 0);
+    }
+};
+
+class Echo : public platform::ConversationServer {
+public:
+    Echo() : ConversationServer("Echo") {}
+
+private:
+    using Message = platform::ConversationMessage;
+
+    bool accepts(const std::string&) override { return true; }
+    void received(platform::Conversation& client, const Message& message) override {
+        client.reply(message, message.item + '\0');
+    }
+};
+
+}  // namespace
+
+TEST_F(WaitingMacros, LeaveOthersTheirConnections) {
+    ASSERT_EQ(Compile("slow", R"(
+        Sub Main
+            Dim c As Long, i As Integer
+            c = SQLOpen("DRIVER=SQLite3;DATABASE=slow.db")
+            i = SQLExecQuery(c, "WITH RECURSIVE n(p) AS (SELECT 1 UNION ALL SELECT p + 1 FROM n) SELECT count(*) FROM n")
+        End Sub)"),
+              0);
+    ASSERT_EQ(Compile("quick", R"(
+        Sub Main
+            Dim c As Long
+            c = SQLOpen("DRIVER=SQLite3;DATABASE=quick.db")
+            If SQLExecQuery(c, "SELECT 1") <> 1 Or SQLClose(c) <> 0 Then Error 1000
+        End Sub)"),
+              0);
+    ExpectToHalt("slow.orb", [&] {
+        orxThread* thread = nullptr;
+        ASSERT_EQ(OrxCreateThread(instance, &thread), 0);
+        EXPECT_EQ(OrxRun(thread, "quick.orb", ""), 0);
+        EXPECT_EQ(OrxKillThread(thread), 0);
+    });
+}
+
+TEST_F(WaitingMacros, HaveChannelsOfTheirOwn) {
+    ASSERT_EQ(Compile("ask", R"(
+        Sub Main
+            Dim channel As Integer, s As String, i As Integer
+            channel = DDEInitiate("Echo", "anything")
+            For i = 1 To 5
+                s = "text " & channel & i
+                If DDERequest(channel, s) <> s Then Error 1000
+            Next
+            DDETerminate channel
+        End Sub)"),
+              0);
+    Echo echo;
+    ASSERT_FALSE(echo.start());
+    std::atomic<bool> isOver = false;
+    std::jthread server([&] {
+        while (!isOver) echo.handleWaiting(10);
+    });
+    RunWorkers([&](orxThread* thread, int) { EXPECT_EQ(OrxRun(thread, "ask.orb", ""), 0); });
+    isOver = true;
+}

@@ -1,0 +1,41 @@
+#include "windows/steady_application.h"
+
+#include <gtest/gtest.h>
+
+#include <QTimer>
+#include <QWidget>
+#include <stdexcept>
+
+#include "windows_tools/window_test.h"
+
+namespace {
+
+// Fails in its handlers, and takes the messages about it away.
+int outliveTwoFaults() {
+    delete qApp;  // that of the other tests
+    int count = 1;
+    char name[] = "program";
+    char* arguments[] = {name, nullptr};
+    SteadyApplication application(count, arguments);
+    int kept = 0, messages = 0;
+    application.keepWork = [&] { kept++; };
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        if (QWidget* message = QApplication::activeModalWidget()) messages += message->close();
+    });
+    user.start(5);
+    for (const char* fault : {"first", "first", "second"})
+        QTimer::singleShot(0, [fault] { throw std::logic_error(fault); });
+    QTimer::singleShot(200, &application, &QApplication::quit);
+    QApplication::exec();
+    return kept * 10 + messages;
+}
+
+}  // namespace
+
+class SteadyApplicationTest : public WindowTest {};
+
+TEST_F(SteadyApplicationTest, OutlivesFaultsAndKeepsWorkBeforeItTellsOfThem) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(std::_Exit(outliveTwoFaults()), testing::ExitedWithCode(22), "program: fault: first");
+}
