@@ -8,8 +8,8 @@ set(benchmark_programs orxrun macro_runner long_runs)
 if(TARGET designer_windows)
     set(benchmark_folder ${PROJECT_SOURCE_DIR}/benchmarks)
     add_executable(drawing_speed ${benchmark_folder}/drawing_speed.cpp ${benchmark_folder}/large_universe.cpp)
-    add_executable(drawing_layout ${benchmark_folder}/drawing_layout.cpp ${benchmark_folder}/large_universe.cpp
-                                  ${benchmark_folder}/line_faults.cpp)
+    add_executable(drawing_layout ${benchmark_folder}/drawing_layout.cpp
+                                  ${benchmark_folder}/large_universe.cpp ${benchmark_folder}/line_faults.cpp)
     foreach(program drawing_speed drawing_layout)
         use_qt(${program})
         target_link_libraries(${program} PRIVATE designer_windows)

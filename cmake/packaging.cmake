@@ -108,6 +108,7 @@ set(CPACK_DEBIAN_ORX_PACKAGE_RECOMMENDS "libsqliteodbc, libpangocairo-1.0-0")  #
 
 set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_NAME orx-windows)
 set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_DEPENDS qt6-qpa-plugins)
+set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_RECOMMENDS qt6-wayland)
 set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_SECTION devel)
 set(CPACK_DEBIAN_ORX-WINDOWS_DESCRIPTION "Macro editor and universe designer
 quillon writes, runs and debugs macros. plinth designs universes: the tables

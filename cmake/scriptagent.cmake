@@ -14,10 +14,12 @@ sources_in(script_values_sources scriptagent/values)
 add_library(script_values STATIC ${script_values_sources})
 target_link_libraries(script_values PUBLIC mavik orx)
 
-# mavik loads the agent by its name. Its library exports two functions; tests see everything.
-sources_in(script_agent_sources scriptagent scriptagent/agent/component.cpp scriptagent/environment scriptagent/values)
+# mavik and quillon load the agent by its name. Two sources have the functions that its library exports; tests see
+# everything.
+set(exported_sources scriptagent/agent/component.cpp scriptagent/agent/edited_document.cpp)
+sources_in(script_agent_sources scriptagent ${exported_sources} scriptagent/environment scriptagent/values)
 add_library(script_agent STATIC ${script_agent_sources})
 target_link_libraries(script_agent PUBLIC script_values orxi)
-add_library(Runnel SHARED ${PROJECT_SOURCE_DIR}/scriptagent/agent/component.cpp)
+add_library(Runnel SHARED ${exported_sources})
 target_link_libraries(Runnel PRIVATE script_agent)
 set(tested_by_scriptagent script_agent)

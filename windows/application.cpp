@@ -9,20 +9,28 @@
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
+#include <stdexcept>
+#include <string>
 
 // Qt ends the process when it can't open a display, so all that it needs is tried before.
+
+static constexpr const char* waylandPlugin = "libqwayland-generic";
 
 static bool canLoadPlugin(const char* name) {
     const QString folder = QLibraryInfo::path(QLibraryInfo::PluginsPath);
     return QPluginLoader(folder + "/platforms/" + name).load();
 }
 
-static bool answersWayland() {
+bool isOnWayland() {
     const char* display = std::getenv("WAYLAND_DISPLAY");
     const char* folder = std::getenv("XDG_RUNTIME_DIR");
     std::error_code ignored;
     return display &&
            std::filesystem::is_socket(std::filesystem::path(folder ? folder : "") / display, ignored);
+}
+
+void blameWayland(const char* whatItPrevents) {
+    if (isOnWayland()) throw std::runtime_error(std::string("Wayland prevents ") + whatItPrevents);
 }
 
 // The name of Qt's plugin for the display; null: there is none.
@@ -32,19 +40,25 @@ static const char* findDisplay(const platform::X11Display* x11) {
         if (!name.starts_with("xcb") && !name.starts_with("wayland")) return chosen;
     }
     if (x11 && canLoadPlugin("libqxcb")) return "xcb";
-    if (answersWayland() && canLoadPlugin("libqwayland-generic")) return "wayland";
+    if (isOnWayland() && canLoadPlugin(waylandPlugin)) return "wayland";
     return nullptr;
 }
 
 static const char* problemWithDisplay() {
-    if (answersWayland() && !canLoadPlugin("libqwayland-generic"))
+    if (isOnWayland() && !canLoadPlugin(waylandPlugin))
         return "There is no display to show windows on: the package qt6-wayland is missing";
     return "There is no display to show windows on: DISPLAY names none that answers";
 }
 
 bool hasDisplay(const char* program) {
     const std::unique_ptr<platform::X11Display> x11 = platform::X11Display::Open();
-    if (findDisplay(x11.get())) return true;
+    if (const char* found = findDisplay(x11.get())) {
+        // Qt would insist on a plugin that isn't installed.
+        const bool isMissing =
+            qgetenv("QT_QPA_PLATFORM").startsWith("wayland") && !canLoadPlugin(waylandPlugin);
+        if (isMissing) qputenv("QT_QPA_PLATFORM", found);
+        return true;
+    }
     std::fprintf(stderr, "%s: %s\n", program, problemWithDisplay());
     return false;
 }

@@ -16,5 +16,10 @@ const char* problemWithWindows();
 // has destroyed by then. A text on the clipboard goes to the desktop's clipboard manager.
 void endApplicationOfMacros();
 
+// Wayland keeps programs apart: they neither see nor reach each other's windows. Throws, so that the macro
+// gets an error that says so, where that is the reason for what can't be done.
+bool isOnWayland();
+void blameWayland(const char* whatItPrevents);
+
 // Null: the program's windows are not on one.
 std::unique_ptr<platform::X11Display> openX11Display();

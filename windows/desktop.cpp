@@ -54,15 +54,23 @@ bool activateOtherWindow(const char* title) {
     return false;
 }
 
+// On Wayland the clipboard is for the window that has the keys.
+QClipboard& clipboard() {
+    const bool isReached =
+        !QGuiApplication::platformName().startsWith("wayland") || QGuiApplication::focusWindow();
+    if (!isReached) blameWayland("a program without an active window from using the clipboard");
+    return *QApplication::clipboard();
+}
+
 bool hasFormat(int16_t format) {
-    const QMimeData* content = QApplication::clipboard()->mimeData();
+    const QMimeData* content = clipboard().mimeData();
     return content && (format == Format::text      ? content->hasText()
                        : format == Format::picture ? content->hasImage()
                                                    : false);
 }
 
 std::string textOnClipboard() {
-    const QMimeData* content = QApplication::clipboard()->mimeData();
+    const QMimeData* content = clipboard().mimeData();
     if (!content) return "";
     if (content->hasFormat(macroText)) return content->data(macroText).toStdString();
     return toEngineText(content->text().replace("\r\n", "\n").replace('\n', "\r\n"));
@@ -80,7 +88,7 @@ void setClipboardText(const char* text) {
     auto* content = new QMimeData;
     content->setText(fromEngineText(text).replace("\r\n", "\n"));
     content->setData(macroText, text);
-    QApplication::clipboard()->setMimeData(content);
+    clipboard().setMimeData(content);
 }
 
 }  // namespace
@@ -88,11 +96,13 @@ void setClipboardText(const char* text) {
 constinit const ORX_DESKTOP macroDesktop = {
     .dispatch = [](orxInstance*) -> int16_t { return handleEvents(0); },
     .activate = [](orxInstance*, const char* title) -> int16_t {
-        return activateOwnWindow(title) || activateOtherWindow(title);
+        if (activateOwnWindow(title) || activateOtherWindow(title)) return 1;
+        blameWayland("AppActivate from reaching the windows of other programs");
+        return 0;
     },
     .beep = [](orxInstance*) { QApplication::beep(); },
     .clearClipboard = [](orxInstance*) -> int16_t {
-        QApplication::clipboard()->clear();
+        clipboard().clear();
         return 1;
     },
     .hasClipboardFormat = [](orxInstance*, int16_t format) -> int16_t { return hasFormat(format); },

@@ -128,7 +128,8 @@ constexpr ORX_WINDOWS macroWindows = {
     .playKeys =
         [](const ORX_KEY* keys, uint32_t count, int16_t wait) {
             keyPlayer().Play(keys, count);
-            if (wait) keyPlayer().PlayAll();
+            const bool arePlayed = !wait || keyPlayer().PlayAll();
+            if (!arePlayed && count) blameWayland("SendKeys from reaching other programs");
         },
     .stopKeys = [] { keyPlayer().Stop(); },
 };

@@ -8,12 +8,14 @@
 // Joined tables, group by group. Returns where the lowest one ends.
 static int placeGroups(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit,
                        int top) {
-    constexpr double effort = 6e8;
+    constexpr double effort = 6e8;  // about the nanoseconds that the search for a good order may take
     std::vector<JoinedTables> groups = joinedGroups(tables, joins, gridUnit);
     std::vector<ArrangedGroup> arranged;
     std::vector<DrawingPoint> sizes;
+    std::size_t tableCount = 0;
+    for (const JoinedTables& group : groups) tableCount += group.tables.size();
     for (const JoinedTables& group : groups) {
-        double share = double(group.tables.size()) / double(tables.size());
+        double share = double(group.tables.size()) / double(tableCount);
         arranged.push_back(arrangedGroup(group, effort * share));
         sizes.push_back({arranged.back().width + 4 * gridUnit, arranged.back().height + gridUnit});
     }

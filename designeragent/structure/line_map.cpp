@@ -2,10 +2,11 @@
 
 LineMap::LineMap(const DrawingBox& reach, int gridUnit) : origin{reach.left, reach.top} {
     constexpr int usualCell = 8, mostCells = 250;  // in grid units, and on each side
-    int longest = std::max(reach.right - reach.left, reach.bottom - reach.top);
-    cellSize = std::max(usualCell * gridUnit, longest / mostCells + 1);
-    columnCount = (reach.right - reach.left) / cellSize + 1;
-    rowCount = (reach.bottom - reach.top) / cellSize + 1;
+    std::int64_t width = std::int64_t(reach.right) - reach.left,
+                 height = std::int64_t(reach.bottom) - reach.top;
+    cellSize = int(std::max<std::int64_t>(usualCell * gridUnit, std::max(width, height) / mostCells + 1));
+    columnCount = int(width / cellSize) + 1;
+    rowCount = int(height / cellSize) + 1;
     items.resize(PlaceOf(0, rowCount));
 }
 

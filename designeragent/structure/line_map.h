@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "designeragent/structure/drawing_geometry.h"
@@ -41,8 +42,13 @@ public:
 private:
     using Cells = DrawingBox;  // by their numbers
 
-    int ColumnAt(int x) const { return std::clamp((x - origin.x) / cellSize, 0, columnCount - 1); }
-    int RowAt(int y) const { return std::clamp((y - origin.y) / cellSize, 0, rowCount - 1); }
+    // A damaged file may have places so far from each other that their distance needs more than 32 bits.
+    int ColumnAt(std::int64_t x) const {
+        return int(std::clamp<std::int64_t>((x - origin.x) / cellSize, 0, columnCount - 1));
+    }
+    int RowAt(std::int64_t y) const {
+        return int(std::clamp<std::int64_t>((y - origin.y) / cellSize, 0, rowCount - 1));
+    }
     Cells CellsOf(const DrawingBox& box) const {
         return {ColumnAt(box.left), RowAt(box.top), ColumnAt(box.right), RowAt(box.bottom)};
     }

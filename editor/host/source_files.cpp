@@ -5,6 +5,7 @@
 
 #include "editor/host/engine_host.h"
 #include "platform/files.h"
+#include "platform/letter_case.h"
 #include "platform/text.h"
 
 namespace fs = std::filesystem;
@@ -30,7 +31,8 @@ std::string ReplaceExtension(const std::string& path, const std::string& extensi
 }
 
 std::string SourceFiles::SourcePathOf(const std::string& path) const {
-    return ReplaceExtension(path, host.SourceExtension());
+    bool isSource = hasExtension(path) && !platform::equalNoCase(path.substr(path.rfind('.')), ".orb");
+    return isSource ? path : ReplaceExtension(path, host.SourceExtension());
 }
 
 std::string SourceFiles::CompiledPathOf(const std::string& path) const {

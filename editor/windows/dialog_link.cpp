@@ -9,6 +9,7 @@
 #include "platform/letter_case.h"
 #include "platform/process.h"
 #include "platform/suite_files.h"
+#include "windows/application.h"
 #include "windows/engine_text.h"
 
 using platform::Conversation;
@@ -34,7 +35,8 @@ void CDialogEditorLink::Edit(CMacroWindow& window) {
         End();
         return frame.Ask().ShowMessage("The dialog is too long for the dialog editor");
     }
-    frame.showMinimized();
+    // On Wayland no program can bring its own window back.
+    if (!isOnWayland()) frame.showMinimized();
     frame.Host().StatusPrintf("Editing dialog -- close dialog editor to resume editing");
 }
 

@@ -4,6 +4,7 @@
 #include <QTimer>
 
 #include "editor/windows/main_frame.h"
+#include "platform/libraries.h"
 #include "platform/vector_registers.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/engine_text.h"
@@ -97,6 +98,29 @@ bool CFrameHost::TakeBreakKey() {
 void CFrameHost::OnIdleState() {
     breakKey.Take();
     frame.CloseIfAsked();
+}
+
+bool CFrameHost::UseDocument(const std::string& document, const std::string& scriptFolder) {
+    std::string library =
+        platform::libraryFolderOf(reinterpret_cast<platform::Function>(&OrxTerminate)) + "/libRunnel.so";
+    void* agent = platform::openLibrary(library);
+    auto open =
+        agent ? reinterpret_cast<OpenObjectModelFunction>(platform::findFunction(agent, "OpenObjectModel"))
+              : nullptr;
+    if (!open) {
+        PrintLine(ConsoleText::error,
+                  "Macros can't use documents here: " + library + " can't be loaded.\r\n");
+        return false;
+    }
+    ObjectModelHost host{
+        Instance(), [this](const std::string& text) { PrintLine(ConsoleText::output, text); },
+        [this](const std::string& text) { PrintLine(ConsoleText::error, text); }, [this] { runs.HaltAll(); }};
+    objects.reset(open(host, document.c_str(), scriptFolder.c_str()));
+    return objects != nullptr;
+}
+
+void CFrameHost::BeforeEngineCall() {
+    if (objects && runs.Depth() == 1) objects->BeforeRun();
 }
 
 ORX_WINDOW CFrameHost::GetParentWindowHandle() {

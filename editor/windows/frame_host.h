@@ -1,6 +1,9 @@
 #pragma once
 
+#include <memory>
+
 #include "editor/host/engine_host.h"
+#include "editor/host/object_model.h"
 #include "editor/windows/break_key.h"
 
 class CMainFrame;
@@ -32,10 +35,17 @@ public:
     bool TakeBreakKey() override;
     void OnIdleState() override;
 
+    // Macros see the document as scripts of reporter do. False: the console tells why not.
+    bool UseDocument(const std::string& document, const std::string& scriptFolder);
+    void BeforeEngineCall() override;
+
+    std::string SourceExtension() override { return objects ? ".spt" : ".orx"; }
+
     std::string GetAppName() override { return "quillon"; }
     ORX_WINDOW GetParentWindowHandle() override;
 
 private:
     CMainFrame& frame;
     BreakKey breakKey;
+    std::unique_ptr<ObjectModel> objects;  // null: macros have those of the engine alone
 };

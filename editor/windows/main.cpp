@@ -1,3 +1,4 @@
+#include <QFileInfo>
 #include <QSocketNotifier>
 #include <cstdio>
 #include <cstring>
@@ -14,12 +15,13 @@
 #include "windows/steady_application.h"
 
 static const char* const usage =
-    "usage: quillon [FILE...]\n"
+    "usage: quillon [--document DOCUMENT] [FILE...]\n"
     "       quillon --open FILE\n"
     "       quillon --pictures FOLDER\n"
     "Writes, runs and debugs macros.\n"
-    "  --open FILE         opens the file in a running editor, else in a new one\n"
-    "  --pictures FOLDER   draws the editor's windows without a display\n";
+    "  --document DOCUMENT   macros use the document and its reports, as scripts of reporter do\n"
+    "  --open FILE           opens the file in a running editor, else in a new one\n"
+    "  --pictures FOLDER     draws the editor's windows without a display\n";
 
 int main(int count, char** arguments) try {
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
@@ -34,6 +36,11 @@ int main(int count, char** arguments) try {
     if (files.size() == 2 && files.front() == "--open") {
         files.removeFirst();
         if (openInRunningEditor(files.front())) return 0;
+    }
+    QString document;
+    if (files.size() >= 2 && files.front() == "--document") {
+        document = files[1];
+        files.remove(0, 2);
     }
     associateMacroFiles();
 
@@ -50,6 +57,10 @@ int main(int count, char** arguments) try {
             frame.Host().files.FindOrOpenSource(toEngineText(*chosen));
     if (files.isEmpty()) frame.Execute(Command::newMacro);
     frame.Execute(Command::console);
+    if (!document.isEmpty()) {
+        QString first = files.isEmpty() ? document : files.front();
+        frame.Host().UseDocument(document.toStdString(), QFileInfo(first).absolutePath().toStdString());
+    }
     return QApplication::exec();
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "quillon: %s\n", failure.what());

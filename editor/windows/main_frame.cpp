@@ -12,6 +12,7 @@
 #include <stdexcept>
 
 #include "editor/text/text_words.h"
+#include "editor/windows/accessible_text.h"
 #include "editor/windows/command_icons.h"
 #include "editor/windows/window_places.h"
 #include "windows/engine_text.h"
@@ -26,6 +27,7 @@ static uint32_t instanceFlags(const CEngineHost& host) {
 }
 
 CMainFrame::CMainFrame() : questions(std::make_unique<Questions>(*this)), area(new QMdiArea) {
+    AccessibleText::provide();
     setWindowTitle(programTitle);
     QApplication::setWindowIcon(commandIcon(Command::newMacro));
     setCentralWidget(area);
@@ -106,7 +108,7 @@ bool CMainFrame::ExecuteHere(Command command) {
         case Command::console: Toggle(console); break;
         case Command::variables: Toggle(variables); break;
         case Command::tile: area->tileSubWindows(); break;
-        case Command::cascade: area->cascadeSubWindows(); break;
+        case Command::cascade: Cascade(); break;
         case Command::arrange: Arrange(); break;
         case Command::arrangeIcons: ArrangeIcons(); break;
         case Command::editDialog: EditDialog(); break;
@@ -250,6 +252,14 @@ void CMainFrame::Toggle(Window*& shown) {
     }
     Arrange();
     if (before) area->setActiveSubWindow(before);
+}
+
+// The window in front comes last, or it would cover the titles of others.
+void CMainFrame::Cascade() {
+    QMdiArea::WindowOrder order = area->activationOrder();
+    area->setActivationOrder(QMdiArea::StackingOrder);
+    area->cascadeSubWindows();
+    area->setActivationOrder(order);
 }
 
 void CMainFrame::Arrange() {

@@ -71,6 +71,7 @@ private:
     void ShowTitle();
     template <typename Window>
     void Toggle(Window*& shown);
+    void Cascade();
     void Arrange();
     bool IsArranged() const;  // the user has moved no window since
     QRect PlaceOf(const QMdiSubWindow& window, const QSize& room) const;

@@ -1,5 +1,6 @@
 #include "editor/windows/text_edit.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QClipboard>
 #include <QFontDatabase>
@@ -111,6 +112,10 @@ void CTextEdit::ShowCaret() {
     visible.BringIntoView(text.Lines(), text.Caret());
     Refresh();
     RestartCaretBlinking();
+    if (QAccessible::isActive()) {
+        QAccessibleTextCursorEvent moved(this, int(text.Lines().OffsetOf(text.Caret())));
+        QAccessible::updateAccessibility(&moved);
+    }
     Q_EMIT caretMoved();
 }
 
@@ -120,9 +125,13 @@ void CTextEdit::Refresh() {
 }
 
 QRect CTextEdit::CaretRectangle() const {
-    qreal x = (qreal(text.Caret().column) - qreal(visible.firstColumn)) * characterWidth;
-    int y = (int(text.Caret().line) - int(visible.firstLine)) * lineHeight;
-    return {qRound(x), y, 1, lineHeight};
+    return {RectangleAt(text.Caret()).topLeft(), QSize(1, lineHeight)};
+}
+
+QRect CTextEdit::RectangleAt(TextPosition position) const {
+    qreal x = (qreal(position.column) - qreal(visible.firstColumn)) * characterWidth;
+    int y = (int(position.line) - int(visible.firstLine)) * lineHeight;
+    return {qRound(x), y, qRound(characterWidth), lineHeight};
 }
 
 QSize CTextEdit::sizeHint() const {

@@ -31,6 +31,8 @@ public:
     void ShowCaret();
     void Refresh();  // after marks or the text were changed from outside
     QRect CaretRectangle() const;
+    QRect RectangleAt(TextPosition position) const;  // of a character, in the viewport
+    TextPosition PositionAt(const QPoint& point) const;
 
 Q_SIGNALS:
     void changed();
@@ -65,7 +67,6 @@ private:
     void RestartCaretBlinking();
     void PaintLine(QPainter& painter, std::size_t line, qreal top);
     QColor ColourOf(const TextLine& line) const;
-    TextPosition PositionAt(const QPoint& point) const;
     bool MoveByKey(const QKeyEvent& event);
     bool EditByKey(const QKeyEvent& event);
     void Type(const QString& characters);

@@ -1,5 +1,6 @@
 // The smallest reporting application: runs scripts over the documents of a folder, without windows.
 
+#include <algorithm>
 #include <exception>
 #include <filesystem>
 #include <iostream>
@@ -10,6 +11,7 @@
 #include "options.h"
 #include "platform/console_output.h"
 #include "platform/files.h"
+#include "platform/letter_case.h"
 #include "platform/process.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"
@@ -33,13 +35,26 @@ std::int16_t editInQuillon(const ORXI_START* start, const char* path) {
     return done;
 }
 
+// When the procedure is missing, the user reads which there are.
+std::int32_t runProcedure(ScriptServices& scripts, const std::string& text, const Options& options) {
+    const std::string procedure = options.procedure.empty() ? "Main" : options.procedure;
+    std::int32_t result = scripts.RunScriptProcedure(text, procedure);
+    ScriptServices::Names names;
+    if (result == ScriptServices::done || scripts.HasQuit() || !scripts.ListScriptProcedures(text, names))
+        return result;
+    auto isWanted = [&](const std::string& name) { return platform::equalNoCase(name, procedure); };
+    if (names.empty() || std::ranges::any_of(names, isWanted)) return result;
+    std::string list;
+    for (const std::string& name : names) list += (list.empty() ? "" : ", ") + name;
+    std::cerr << "reporter: " << options.script << " has the procedures " << list << ".\n";
+    return result;
+}
+
 std::int32_t runScript(ScriptServices& scripts, KeptScripts& kept, const Options& options) {
-    const std::string procedure = options.procedure.empty() ? "main" : options.procedure;
-    if (options.task == Task::runKept)
-        return scripts.RunScriptProcedure(kept.Text(options.script), procedure);
+    if (options.task == Task::runKept) return runProcedure(scripts, kept.Text(options.script), options);
     if (options.procedure.empty()) return scripts.RunScriptFile(fs::absolute(options.script));
     std::string text = platform::readWholeFile(options.script).value_or("");
-    return scripts.RunScriptProcedure(platform::toUtf8(text), procedure);
+    return runProcedure(scripts, platform::toUtf8(text), options);
 }
 
 // With the user's macros for the start, which may end the program, and for the end.

@@ -1,5 +1,6 @@
 #include "reporting/application/printing.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 
@@ -24,6 +25,14 @@ constexpr PrintedFile printedFiles[] = {{".htm", ReportFormat::html},
                                         {".pdf", ReportFormat::pdf},
                                         {".rtf", ReportFormat::rtf},
                                         {".txt", ReportFormat::text}};
+
+// False for "Sales of St. Gallen" and "Sales 2026.12".
+bool HasEnding(const fs::path& path) {
+    std::string extension = path.extension();
+    auto isLetter = [](char c) { return platform::toLower(c) != platform::toUpper(c); };
+    auto isPart = [&](char c) { return isLetter(c) || (c >= '0' && c <= '9'); };
+    return std::ranges::any_of(extension, isLetter) && std::ranges::all_of(extension.substr(1), isPart);
+}
 
 ReportFormat FormatOf(const fs::path& path) {
     for (const PrintedFile& file : printedFiles) {
@@ -74,7 +83,7 @@ bool printReports(Application& application, Document& document,
         printed.Add(written.PathToWrite(), document.Name());
     } else {
         fs::path path = documents / fileName;
-        if (!path.has_extension()) path += extensionOf(FileKind::html);
+        if (!HasEnding(path)) path += extensionOf(FileKind::html);
         if (!exportReports(document, reports, FormatOf(path), path, application.formatValue))
             application.log.Write(path.native() +
                                   " has boxes in place of some letters, since no font of this " +

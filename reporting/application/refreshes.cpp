@@ -4,11 +4,14 @@
 #include <map>
 #include <stdexcept>
 
+#include "platform/letter_case.h"
 #include "reporting/connections/text_author.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/query_sql.h"
+#include "reporting/databases/single_statement.h"
 #include "reporting/files/universe_file.h"
+#include "reporting/universe/sql_text.h"
 
 namespace mavik {
 
@@ -84,6 +87,18 @@ std::string SqlOf(const DataProviderDefinition& provider, const Universe& univer
     return provider.sql.empty() ? querySql(universe, provider.queries, surroundings) : provider.sql;
 }
 
+// The text of a user as drivers take it: some find a second statement in a comment at its end, and no query
+// without SELECT.
+std::string TextForDrivers(const std::string& sql) {
+    if (!isSingleStatement(sql)) return sql;  // the database's part refuses it
+    std::string_view query = withoutLastComment(sql);
+    std::vector<SqlPiece> pieces = cutSql(query);
+    if (pieces.empty() || !platform::equalNoCase(pieces.front().In(query), "VALUES"))
+        return std::string(query);
+    query = query.substr(0, query.find_last_not_of("; \t\r\n") + 1);
+    return "SELECT * FROM (" + std::string(query) + ") AS listed";
+}
+
 ResultSet ReadRows(Application& application, const DataProvider& dataProvider,
                    std::map<std::string, Source>& sources) {
     const DataProviderDefinition& provider = dataProvider.Definition();
@@ -98,7 +113,7 @@ ResultSet ReadRows(Application& application, const DataProvider& dataProvider,
     Connect(source->second, limits.secondsToAnswer, application);
     QuerySurroundings surroundings = SurroundingsOf(application);
     surroundings.isEscaping = readSqlNames(connection).mark == "`";  // the connection may be a new one
-    return connection.Read(SqlOf(provider, universe, surroundings), limits,
+    return connection.Read(TextForDrivers(SqlOf(provider, universe, surroundings)), limits,
                            queryColumns(universe, provider.queries));
 }
 

@@ -3,6 +3,7 @@
 #include "reporting/databases/query/routes.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/totals.h"
 
 namespace mavik {
 
@@ -50,6 +51,7 @@ const char* NameOf(ColumnType type) {
 }  // namespace
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
+    if (lacksTable(universe, object)) return "It counts rows, but names no table. Choose one under Tables.";
     return FaultOf(universe, connection, object.select, [&] { return sqlOf(universe, object); });
 }
 

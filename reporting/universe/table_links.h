@@ -17,7 +17,6 @@ struct TableLink {
     std::vector<const Join*> joins{};
 
     ElementId Beside(ElementId table) const { return tables[tables[0] == table]; }
-    bool operator==(const TableLink&) const = default;
 };
 
 // In the order of their first joins.

@@ -30,8 +30,8 @@ std::string convertProcedure(const std::string& path) {
         mavik::nameOfFile(path));
     if (target.empty()) return "";
     target = mavik::withExtension(target, mavik::FileKind::script);
-    std::string macro = platform::fileTextOf(macroOf(platform::engineTextOf(*procedure)),
-                                             platform::TextEncoding::codePage1252);
+    auto encoding = platform::TextEncoding::codePage1252;
+    std::string macro = platform::fileTextOf(macroOf(platform::engineTextOf(*procedure)), encoding);
     std::optional<std::string> existing =
         application->isInteractive ? std::nullopt : platform::readWholeFile(target);
     if (existing == macro) return target;

@@ -135,6 +135,11 @@ bool ScriptAgent::RunEventMacro(mavik::ApplicationEvent event, const std::string
     return isDone;
 }
 
+void ScriptAgent::Quit() {
+    environment.EndRunningScripts();
+    if (onQuit) onQuit();
+}
+
 // ---- Editing
 
 bool ScriptAgent::OpenScriptEditor(const std::string& path) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "scriptagent/agent/recorder.h"
 #include "scriptagent/agent/script_environment.h"
 #include "scriptagent/agent/script_services.h"
@@ -40,7 +42,9 @@ public:
     bool StartScriptEnvironment() override { return environment.Start(); }
     bool StopScriptEnvironment() override { return environment.Stop(); }
 
-    void Quit() { environment.EndRunningScripts(); }  // called by a script that runs
+    void Quit();  // called by a script that runs
+
+    std::function<void()> onQuit;  // ends the scripts that somebody else runs, such as an editor
 
 private:
     ScriptEnvironment environment;

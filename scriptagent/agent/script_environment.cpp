@@ -89,7 +89,7 @@ std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* 
 
 void ScriptEnvironment::EndRunningScripts() {
     hasQuit = IsRunning();
-    OrxiCommand(environment, ORXI_PREPARE_STOP);
+    if (environment) OrxiCommand(environment, ORXI_PREPARE_STOP);
 }
 
 bool ScriptEnvironment::Edit(const std::string& path, const std::string& procedure) {

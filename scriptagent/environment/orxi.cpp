@@ -31,7 +31,8 @@ int16_t OrxiStart(const ORXI_START* start, uint16_t size, orxiEnvironment** envi
     if (size != sizeof *start) return badRecord;
     auto started = std::make_unique<orxiEnvironment>(*start, *program);
     if (!started->StartEngineInstance()) return notStarted;
-    OrxSetInstanceFlags(started->Instance(), ORX_INSTANCE_LINE_ENDS);
+    orxInstance* engine = started->Instance();
+    OrxSetInstanceFlags(engine, OrxGetInstanceFlags(engine) | ORX_INSTANCE_LINE_ENDS);
     if (start->mainWindow) OrxAllowWindows(started->Instance());
     *environment = started.release();
     return 0;

@@ -68,6 +68,10 @@ TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 8, 8");
     EXPECT_EQ(text.Lines()[3].text, "End Sub");
 
+    text.Undo();
+    EXPECT_EQ(text.Lines().Count(), 7u);
+    text.Undo();
+
     dialogs.client->end();
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
     EXPECT_FALSE(frame.isMinimized());

@@ -8,6 +8,7 @@
 #include <QScrollBar>
 #include <QTimer>
 #include <QWindow>
+#include <filesystem>
 #include <utility>
 
 #include "editor/windows/change_value_dialog.h"
@@ -46,6 +47,24 @@ void answerDialog(const QString& value) {
         findControl<QPlainTextEdit>(*dialog, "value").insertPlainText(value);  // all is selected
         pressKeys("Return");
     });
+}
+
+const std::filesystem::path sources = std::filesystem::current_path();  // before a test has its folder
+
+TEST_F(DebuggingTest, KnowsTheObjectsOfADocument) {
+    frame.Execute(Command::console);
+    EXPECT_FALSE(frame.Host().UseDocument("missing", folder.Path("")));
+    auto shows = [&](const char* text) { return ConsoleText().find(text) != std::string::npos; };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return shows("missing.document"); })) << ConsoleText();
+    for (const char* name : {"shop.db", "Shop.universe", "sales.document"})
+        std::filesystem::copy(sources / "examples/shop" / name, name);
+    ASSERT_TRUE(frame.Host().UseDocument("sales", folder.Path(""))) << ConsoleText();
+    Open("a.spt",
+         "Sub Main\nActiveDocument.Refresh\nPrint ActiveDocument.Name; ActiveDocument.Reports.Count\n"
+         "Quit\nPrint \"never\"\nEnd Sub\n");
+    Run();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return shows("sales 2"); })) << ConsoleText();
+    EXPECT_FALSE(shows("never"));
 }
 
 TEST_F(DebuggingTest, StopsAtABreakpointStepsAndChangesAValue) {

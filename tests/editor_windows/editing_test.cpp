@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <QAction>
 #include <QApplication>
 #include <QClipboard>
@@ -172,6 +173,21 @@ TEST_F(EditingTest, PasteSaysWhatMacrosCannotHold) {
     }
 }
 
+TEST_F(EditingTest, ScreenReadersFindTheTextOfAMacro) {
+    CTextEdit& pane = Open("read.orx", "caf\xe9 one\ntwo\nthree\n").Pane();
+    QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(&pane);
+    ASSERT_TRUE(reader && reader->textInterface());
+    EXPECT_TRUE(reader->text(QAccessible::Name).endsWith("read.orx"));
+    QAccessibleTextInterface& text = *reader->textInterface();
+    EXPECT_EQ(text.text(0, 4), QString("caf\u00e9"));
+    text.setCursorPosition(11);
+    EXPECT_EQ(pane.Text().Caret(), (TextPosition{1, 1}));
+    int start = 0, end = 0;
+    EXPECT_EQ(text.textAtOffset(text.cursorPosition(), QAccessible::LineBoundary, &start, &end), "two\r\n");
+    EXPECT_EQ(text.textAtOffset(text.cursorPosition(), QAccessible::WordBoundary, &start, &end), "two");
+    EXPECT_EQ(text.offsetAtPoint(text.characterRect(11).center() - QPoint(1, 0)), 11);
+}
+
 TEST_F(EditingTest, TheWindowMenuLeadsToEveryWindow) {
     CMacroWindow& first = Open("first.orx", "");
     Open("second.orx", "");
@@ -201,6 +217,12 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
         frame.Execute(command);
         EXPECT_EQ(frame.Editors().size(), 2u);
     }
+    frame.Activate(*frame.Editors().back());
+    frame.Execute(Command::cascade);
+    int heightOfAll = Editor().parentWidget()->y();
+    for (QWidget* window : {static_cast<QWidget*>(frame.Console()), static_cast<QWidget*>(Variables())})
+        EXPECT_LT(window->parentWidget()->y(), heightOfAll) << "the title is covered";
+    frame.Execute(Command::arrange);
     auto heightOfConsole = [&] { return frame.Console()->parentWidget()->height(); };
     int before = heightOfConsole();
     frame.resize(frame.width(), frame.height() + 200);

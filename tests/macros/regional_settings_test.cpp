@@ -31,6 +31,11 @@ TEST_F(Macros, ShowNumbersByTheSettingsAndWriteThemForReadingBack) {
               "1.5,-2.25,.5");
 }
 
+TEST_F(Macros, TakeLettersOfTheCurrencySignAsText) {
+    instance->international->currencySymbol = "CHF";
+    EXPECT_EQ(RunMain("Print Format(12.5, \"Currency\"); CCur(\"CHF2.25\")"), "CHF12.50 2.25 ");
+}
+
 TEST_F(Macros, ReadAndSetTheClock) {
     FixedClock clock;
     EXPECT_EQ(RunMain(R"(

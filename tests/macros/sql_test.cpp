@@ -237,8 +237,11 @@ TEST_F(SqlMacros, TellWhyOpeningFailed) {
         Dim e(1 To 2, 1 To 3) As Variant
         Print SQLOpen("DRIVER=NoSuchDriver;DATABASE=shop.db");
         SQLError e
-        Print e(1, 1); Len(e(1, 3)) > 0)"),
-              "-1 IM002-1 ");
+        Print InStr(e(1, 3), "NoSuchDriver") > 0;
+        Print SQLOpen("DSN=NoSuchSource");
+        SQLError e
+        Print e(1, 1))"),
+              "-1 -1 -1 IM002");
 }
 
 TEST_F(SqlMacros, CanTrapThatOdbcIsMissing) {

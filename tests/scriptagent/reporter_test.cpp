@@ -55,7 +55,7 @@ TEST_F(Reporter, RunsScripts) {
 }
 
 TEST_F(Reporter, RunsTheExamples) {
-    for (const char* name : {"revenue.spt", "explore.spt", "sellers.spt", "publish.spt"})
+    for (const char* name : {"revenue.spt", "explore.spt", "sellers.spt", "publish.spt", "monthly.spt"})
         fs::copy(sources / "examples/shop" / name, name);
     struct {
         const char *script, *part;  // of what it prints
@@ -64,6 +64,7 @@ TEST_F(Reporter, RunsTheExamples) {
         {"explore", "\n    shows Measures > Revenue\n"},
         {"sellers", "Moreau 3 \nLindqvist 2 \nTanaka 2 \nSilva 1 \n"},
         {"publish", "/published\n"},
+        {"monthly", "\nBrazil:  2 rows\n"},
     };
     for (auto [script, part] : cases) {
         EXPECT_EQ(Run(std::string("--document sales ") + script + ".spt"), 0);
@@ -71,6 +72,8 @@ TEST_F(Reporter, RunsTheExamples) {
     }
     EXPECT_NE(folder.Read("published/all.htm").find("<td>Pots</td>"), std::string::npos);
     EXPECT_TRUE(fs::exists("published/Customers.xlsx"));
+    fs::directory_iterator monthly("monthly");
+    EXPECT_EQ(std::distance(begin(monthly), end(monthly)), 15);  // of five countries
 }
 
 TEST_F(Reporter, ShowsValuesByTheFormatsOfTheUniverse) {
@@ -100,7 +103,9 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
     } cases[] = {
         {"a.spt", 0, "", ""},
         {"a.spt Total", 1, "total\n", "a!Total(6) - R11 \"Division by zero\"\n"},
-        {"a.spt Missing", 1, "", "a.spt: there is no procedure Missing to run\n"},
+        {"a.spt Missing", 1, "",
+         "a.spt: there is no procedure Missing to run\nreporter: a.spt has the procedures Main, Total, "
+         "Show.\n"},
         {"a.spt Show", 1, "",
          "OrxRun failed: (5) - Illegal function call\n"
          "a.spt: Show needs arguments, so it can't be run by itself\n"},

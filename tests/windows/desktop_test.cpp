@@ -1,11 +1,16 @@
 #include "windows/desktop.h"
 
+#include <unistd.h>
 #include <QApplication>
 #include <QClipboard>
 #include <QDialog>
 #include <QImage>
 #include <QTest>
+#include <stdexcept>
 
+#include "platform/conversations/socket_folder.h"
+#include "temporary_folder.h"
+#include "windows/library.h"
 #include "windows_tools/window_test.h"
 
 namespace {
@@ -53,6 +58,21 @@ TEST_F(DesktopTest, ActivatesTheDialogThatAWindowWaitsFor) {
     EXPECT_FALSE(macroDesktop.activate(nullptr, "Own"));
     EXPECT_TRUE(macroDesktop.activate(nullptr, "owner"));
     EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+}
+
+TEST_F(DesktopTest, NamesWaylandAsTheReason) {
+    const TemporaryFolder folder;
+    EXPECT_FALSE(macroDesktop.activate(nullptr, "Nobody"));
+    const QByteArray runtimeFolder = qgetenv("XDG_RUNTIME_DIR");
+    qputenv("XDG_RUNTIME_DIR", QByteArray::fromStdString(folder.Path("")));
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const int socket = platform::listenAtSocket(folder.Path("wayland-0"));
+    EXPECT_THROW(macroDesktop.activate(nullptr, "Nobody"), std::runtime_error);
+    const ORX_KEY key{};
+    EXPECT_THROW(OrxWindowLibrary()->windows->playKeys(&key, 1, 1), std::runtime_error);
+    close(socket);
+    qunsetenv("WAYLAND_DISPLAY");
+    qputenv("XDG_RUNTIME_DIR", runtimeFolder);
 }
 
 }  // namespace

@@ -36,7 +36,8 @@ std::vector<ORX_CONTROL> everyKind() {
 }
 
 TEST_F(DialogTest, ReportsWhatTheUserDoes) {
-    Open(everyKind(), 210, 132);
+    QDialog& dialog = Open(everyKind(), 210, 132);
+    EXPECT_EQ(dialog.focusWidget()->accessibleName(), "Name");
     EXPECT_EQ(Reports(), "");
     struct Step {
         const char* keys;

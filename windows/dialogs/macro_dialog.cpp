@@ -85,7 +85,22 @@ void MacroDialog::AddControls(const ORX_DIALOG& description) {
         if (given.kind == ORX_PICTURE && !SetPicture(given.id, QString::fromUtf8(given.text), given.flags))
             lacksPicture = true;
     }
+    NameFields();
     for (const Part& part : parts) part.control->onUse = [this, &part] { Used(part); };
+}
+
+// For screen readers, a field bears the name of the label before it.
+void MacroDialog::NameFields() {
+    QString label;
+    for (const Part& part : parts) {
+        const bool isField =
+            part.kind == ORX_TEXT_BOX || part.kind == ORX_LIST_BOX || part.kind == ORX_COMBO_BOX;
+        if (isField) {
+            QWidget* withKeys = part.widget->focusProxy() ? part.widget->focusProxy() : part.widget;
+            withKeys->setAccessibleName(label);
+        }
+        label = part.kind == ORX_LABEL ? part.control->Text().remove('&').remove(':') : QString();
+    }
 }
 
 void MacroDialog::SetValues(const ORX_DIALOG& description) {
@@ -143,7 +158,12 @@ void MacroDialog::HideForNow() {
 void MacroDialog::ShowAgain() {
     const QScopedValueRollback changing(isChanging, true);
     if (focusWhenShown) focusWhenShown->setFocus();
+    // Qt selects the text, as when Tab leads there: what is typed next would replace it.
+    auto* text = qobject_cast<QLineEdit*>(focusWidget());
+    const int caret = text ? text->cursorPosition() : 0;
+    const bool isSelected = text && text->hasSelectedText();
     show();
+    if (text && !isSelected) text->setCursorPosition(caret);
     focused = PartOf(focusWidget());
 }
 

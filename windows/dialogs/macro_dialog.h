@@ -70,6 +70,7 @@ private:
     void HideForNow();
     void ShowAgain();
     void AddControls(const ORX_DIALOG& description);
+    void NameFields();
     void SetValues(const ORX_DIALOG& description);
 
     const Part* PartOf(const QWidget* widget) const;

@@ -36,10 +36,11 @@ void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
     Continue();
 }
 
-void KeyPlayer::PlayAll() {
+bool KeyPlayer::PlayAll() {
     constexpr int patience = 2000;  // for a dialog that does not get the focus
     constexpr int pause = 50;
     const QScopedValueRollback playing(isPlayingAll, true);
+    hasLostKeys = false;
     QDeadlineTimer deadline(patience);
     while (!waiting.empty() && !deadline.hasExpired()) {
         const std::size_t before = waiting.size();
@@ -47,9 +48,11 @@ void KeyPlayer::PlayAll() {
         if (waiting.size() != before) deadline.setRemainingTime(patience);
     }
     if (!waiting.empty()) Stop();
+    return !hasLostKeys;
 }
 
 void KeyPlayer::Stop() {
+    hasLostKeys = !waiting.empty();
     waiting.clear();
     while (!held.empty()) {
         HeldKey last = held.back();

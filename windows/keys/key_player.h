@@ -19,7 +19,7 @@ public:
     ~KeyPlayer() override;
 
     void Play(const ORX_KEY* added, std::uint32_t count);
-    void PlayAll();  // drops those that no window takes
+    bool PlayAll();  // false: no window took some, which are dropped
     void Stop();     // drops those that wait, and releases what is held
 
     void Continue();  // there may be a window now that takes the next key
@@ -44,6 +44,7 @@ private:
     std::vector<HeldKey> held;  // of Shift, Ctrl and Alt
     bool isScheduled = false;
     bool isPlayingAll = false;
+    bool hasLostKeys = false;
     std::unique_ptr<platform::X11Display> display;
 };
 

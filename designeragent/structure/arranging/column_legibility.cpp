@@ -19,12 +19,12 @@ double ColumnLegibility::CostOf(const TableColumns& columns, double limit) {
     constexpr double crossed = 3;
     places.Update(columns);
     CollectLines(columns.size());
-    faults = 0;
+    crossings = joinsBehindTables = 0;
     double cost = CostOfShape();
     for (std::size_t column = 0; column < columns.size() && cost <= limit; column++) {
-        int crossings = CountCrossings(column);
-        faults += crossings;
-        cost += crossed * crossings;
+        int found = CountCrossings(column);
+        crossings += found;
+        cost += crossed * found;
         std::size_t end = StartOf(column + 1, Reach::nextColumn);
         for (std::size_t i = StartOf(column, Reach::nextColumn); i < end; i++)
             cost += CostOfPassedTables(lines[i], columns) + CostOfLength(lines[i]);
@@ -133,12 +133,12 @@ int ColumnLegibility::CountCrossings(std::size_t column) {
     constexpr std::size_t forALine = 20;
     work += double((other - begin) * (other - begin) / 2 + 2 * (end - other) * lines.size() +
                    forALine * (end - begin));
-    int crossings = 0;
+    int count = 0;
     for (std::size_t i = begin; i < other; i++) {
-        for (std::size_t j = i + 1; j < other; j++) crossings += ChangeSides(lines[i], lines[j]);
+        for (std::size_t j = i + 1; j < other; j++) count += ChangeSides(lines[i], lines[j]);
     }
-    for (std::size_t i = other; i < end; i++) crossings += CountCrossed(i);
-    return crossings;
+    for (std::size_t i = other; i < end; i++) count += CountCrossed(i);
+    return count;
 }
 
 // ---- Tables in the way
@@ -150,6 +150,7 @@ double ColumnLegibility::CostOfPassedTables(const Line& line, const TableColumns
     int end = std::max(line.lastColumn, line.firstColumn + 1);
     if (end == line.firstColumn + 1 && line.from.x >= places.RightEdgeOf(line.firstColumn) + group.gridUnit)
         return cost;
+    bool isHidden = false;
     for (int column = line.firstColumn; column < end; column++) {
         for (std::size_t table : columns[std::size_t(column)]) {
             DrawingPoint place = places.Of(table);
@@ -161,10 +162,11 @@ double ColumnLegibility::CostOfPassedTables(const Line& line, const TableColumns
                            place.y + group.tables[table].height};
             if (!Meets(line, box.GrownBy(margin))) continue;
             bool isBehind = Meets(line, box);
-            faults += isBehind;
+            isHidden = isHidden || isBehind;
             cost += isBehind ? behind + close : close;
         }
     }
+    joinsBehindTables += isHidden;
     return cost;
 }
 

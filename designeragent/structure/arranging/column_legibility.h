@@ -14,8 +14,9 @@ public:
 
     // Of the columns that were judged last.
     const ColumnPlaces& Places() const { return places; }
-    int Faults() const { return faults; }  // crossings, and joins behind tables
-    double Work() const { return work; }   // that all judging took, about in nanoseconds
+    int Crossings() const { return crossings; }
+    int JoinsBehindTables() const { return joinsBehindTables; }
+    double Work() const { return work; }  // that all judging took, about in nanoseconds
 
 private:
     struct Line {
@@ -52,6 +53,6 @@ private:
     std::vector<Line> lines;          // by the columns where they begin
     std::vector<std::size_t> starts;  // of the lines of each column and reach
     int sheet, mostHeight;
-    int faults = 0;
+    int crossings = 0, joinsBehindTables = 0;
     double work = 0;
 };

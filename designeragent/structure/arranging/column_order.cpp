@@ -90,7 +90,7 @@ private:
 TableColumns orderedColumns(const JoinedTables& group, const TableColumns& columns, double effort) {
     ColumnLegibility legibility(group);
     legibility.CostOf(columns);
-    if (legibility.Faults() == 0) return columns;
+    if (legibility.Crossings() == 0 && legibility.JoinsBehindTables() == 0) return columns;
     TableColumns wider{{}};  // room for new columns at both sides
     wider.insert(wider.end(), columns.begin(), columns.end());
     wider.push_back({});
@@ -104,7 +104,7 @@ TableColumns orderedColumns(const JoinedTables& group, const TableColumns& colum
     for (int i = 0; i < mostSearches && !isGood; i++) {
         TableColumns found = search.Run(wider, steps, effort / mostSearches);
         double cost = legibility.CostOf(found);
-        isGood = legibility.Faults() < int(group.joins.size()) / 2;
+        isGood = legibility.JoinsBehindTables() == 0 && legibility.Crossings() < int(group.joins.size()) / 2;
         if (cost < leastCost) ordered = std::move(found);
         leastCost = std::min(leastCost, cost);
     }

@@ -32,46 +32,54 @@ void ColumnPlaces::Update(const TableColumns& columns) {
     }
 }
 
+// How many of the lines run beside each other where most do.
+static int mostBesideEachOther(const std::vector<ColumnPlaces::UprightLine>& lines) {
+    std::vector<std::pair<int, int>> ends;  // a line begins before another ends at the same height
+    for (const ColumnPlaces::UprightLine& line : lines) {
+        ends.push_back({line.top, -1});
+        ends.push_back({line.bottom, 1});
+    }
+    std::ranges::sort(ends);
+    int count = 0, most = 0;
+    for (auto [height, change] : ends) most = std::max(most, count -= change);
+    return most;
+}
+
 // Joins that end at the same row share a line.
-int ColumnPlaces::GapBehind(int column) const {
-    struct Span {
-        int top, bottom;
-    };
-    std::map<std::pair<std::size_t, int>, int> joinsAtRow;
+std::vector<std::vector<ColumnPlaces::UprightLine>> ColumnPlaces::LinesBehindColumns(
+    std::size_t columnCount) const {
+    using Row = std::pair<std::size_t, int>;
+    std::map<Row, int> joinsAtRow;
     for (const JoinedTables::Join& join : group.joins) {
         for (std::size_t end : {0, 1}) joinsAtRow[{join.tables[end], join.rows[end]}]++;
     }
-    std::map<std::pair<std::size_t, int>, Span> lines;
+    std::vector<std::map<Row, UprightLine>> lines(columnCount);
     for (const JoinedTables::Join& join : group.joins) {
-        std::array<std::pair<std::size_t, int>, 2> rows;
-        std::array<int, 2> heights, numbers;
-        for (std::size_t end : {0, 1}) {
-            rows[end] = {join.tables[end], join.rows[end]};
-            heights[end] = places[join.tables[end]].y + join.rows[end];
-            numbers[end] = columnNumbers[join.tables[end]];
+        std::array rows{Row{join.tables[0], join.rows[0]}, Row{join.tables[1], join.rows[1]}};
+        Row shared = joinsAtRow[rows[0]] > joinsAtRow[rows[1]] ? rows[0] : rows[1];
+        auto [top, bottom] =
+            std::minmax({places[rows[0].first].y + rows[0].second, places[rows[1].first].y + rows[1].second});
+        auto [left, right] = std::minmax({columnNumbers[rows[0].first], columnNumbers[rows[1].first]});
+        for (int column : {left, std::max(left, right - 1)}) {
+            UprightLine& line = lines[std::size_t(column)].insert({shared, {top, bottom}}).first->second;
+            line = {std::min(line.top, top), std::max(line.bottom, bottom)};
         }
-        auto [left, right] = std::minmax(numbers[0], numbers[1]);
-        if (column != left && column != right - 1) continue;
-        auto [top, bottom] = std::minmax(heights[0], heights[1]);
-        auto [line, isNew] =
-            lines.insert({joinsAtRow[rows[0]] > joinsAtRow[rows[1]] ? rows[0] : rows[1], {top, bottom}});
-        if (!isNew) line->second = {std::min(line->second.top, top), std::max(line->second.bottom, bottom)};
     }
-    int most = 0;
-    for (const auto& [row, line] : lines) {
-        most = std::max(most, int(std::ranges::count_if(lines, [&](const auto& other) {
-                            return other.second.top <= line.top && line.top <= other.second.bottom;
-                        })));
+    std::vector<std::vector<UprightLine>> behindColumns;
+    for (const std::map<Row, UprightLine>& behind : lines) {
+        behindColumns.emplace_back();
+        for (const auto& [row, line] : behind) behindColumns.back().push_back(line);
     }
-    constexpr int usualGap = 4, inUsualGap = 4;
-    return (most > inUsualGap ? most + 2 : usualGap) * group.gridUnit;
+    return behindColumns;
 }
 
 void ColumnPlaces::UpdateWithRoomForJoins(const TableColumns& columns) {
+    constexpr int usualGap = 4, inUsualGap = 4;
     gaps.clear();
     Update(columns);
-    std::vector<int> needed;
-    for (std::size_t number = 0; number < columns.size(); number++) needed.push_back(GapBehind(int(number)));
-    gaps = std::move(needed);
+    for (const std::vector<UprightLine>& lines : LinesBehindColumns(columns.size())) {
+        int most = mostBesideEachOther(lines);
+        gaps.push_back((most > inUsualGap ? most + 2 : usualGap) * group.gridUnit);
+    }
     Update(columns);
 }

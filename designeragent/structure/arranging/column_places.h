@@ -18,8 +18,12 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
 
+    struct UprightLine {  // of joins, between two columns
+        int top, bottom;
+    };
+
 private:
-    int GapBehind(int column) const;
+    std::vector<std::vector<UprightLine>> LinesBehindColumns(std::size_t columnCount) const;
 
     const JoinedTables& group;
     std::vector<int> gaps;  // behind each column; none: as usual

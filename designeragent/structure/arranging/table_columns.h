@@ -7,10 +7,8 @@ using TableColumns = std::vector<std::vector<std::size_t>>;  // from left to rig
 // The most joined table, with its neighbours in columns beside it, theirs in the next ones, and so on.
 TableColumns columnsAroundMostJoined(const JoinedTables& group);
 
-// Columns that are much too long for a sheet of a window's shape stand side by side in pieces.
+// Columns that are longer than `mostColumnHeight` stand side by side in pieces.
 TableColumns foldedColumns(const JoinedTables& group, const TableColumns& columns);
 
-int mostColumnHeight(const JoinedTables& group);
-
-// How high a sheet of a window's shape is that has room for the group.
-int sheetHeight(const JoinedTables& group);
+int sheetHeight(const JoinedTables& group);       // of one in a window's shape that has room for the group
+int mostColumnHeight(const JoinedTables& group);  // what is longer is much too long for such a sheet

@@ -12,6 +12,7 @@
 #include "core/threads/thread.h"
 
 static constexpr std::chrono::milliseconds pollInterval{20};
+static constexpr std::chrono::milliseconds betweenInterruptions{200};
 
 static bool isHalted() {
     const orxThread* thread = orxInstance::CurrentThread();
@@ -46,7 +47,7 @@ LongWait::~LongWait() {
 void LongWait::Interrupt(std::shared_ptr<State> wait) {
     if (wait->isInterrupted.exchange(true)) return;
     std::thread([wait = std::move(wait)] {
-        for (;; std::this_thread::sleep_for(pollInterval)) {
+        for (;; std::this_thread::sleep_for(betweenInterruptions)) {
             std::lock_guard guard(wait->mutex);
             if (!wait->interrupt) return;
             wait->interrupt();

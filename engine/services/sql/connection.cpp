@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "core/instance/instance.h"
+#include "core/threads/thread.h"
 #include "core/threads/thread_block.h"
 #include "platform/text.h"
 
@@ -41,7 +43,12 @@ SQLRETURN orxSqlConnection::Close() {
 int32_t orxSqlConnection::Execute(const std::string& query) {
     orxCallLocksPause othersWork;
     CloseResult();
-    SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(platform::toUtf8(query)), SQL_NTS);
+    SQLRETURN result = SQL_ERROR;
+    {
+        // Only here: some drivers free the rows that another thread is fetching when they are to cancel.
+        LongWait cancellable([this] { odbc.Cancel(statement); });
+        result = odbc.ExecDirect(statement, platform::odbcText(platform::toUtf8(query)), SQL_NTS);
+    }
     if (result != SQL_SUCCESS) NoteErrors();
     if (!platform::odbcSucceeded(result)) return result;
     int columns = ResultColumns();
@@ -61,7 +68,14 @@ int orxSqlConnection::ResultColumns() const {
     return columns;
 }
 
+// A driver may have all rows already, and then nothing is left to cancel.
+static bool isHalted() {
+    const orxThread* thread = orxInstance::CurrentThread();
+    return thread && thread->haltRequested;
+}
+
 SQLRETURN orxSqlConnection::Fetch() {
+    if (isHalted()) return SQL_ERROR;
     orxCallLocksPause othersWork;
     return Check(odbc.Fetch(statement));
 }
@@ -70,10 +84,6 @@ SQLRETURN orxSqlConnection::Fetch() {
 SQLRETURN orxSqlConnection::FetchFirst() {
     orxCallLocksPause othersWork;
     return Check(odbc.FetchScroll(statement, SQL_FETCH_FIRST, 0));
-}
-
-void orxSqlConnection::Cancel() {
-    odbc.Cancel(statement);
 }
 
 void orxSqlConnection::CloseResult() {

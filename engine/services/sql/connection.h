@@ -41,8 +41,6 @@ public:
 
     SQLRETURN Check(SQLRETURN result);  // notes the errors of a failure
 
-    void Cancel();  // ends what another thread waits for
-
     const platform::Odbc odbc;
     orxLock lock;              // of whoever works with the connection
     SQLHDBC handle = nullptr;  // null: not open

@@ -109,5 +109,4 @@ orxSqlUse::orxSqlUse(std::shared_ptr<orxSqlConnection> found, bool forgetsErrors
     if (!connection) return;
     lock.emplace(connection->lock);
     if (forgetsErrors) connection->errors.clear();
-    if (connection->handle) wait.emplace([used = connection.get()] { used->Cancel(); });
 }

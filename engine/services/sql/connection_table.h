@@ -43,18 +43,19 @@ private:
     int32_t current = 0;                        // 0: the refused one, if any
 };
 
-// A connection that a function works with. Others that want it wait, and a halt ends what this one waits for.
+// A connection that a function works with. Others that want it wait.
 class orxSqlUse {
 public:
     explicit orxSqlUse(std::shared_ptr<orxSqlConnection> found, bool forgetsErrors = true);
 
     // False: it isn't open, and has no errors to tell of.
-    explicit operator bool() const { return wait || (connection && !connection->errors.empty()); }
+    explicit operator bool() const {
+        return connection && (connection->handle || !connection->errors.empty());
+    }
     orxSqlConnection& operator*() const { return *connection; }
     orxSqlConnection* operator->() const { return connection.get(); }
 
 private:
     std::shared_ptr<orxSqlConnection> connection;
     std::optional<LongLock> lock;
-    std::optional<LongWait> wait;
 };

@@ -83,7 +83,8 @@ Formula Measures::AddCondition(const std::string& name, const ItemSql& condition
 Formula Measures::AddEachRow(const QueriedObject& measure) {
     if (groups.empty()) groups.push_back({.ignoresRepeated = false});
     MeasureGroup& group = groups.front();
-    AddMissing(group.named, tablesIn(universe, measure.sql.select));
+    std::vector<ElementId> named = tablesIn(universe, measure.sql.select);
+    AddMissing(group.named, named.empty() ? measure.sql.tables : named);
     AddMissing(group.tables, measure.sql.tables);
     group.counted = CountedOf(universe, group.named);
     totals.push_back({measure.sql.select, 0, measure.type, false, false});
@@ -99,6 +100,10 @@ Formula Measures::Add(const std::string& text, const Source& source, ValueType t
         copied = total.start + total.length;
     }
     formula.texts.push_back(text.substr(copied));
+    if (NamesColumns(universe, formula) && source.object == 0) {
+        throw QueryError('"' + source.name + "\" restricts both totals and rows. In the universe, make two " +
+                         "conditions of it.");
+    }
     // What stands beside the totals belongs to the same rows, so all is computed together.
     if (NamesColumns(universe, formula)) return {{"", ""}, {AddTotal(text, source, type, false, false)}};
     // Tables that only another total names aren't needed for this one.

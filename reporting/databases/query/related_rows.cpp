@@ -31,7 +31,7 @@ public:
             RowSet more{selects[i].Text()};
             rows = i == 0 ? more : RowSet{rows.text + "\nUNION\n" + more.text, true};
         }
-        return "(\n" + rows.text + "\n) related" + joins;
+        return "(\n" + rows.text + "\n) related_rows" + joins;
     }
 
 private:
@@ -45,10 +45,11 @@ private:
         if (!isAlwaysThere) {
             for (std::size_t i = 0; i < selections.size(); ++i)
                 selects[i].columns.push_back(PresenceIn(reached[i], id) + " AS key_" + Number(keyCount));
-            conditions.push_back("related.key_" + Number(keyCount++) + "=1");
+            conditions.push_back("related_rows.key_" + Number(keyCount++) + "=1");
         }
         for (const std::string& column : ColumnsUsedOf(id)) {
-            std::string name = nameInSql(universe, table, column), key = "related.key_" + Number(keyCount);
+            std::string name = nameInSql(universe, table, column),
+                        key = "related_rows.key_" + Number(keyCount);
             for (SelectText& select : selects) select.columns.push_back(name + " AS key_" + Number(keyCount));
             keyCount++;
             bool hasValue = std::ranges::all_of(

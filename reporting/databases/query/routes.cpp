@@ -58,6 +58,12 @@ void RequireOneRole(const Universe& universe, const TableLink& link) {
                      ". In the universe, one of them needs an alias of its table.");
 }
 
+std::set<const Join*> JoinsIn(const Route& route) {
+    std::set<const Join*> joins;
+    for (const TableLink& link : route.links) joins.insert(link.joins.begin(), link.joins.end());
+    return joins;
+}
+
 std::string Listed(const std::vector<std::string>& names) {
     std::string list;
     for (const std::string& name : names) list += (list.empty() ? "\"" : ", \"") + name + '"';
@@ -120,7 +126,8 @@ std::vector<Routes::InContext> Routes::Find(const std::vector<ElementId>& tables
     auto add = [&](const Joins& joins, const std::string& context) {
         std::optional<Route> route = Within(joins, tables);
         if (!route) return;
-        auto same = std::ranges::find(found, *route, &InContext::route);
+        auto same = std::ranges::find_if(
+            found, [&](const InContext& way) { return JoinsIn(way.route) == JoinsIn(*route); });
         if (same == found.end()) same = found.insert(same, {std::move(*route), {}});
         same->contexts.push_back(context);
     };
@@ -211,6 +218,8 @@ void Routes::FailApart(const std::vector<ElementId>& tables) const {
                                  nameOf(tables[other]) + "\".");
             auto first = objects.find(tables[one]), second = objects.find(tables[other]);
             if (first == objects.end() || second == objects.end()) continue;
+            if (first->second == second->second)
+                throw QueryError("The tables of \"" + first->second + "\" have no common context.");
             throw QueryError('"' + first->second + "\" and \"" + second->second +
                              "\" have no common context.");
         }

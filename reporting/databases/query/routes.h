@@ -19,8 +19,6 @@ struct Route {
     std::vector<ElementId> tables;
     std::vector<TableLink> links;
     std::vector<ElementId> optional{};  // tables whose rows may be missing, whatever the joins say
-
-    bool operator==(const Route&) const = default;
 };
 
 // Whether the route joins a row of these tables with several rows of others, so that it comes several times.

@@ -23,9 +23,11 @@ std::vector<RowSelection> RowSelector::Select(const std::vector<const ConditionN
                                               const std::vector<ElementId>& order,
                                               const std::vector<ElementId>& counted) const {
     std::optional<Route> shared = routes.Only(always.tables);
-    std::vector<RowConditions> ways = WaysToFulfil(nodes, always, shared ? shared->tables : always.tables);
-    std::optional<Route> forAll = ways.size() > 1 ? RouteForAll(ways, always, order) : std::nullopt;
-    if (forAll) ways = WaysToFulfil(nodes, always, forAll->tables);
+    std::vector<Ways> nodeWays = WaysToFulfil(nodes, shared ? shared->tables : always.tables);
+    std::optional<Route> forAll = RouteForAll(nodeWays, always, order);
+    if (forAll) nodeWays = WaysToFulfil(nodes, forAll->tables);
+    Ways ways{always};
+    for (const Ways& more : nodeWays) ways = combined(ways, more);
     std::vector<RowSelection> selections;
     for (const RowConditions& way : ways) {
         Route route = forAll ? *forAll : routes.Between(InOrder(order, way.tables), counted);
@@ -38,28 +40,27 @@ std::vector<RowSelection> RowSelector::Select(const std::vector<const ConditionN
     return selections;
 }
 
-std::vector<RowConditions> RowSelector::WaysToFulfil(const std::vector<const ConditionNode*>& nodes,
-                                                     const RowConditions& always,
-                                                     const std::vector<ElementId>& known) const {
-    std::vector<RowConditions> ways{always};
+std::vector<RowSelector::Ways> RowSelector::WaysToFulfil(const std::vector<const ConditionNode*>& nodes,
+                                                         const std::vector<ElementId>& known) const {
+    std::vector<Ways> ways;
     for (const ConditionNode* node : nodes)
-        ways = combined(ways, waysToFulfil(universe, conditions, *node, known, surroundings));
+        ways.push_back(waysToFulfil(universe, conditions, *node, known, surroundings));
     return ways;
 }
 
 // "A or B" needs a single selection when the tables that only one of them looks at have one row at most for
 // each row of the others. These may be missing, as A and B don't hold then.
-std::optional<Route> RowSelector::RouteForAll(const std::vector<RowConditions>& ways,
-                                              const RowConditions& always,
+std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays, const RowConditions& always,
                                               const std::vector<ElementId>& order) const {
-    std::vector<ElementId> all, inEach = always.tables;
-    for (const RowConditions& way : ways) {
-        if (way.mayHoldForNone) return std::nullopt;
-        all.insert(all.end(), way.tables.begin(), way.tables.end());
-    }
-    for (ElementId table : all) {
-        auto hasTable = [&](const RowConditions& way) { return Has(way.tables, table); };
-        if (!Has(inEach, table) && std::ranges::all_of(ways, hasTable)) inEach.push_back(table);
+    if (std::ranges::all_of(nodeWays, [](const Ways& ways) { return ways.size() == 1; })) return std::nullopt;
+    std::vector<ElementId> all = always.tables, inEach = always.tables;
+    for (const Ways& ways : nodeWays) {
+        if (ways.size() > 1 && std::ranges::any_of(ways, &RowConditions::mayHoldForNone)) return std::nullopt;
+        for (const RowConditions& way : ways) all.insert(all.end(), way.tables.begin(), way.tables.end());
+        for (ElementId table : ways.front().tables) {
+            auto hasTable = [&](const RowConditions& way) { return Has(way.tables, table); };
+            if (!Has(inEach, table) && std::ranges::all_of(ways, hasTable)) inEach.push_back(table);
+        }
     }
     std::optional<Route> route = routes.Only(InOrder(order, all)), needed = routes.Only(inEach);
     if (!route || !needed || repeatsRows(universe, *route, needed->tables)) return std::nullopt;

@@ -30,10 +30,11 @@ public:
                                      const std::vector<ElementId>& counted) const;
 
 private:
-    std::vector<RowConditions> WaysToFulfil(const std::vector<const ConditionNode*>& nodes,
-                                            const RowConditions& always,
-                                            const std::vector<ElementId>& known) const;
-    std::optional<Route> RouteForAll(const std::vector<RowConditions>& ways, const RowConditions& always,
+    using Ways = std::vector<RowConditions>;
+
+    std::vector<Ways> WaysToFulfil(const std::vector<const ConditionNode*>& nodes,
+                                   const std::vector<ElementId>& known) const;
+    std::optional<Route> RouteForAll(const std::vector<Ways>& nodeWays, const RowConditions& always,
                                      const std::vector<ElementId>& order) const;
 
     const Universe& universe;

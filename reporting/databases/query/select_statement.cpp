@@ -196,8 +196,8 @@ RowSource SelectStatement::SourceOf(const MeasureGroup& group) const {
     }
     return {fromRelatedRows(universe, selections, asked.shown, group.named),
             {},
-            Numbered("related.value_", asked.shown.size()),
-            isAlwaysThere ? "" : "NULLIF(related.key_1, 0)"};
+            Numbered("related_rows.value_", asked.shown.size()),
+            isAlwaysThere ? "" : "NULLIF(related_rows.key_1, 0)"};
 }
 
 // ---- Expressions

@@ -8,12 +8,12 @@
 #include "reporting/databases/query/select_text.h"
 #include "reporting/universe/universe.h"
 
+// A query becomes one SQL text. `asked_query` reads what it asks for, and `measures` puts totals of the same
+// rows together. `row_conditions` has the ways to fulfil the conditions, `routes` the joins that lead to the
+// other objects. Totals of different rows have a SELECT each, joined by UNION ALL, with one GROUP BY around.
+// Where a join would repeat a measure's rows, `related_rows` first finds which values belong to them.
+// `compared_rows` does "Both" and "Except".
 namespace mavik {
-
-// A query becomes one SQL text. `measures` puts totals of the same rows together, `routes` finds the joins
-// that reach the other objects, `row_conditions` the ways to fulfil the conditions. Totals of different rows
-// have a SELECT each, joined by UNION ALL, with one GROUP BY around. Where a join would repeat a measure's
-// rows, `related_rows` first finds which values belong to them. `compared_rows` does "Both" and "Except".
 
 enum class SelectedColumns : std::uint8_t {
     results,

@@ -98,8 +98,9 @@ void TablePages::ShowTitle() {
     auto title = file.MakeText({.size = titleSize, .isBold = true});
     title->Wrap(width - 2 * margin);
     title->Set(table.title);
-    title->Show(margin, top, Bottom() - top);
-    top += title->Height() + titleGap;
+    double room = (Bottom() - top) / 2;
+    title->Show(margin, top, room);
+    top += std::min(title->Height(), room) + titleGap;
 }
 
 void TablePages::ShowHeading() {

@@ -36,5 +36,26 @@ TEST(Refreshes, UseWhatTheApplicationHas) {
     EXPECT_NE(sqlText(application, *customers).find("IN ('Lyon', 'Porto')"), std::string::npos);
 }
 
+TEST(Refreshes, TakeAllQueriesOfUsers) {
+    Shop shop;
+    Application application("test");
+    application.directories.Set(Directory::documents, shop.folder.Path(""));
+    std::shared_ptr<DataProvider> provider =
+        application.documents.Open("sales.document")->DataProviders().at(1);
+    struct {
+        const char* sql;
+        std::size_t rows;  // 0: refused
+    } cases[] = {{"VALUES ('a', 'b', '2023-01-09'), ('c', 'd', '2023-01-09'); -- both; of them", 0},
+                 {"values ('a', 'b', '2023-01-09'), ('c', 'd', '2023-01-09') -- both; of them", 2},
+                 {"SELECT 'a', 'b', '2023-01-09' /* one; */", 1},
+                 {"SELECT 'a', 'b', '2023-01-09'; DELETE FROM orders", 0}};
+    for (auto [sql, rows] : cases) {
+        provider->SetSql(sql);
+        EXPECT_EQ(refreshDataProvider(application, provider), rows > 0) << sql;
+        EXPECT_EQ(rows ? provider->Rows().RowCount() : 0, rows) << sql;
+        EXPECT_EQ(provider->Definition().sql, sql);
+    }
+}
+
 }  // namespace
 }  // namespace mavik

@@ -67,7 +67,11 @@ TEST_F(ScriptEnvironment, TellsHowScriptsEnd) {
          {},
          "shown!Main(3) - R11 \"Division by zero\"\r\n"},
         {"Sub Main\n  Error 2032\nEnd Sub\n", nullptr, 2032, {2032}, "shown!Main(2) - R2032 \"\"\r\n"},
-        {"Sub Main\n  x% =\nEnd Sub\n", nullptr, -2393, {-2393}, "shown.spt(2) E--2393: Syntax error\r\n"},
+        {"Sub Main\n  x% =\nEnd Sub\n",
+         nullptr,
+         -2393,
+         {-2393},
+         "shown.spt(2) E--2393: Syntax error: something is missing at the end of the line\r\n"},
         {"Sub Main\nEnd Sub\n", "Total", -1017, {-1017}, "shown.spt: there is no procedure Total to run\r\n"},
     };
     for (const auto& expected : cases) {

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "postgres_server.h"
 #include "reporting/databases/query/small_universe.h"
+#include "reporting/databases/sql_check.h"
 
 namespace mavik {
 namespace {
@@ -61,6 +63,9 @@ TEST_F(MeasuresTest, CountEachRowOnce) {
              // The WHERE of a measure restricts that one alone.
              {{"Client", "Orders", "Shipped"}, {}, {"Ana 2 2", "Bo 1 0"}},
              {{"Client", "Freight"}, {where("Product number", both, Values{"1"}, Values{"2"})}, {"Ana 30"}},
+             {{"Freight"},
+              {where("Product number", both, Values{"1"}, Values{"9"}), where("Orders", isNotNull)},
+              {}},
              {{"Client", "Quantity"},
               {where("Product number", except, Values{"1"}, Values{"2"})},
               {"Bo 1"}}}) {
@@ -83,6 +88,22 @@ TEST_F(MeasuresTest, FindWhatEachAlternativeFinds) {
     EXPECT_EQ(trade.Rows(query), Lines({"Ana", "Liv"}));
 }
 
+TEST_F(MeasuresTest, ReadRowsOnceForAlternativesAboveThem) {
+    Query query = trade.Ask({"Quantity"});
+    ConditionNode all{ConditionNode::Kind::all, 0, {}};
+    for (std::size_t i = 0; i < 10; ++i) {
+        query.conditions.Add(trade.Where("Country", equalTo, {"Spain"}));
+        query.conditions.Add(trade.Where("Day", equalTo, {"2024-01-05"}));
+        all.children.push_back(
+            {ConditionNode::Kind::any,
+             0,
+             {{ConditionNode::Kind::condition, 2 * i, {}}, {ConditionNode::Kind::condition, 2 * i + 1, {}}}});
+    }
+    query.conditions.Arrange(all);
+    EXPECT_EQ(trade.Rows(query), Lines({"6"}));
+    EXPECT_EQ(querySql(trade.universe, {query}).find("UNION"), std::string::npos);
+}
+
 TEST_F(MeasuresTest, AreComputedInTheirContexts) {
     ElementId lineProduct = trade.Join("line.product_id=product.id");
     ElementId refundProduct = trade.Join("refund.product_id=product.id");
@@ -98,6 +119,9 @@ TEST_F(MeasuresTest, AreComputedInTheirContexts) {
         return name == "Context" ? std::optional(std::vector<std::string>{"refunds"}) : std::nullopt;
     };
     EXPECT_EQ(trade.Rows(query, surroundings), Lines({"Ana pot", "Liv spade"}));
+    // Contexts that answer it alike leave no choice.
+    trade.universe.Contexts().Add({.name = "Orders", .joins = {orderLines, clientOrders}});
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Product number"})), Lines({"Ana 1", "Ana 2", "Bo 1"}));
     EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Refunded"})),
               Lines({"\"Product number\" and \"Refunded\" have no common context."}));
 }
@@ -137,6 +161,9 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Lines"})),
               Lines({"\"Lines\" counts rows, but names no table. Choose one in the universe, with the button "
                      "Tables of its page."}));
+    Connection database("DRIVER=SQLite3;DATABASE=small.db", trade.folder.Path(""));
+    EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Objects().Find(trade.Find("Lines"))),
+              "It counts rows, but names no table. Choose one under Tables.");
     trade.universe.Objects().Modify(trade.Find("Lines"), [&](ObjectValues& lines) {
         lines.tables = {trade.universe.FindTable("line")->Id()};
     });
@@ -155,6 +182,40 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
     EXPECT_EQ(trade.Rows(query), Lines({"Ana"}));
     query.results.push_back(trade.Find("Refunded"));
     EXPECT_EQ(trade.Rows(query), Lines({"Ana 45"}));
+    trade.universe.Conditions().Modify(
+        large, [](ConditionValues& condition) { condition.where += " AND client.country='France'"; });
+    EXPECT_EQ(
+        trade.Rows(query),
+        Lines({"\"Large\" restricts both totals and rows. In the universe, make two conditions of it."}));
+}
+
+// Which wants columns that are joined to have one type, empty ones too.
+TEST(Measures, StandSideBySideInPostgres) {
+    PostgresServer server(
+        "CREATE TABLE client (id INT, name TEXT)\nINSERT INTO client VALUES (1, 'Ana'), (2, 'Liv')\n"
+        "CREATE TABLE orders (client_id INT, freight NUMERIC(9, 2))\nINSERT INTO orders VALUES (1, 10), (1, "
+        "20)\n"
+        "CREATE TABLE refund (client_id INT, reason TEXT)\nINSERT INTO refund VALUES (1, 'wet'), (2, "
+        "'late')\n"
+        "CREATE TABLE visit (client_id INT, day TIMESTAMP)\nINSERT INTO visit VALUES (1, '2024-01-05 "
+        "10:30')\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "There is no PostgreSQL server with its ODBC driver.";
+    SmallUniverse universe;
+    universe.universe.Tables().Add({.name = "client"});
+    universe.Object("Client", "client.name");
+    for (const char* table : {"orders", "refund", "visit"}) {
+        universe.universe.Tables().Add({.name = table});
+        universe.Join(std::string(table) + ".client_id=client.id");
+    }
+    universe.Object("Freight", "sum(orders.freight)");
+    universe.universe.AddObject({.name = "Last reason", .select = "max(refund.reason)"}, universe.classId);
+    universe.universe.AddObject({.name = "Last visit", .select = "max(visit.day)", .type = ColumnType::date},
+                                universe.classId);
+    Query query = universe.Ask({"Client", "Freight", "Last reason", "Last visit"});
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), query),
+              Lines({"Ana 30 wet 2024-01-05 10:30:00", "Liv ? late ?"}));
+    query.conditions.Add(universe.Where("Last visit", ConditionOperator::equalTo, {"2024-01-05"}));
+    EXPECT_EQ(universe.RowsOf(server.ConnectionText(), query), Lines({"Ana 30 wet 2024-01-05 10:30:00"}));
 }
 
 TEST(Joins, HoldTogetherUnlessTheyAreRoles) {

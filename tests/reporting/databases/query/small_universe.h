@@ -77,7 +77,11 @@ public:
     // One line for each row, ordered by its text, or why there are none.
     Lines Rows(const Query& query, const QuerySurroundings& surroundings = {}) {
         WriteDatabase();
-        Connection database("DRIVER=SQLite3;DATABASE=small.db", folder.Path(""));
+        return RowsOf("DRIVER=SQLite3;DATABASE=small.db", query, surroundings);
+    }
+    Lines RowsOf(const std::string& connectionText, const Query& query,
+                 const QuerySurroundings& surroundings = {}) const {
+        Connection database(connectionText, folder.Path(""));
         try {
             ResultSet rows =
                 database.Read(querySql(universe, {query}, surroundings), {}, queryColumns(universe, {query}));

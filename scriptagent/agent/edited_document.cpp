@@ -1,0 +1,86 @@
+// Gives the objects of a document to the macros of an editor.
+
+#include <exception>
+#include <memory>
+
+#include "editor/host/object_model.h"
+#include "platform/text.h"
+#include "reporting/application/unattended_application.h"
+#include "scriptagent/agent/script_agent.h"
+#include "scriptagent/environment/orxi.h"
+#include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/script_types.h"
+#include "scriptagent/values/formatted_value.h"
+#include "scriptagent/values/script_values.h"
+
+namespace {
+
+class EditedDocument : public ObjectModel {
+public:
+    EditedDocument(const ObjectModelHost& editorHost, const char* document, const char* scriptFolder);
+    ~EditedDocument() override;
+    void BeforeRun() override;
+
+private:
+    static void Print(ORXI_TEXT kind, const char* text, std::uint32_t length);
+
+    static inline EditedDocument* current = nullptr;
+
+    ObjectModelHost host;
+    mavik::UnattendedApplication application;
+    ScriptAgent agent;       // for scripts that a macro runs
+    ORXI_HOST scriptHost{};  // shows what these print
+};
+
+EditedDocument::EditedDocument(const ObjectModelHost& editorHost, const char* document,
+                               const char* scriptFolder)
+    : host(editorHost), application("quillon", document, scriptFolder) {
+    application.log.onLine = [this](const mavik::LogLine& line) {
+        if (line.code == 0) host.showError(platform::fromUtf8(line.text) + "\r\n");
+    };
+    application.readDate = readScriptDate;
+    application.formatValue = formattedValue;
+    application.onEvent = [this](mavik::ApplicationEvent event) { agent.RunEventMacro(event, ""); };
+    agent.onQuit = host.haltMacros;
+    application.OpenDocument();
+    if (ORX_ERROR error = registerScriptTypes(host.engine))
+        throw std::runtime_error("The engine doesn't take the objects: error " + std::to_string(error) + ".");
+    current = this;
+    scriptHost.print = Print;
+    OrxiInitHost(&scriptHost);
+}
+
+EditedDocument::~EditedDocument() {
+    application.onEvent = nullptr;
+    OrxiInitHost(nullptr);
+    current = nullptr;
+}
+
+void EditedDocument::BeforeRun() {
+    while (std::shared_ptr<mavik::Document> open = application.documents.Active())
+        application.documents.Close(open);
+    try {
+        application.OpenDocument();
+    } catch (const std::exception& failure) {
+        host.showError(platform::fromUtf8(failure.what()) + "\r\n");
+    }
+    activeObjects().Bind();
+}
+
+void EditedDocument::Print(ORXI_TEXT kind, const char* text, std::uint32_t length) {
+    (kind == ORXI_OUTPUT ? current->host.showOutput : current->host.showError)(std::string(text, length));
+}
+
+}  // namespace
+
+extern "C" __attribute__((visibility("default"))) ObjectModel* OpenObjectModel(const ObjectModelHost& host,
+                                                                               const char* document,
+                                                                               const char* scriptFolder);
+
+ObjectModel* OpenObjectModel(const ObjectModelHost& host, const char* document,
+                             const char* scriptFolder) try {
+    return new EditedDocument(host, document, scriptFolder);
+} catch (const std::exception& failure) {
+    host.showError(platform::fromUtf8(failure.what()) + "\r\n");
+    return nullptr;
+}
