@@ -1,5 +1,6 @@
 #include "interp/interpreter.h"
 
+#include "core/codes/builtins.h"
 #include "core/codes/opcodes.h"
 #include "core/codes/types.h"
 #include "core/host/windows.h"
@@ -11,6 +12,7 @@
 #include "interp/loop.h"
 #include "interp/modules/module_data.h"
 #include "interp/modules/module_manager.h"
+#include "interp/untrapped_error.h"
 #include "platform/threads.h"
 
 orxInterpreter::orxInterpreter(orxThread& thread)
@@ -326,6 +328,7 @@ void orxInterpreter::NoteError(const orxError& error) {
 }
 
 int16_t orxInterpreter::DispatchError(const orxError& error) {
+    uint32_t failedBuiltin = orxTakeFailedBuiltin();
     bool cameBehind = std::exchange(betweenStatements, false);
     if (std::exchange(callOuts, 0)) {
         GoToWork();
@@ -343,7 +346,7 @@ int16_t orxInterpreter::DispatchError(const orxError& error) {
             if (traps) return EnterHandler(*target, error, cameBehind && target == activation);
         }
     }
-    return StopOrGoOn(error, cameBehind);
+    return StopOrGoOn(explainedError(instance, error, failedBuiltin), cameBehind);
 }
 
 int16_t orxInterpreter::EnterHandler(orxActivation& target, const orxError& error, bool cameBehind) {

@@ -40,7 +40,7 @@ TEST(International, ReadsWhatTheSettingsFileGives) {
     orxInternational settings = orxReadInternational();
     EXPECT_EQ(settings.decimalSeparator, ',');
     EXPECT_EQ(settings.thousandsSeparator, '.');
-    EXPECT_EQ(settings.currencySymbol, '\x80');
+    EXPECT_EQ(settings.currencySymbol, "\x80 uro");
     EXPECT_TRUE(settings.hours24);
     EXPECT_TRUE(settings.yearFirst && settings.monthBeforeDay);
     EXPECT_EQ(settings.am, " vorm.");

@@ -288,6 +288,13 @@ TEST_F(Registration, RegistersLibraryFunctions) {
     EXPECT_EQ(OrxUnregisterVarFunc(instance, "send"), -1045);
 }
 
+TEST_F(Registration, RefusesParametersThatCantBePassed) {
+    for (ORX_DATATYPE type : {0, 2, 3, 12, 14, 200}) {
+        ORX_DATATYPE types[] = {ORX_DATATYPE_LONG, type};
+        EXPECT_EQ(OrxRegisterDLLProc(instance, "Send", 1, types, "net", 12), Message::InvalidType) << type;
+    }
+}
+
 TEST_F(Registration, UnregisteringATypeTakesWhatNeedsIt) {
     ORX_DATATYPE first = Class("First");
     ORX_PARAM parameter{nullptr, first | byValue};

@@ -47,6 +47,25 @@ TEST_F(Dialogs, KeepWhatWasEntered) {
     EXPECT_EQ(FalseWindows::closed[0]["#3"].items, (std::vector<std::string>{"red", "green", "", "blue"}));
 }
 
+TEST_F(Dialogs, ShowLongListsWhole) {
+    FalseWindows::Return();
+    EXPECT_EQ(RunMain(R"(
+        Dim names(5000) As String, i As Integer
+        For i = 0 To 5000
+            names(i) = "name " & i
+        Next
+        Begin Dialog T 200, 100
+            ListBox 5, 35, 80, 30, names, .chosen
+            OKButton 5, 80, 40, 14
+        End Dialog
+        Dim d As T
+        Dialog d)"),
+              "");
+    const std::vector<std::string>& items = FalseWindows::closed[0]["#1"].items;
+    ASSERT_EQ(items.size(), 5001u);
+    EXPECT_EQ(items.back(), "name 5000");
+}
+
 TEST_F(Dialogs, GiveTheButtonsNumber) {
     const char* lines = R"(
         ButtonGroup .pressed

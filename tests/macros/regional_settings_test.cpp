@@ -14,7 +14,7 @@ TEST_F(Macros, ShowNumbersByTheSettingsAndWriteThemForReadingBack) {
         c = -2.25@
         v = 0.5
         Print d; c; Str(d); "|"; CStr(c); "|"; v & ""; "|"; Format(1234.5, "#,##0.00")
-        Print Val("1,5"); Val("1.5")
+        Print Val("1,5"); Val("1.5"); CDbl("1,5"); CDbl("1.5"); CCur("-2,25"); IsNumeric("1,5"); IsNumeric("1,5,5")
         Open "numbers" For Output As #1
         Print #1, d
         Write #1, d, c, v
@@ -26,9 +26,14 @@ TEST_F(Macros, ShowNumbersByTheSettingsAndWriteThemForReadingBack) {
         Print t
         Close #1)"),
               " 1,5 -2,25  1,5|-2,25|,5|1.234,50"
-              " 1  1,5 "
+              " 1  1,5  1,5  1,5 -2,25 -1  0 "
               " 1,5 "
               "1.5,-2.25,.5");
+}
+
+TEST_F(Macros, TakeLettersOfTheCurrencySignAsText) {
+    instance->international->currencySymbol = "CHF";
+    EXPECT_EQ(RunMain("Print Format(12.5, \"Currency\"); CCur(\"CHF2.25\")"), "CHF12.50 2.25 ");
 }
 
 TEST_F(Macros, ReadAndSetTheClock) {

@@ -232,6 +232,18 @@ TEST_F(SqlMacros, KeepTheirConnectionsToTheirInstance) {
     Macros::SetUp();
 }
 
+TEST_F(SqlMacros, TellWhyOpeningFailed) {
+    EXPECT_EQ(RunMain(R"(
+        Dim e(1 To 2, 1 To 3) As Variant
+        Print SQLOpen("DRIVER=NoSuchDriver;DATABASE=shop.db");
+        SQLError e
+        Print InStr(e(1, 3), "NoSuchDriver") > 0;
+        Print SQLOpen("DSN=NoSuchSource");
+        SQLError e
+        Print e(1, 1))"),
+              "-1 -1 -1 IM002");
+}
+
 TEST_F(SqlMacros, CanTrapThatOdbcIsMissing) {
     OrxSetDLLFuncs(
         instance, [](orxContext*, const char*) -> ORX_LIBRARY { return nullptr; }, nullptr, nullptr);

@@ -74,6 +74,33 @@ TEST_F(DialogTest, ReportsWhatTheUserDoes) {
     }
 }
 
+TEST_F(DialogTest, ListsGoOnFromWhatIsThere) {
+    const QDialog& dialog =
+        Open({control(ORX_TEXT_BOX, name, {4, 4, 60, 12}), listControl(ORX_COMBO_BOX, drop, {4, 20, 60, 40}),
+              listControl(ORX_COMBO_BOX, open, {4, 64, 60, 40}, -1, ORX_CONTROL_LIST_OPEN),
+              listControl(ORX_LIST_BOX, list, {74, 4, 60, 90}, 1)});
+    for (uint16_t id : {drop, open}) {
+        windows.setText(number, id, "two");
+        windows.setFocus(number, id);
+        pressKeys("Down");
+        EXPECT_STREQ(windows.getText(number, id), "three") << id;
+    }
+    auto& items = findControl<QListWidget>(dialog, QString::number(list));
+    const QPoint belowThem(5, items.viewport()->height() - 3);
+    ASSERT_FALSE(items.indexAt(belowThem).isValid());
+    QTest::mouseClick(items.viewport(), Qt::LeftButton, {}, belowThem);
+    EXPECT_EQ(windows.getValue(number, list, ORX_CONTROL_VALUE), 1);
+}
+
+TEST_F(DialogTest, BoxesAnswerToLetters) {
+    Open({control(ORX_LABEL, 30, {4, 4, 60, 8}, "Sure?"),
+          control(ORX_PUSH_BUTTON, one, {4, 20, 36, 14}, "Yes"),
+          control(ORX_PUSH_BUTTON, two, {44, 20, 36, 14}, "No")});
+    Reports();
+    pressKeys("N");
+    EXPECT_EQ(Reports(), "clicked " + std::to_string(two) + " = 0");
+}
+
 TEST_F(DialogTest, DoesNotReportWhatTheEngineChanges) {
     Open(everyKind(), 210, 132);
     windows.setText(number, name, "new");

@@ -319,12 +319,26 @@ void MacroDialog::PressCancel() {
     if (part != parts.end()) AddReport(ORX_REPORT_CLICKED, *part);
 }
 
+// A box that only asks is answered by the first letter of a button.
+bool MacroDialog::PressByLetter(const QString& letter) {
+    const bool onlyAsks = std::all_of(parts.begin(), parts.end(), [](const Part& part) {
+        return isPushButton(part.kind) || part.kind == ORX_LABEL || part.kind == ORX_ICON;
+    });
+    if (!onlyAsks || letter.size() != 1 || !letter[0].isLetter()) return false;
+    const auto part = std::find_if(parts.begin(), parts.end(), [&](const Part& any) {
+        const auto* button = qobject_cast<const QPushButton*>(any.widget);
+        return button && button->isEnabled() && button->text().startsWith(letter, Qt::CaseInsensitive);
+    });
+    if (part != parts.end()) AddReport(ORX_REPORT_CLICKED, *part);
+    return part != parts.end();
+}
+
 void MacroDialog::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
         PressDefault();
     } else if (event->key() == Qt::Key_Escape) {
         PressCancel();
-    } else {
+    } else if (!PressByLetter(event->text())) {
         QWidget::keyPressEvent(event);
     }
 }

@@ -79,6 +79,7 @@ private:
     void FocusBehind(const Part& part);
     void PressDefault();
     void PressCancel();
+    bool PressByLetter(const QString& letter);
     void AddReport(uint16_t kind, const Part& part, std::optional<std::string> text = std::nullopt);
 
     static std::vector<MacroDialog*>& opened();

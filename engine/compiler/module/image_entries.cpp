@@ -135,7 +135,6 @@ void orxImageEntries::AddVariable(const orxSymbol& symbol, const orxModuleVariab
 }
 
 void orxImageEntries::RegisterConstant(orxConstantSymbol& constant) {
-    if (constant.storage == orxStorageKind::Global) compiler.storage.NextGlobalNumber();
     const ORX_VARIANT& value = constant.value;
     bool isText = value.type == ORX_VT_STRING;
     const orxBaseType* type = orxFindBaseType(constant.type);
@@ -145,6 +144,10 @@ void orxImageEntries::RegisterConstant(orxConstantSymbol& constant) {
     constant.poolOffset = compiler.module.AddConstant(bytes, size);
     constant.offset = 0;
     if (constant.name.empty()) return;
+    // The code has the values of constants, so that only a debugger misses one that is left out.
+    bool isGlobal = constant.storage == orxStorageKind::Global;
+    if (isGlobal && !compiler.module.HasRoomForGlobalConstant()) return;
+    if (isGlobal) compiler.storage.NextGlobalNumber();
     uint16_t flags = orxStoredConstant | (constant.flags & orxVariableRegistered);
     AddVariable(constant, {constant.type, 0, flags, constant.poolOffset}, size);
 }

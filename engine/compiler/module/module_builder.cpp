@@ -83,6 +83,11 @@ void orxModuleBuilder::EndProcedure(const FinishedProcedure& finished) {
     content->codeRecords.push_back({finished.index, {finished.code, finished.code + finished.codeSize}});
 }
 
+bool orxModuleBuilder::HasRoomForGlobalConstant() const {
+    constexpr size_t entrySize = 20, room = 40'000;  // of the 64 KB that a section can have
+    return content->globalNames.Packed().size() + entrySize * content->globals.size() < room;
+}
+
 void orxModuleBuilder::AddVariable(const char* name, const orxModuleVariable& added, uint16_t size,
                                    int scope) {
     orxModuleVariable variable = added;

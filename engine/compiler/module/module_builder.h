@@ -43,6 +43,7 @@ public:
     };
     void EndProcedure(const FinishedProcedure& procedure);
 
+    bool HasRoomForGlobalConstant() const;  // and for many variables behind it
     void AddVariable(const char* name, const orxModuleVariable& variable, uint16_t size, int scope);
     uint16_t AddType(orxModuleArray array);
     uint16_t AddType(orxModuleRecord record);  // computes its signature

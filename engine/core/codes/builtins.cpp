@@ -11,3 +11,13 @@ static constexpr auto MakeEntries(std::integer_sequence<uint16_t, ids...>) {
 
 constinit std::array<orxBuiltinEntry, orxBuiltinCount> orxBuiltinEntries =
     MakeEntries(std::make_integer_sequence<uint16_t, orxBuiltinCount>{});
+
+static thread_local uint32_t failedBuiltin = orxNoBuiltin;
+
+uint32_t orxTakeFailedBuiltin() {
+    return std::exchange(failedBuiltin, orxNoBuiltin);
+}
+
+void orxNoteFailedBuiltin(uint32_t id) {
+    failedBuiltin = id;
+}

@@ -128,5 +128,10 @@ struct orxBuiltinEntry {
     ORX_DATATYPE resultType;
 };
 
+// The routine that the last exception of this thread came through; none after it was asked for.
+constexpr uint32_t orxNoBuiltin = UINT32_MAX;
+uint32_t orxTakeFailedBuiltin();
+void orxNoteFailedBuiltin(uint32_t id);
+
 // Indexed by id. Routines enter themselves when the library loads.
 extern std::array<orxBuiltinEntry, orxBuiltinCount> orxBuiltinEntries;

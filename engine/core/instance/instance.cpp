@@ -139,8 +139,7 @@ std::string orxInstance::Text(int32_t number) {
 
 void orxInstance::ReadNumbers() {
     for (auto [number, value] :
-         {std::pair(Message::ListTextLimit, &listTextLimit),
-          std::pair(Message::DialogFontSize, &dialogFontSize), std::pair(Message::ButtonWidth, &buttonWidth),
+         {std::pair(Message::DialogFontSize, &dialogFontSize), std::pair(Message::ButtonWidth, &buttonWidth),
           std::pair(Message::ButtonHeight, &buttonHeight),
           std::pair(Message::ActiveDialogLimit, &dialogLimit)}) {
         std::string text = Text(number);

@@ -94,7 +94,6 @@ public:
     std::array<int32_t, orxConventionCount> conventions;  // the one to use, by the one that was declared
 
     // Numbers that a host can set through its texts, read when the instance starts.
-    int listTextLimit = 8192;
     int dialogFontSize = 8;
     int buttonWidth = 36;
     int buttonHeight = 14;

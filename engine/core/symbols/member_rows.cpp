@@ -128,6 +128,7 @@ private:
             own[i] |= ORX_DATATYPE_OPTIONAL;
             --optional;
         }
+        orxCheckParameters(*form);
         orxMarkObjectOutputs(*form);
     }
 

@@ -183,6 +183,7 @@ ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, const cha
         form->entryName = entry ? entry : "";
         form->ordinal = isProcedure ? -1 : ordinal;
         if (form->entryName.empty() && form->ordinal < 0) form->entryName = names[0];
+        orxCheckParameters(*form);
         orxMarkObjectOutputs(*form);
         orxRegisterProcedure(*instance, names[0], std::move(form));
         return 0;

@@ -1,5 +1,7 @@
 #include "core/symbols/registration.h"
 
+#include <algorithm>
+
 #include "core/instance/instance.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_symbol.h"
@@ -42,6 +44,25 @@ void orxCheckType(orxInstance& instance, ORX_DATATYPE type) {
                     code == orxTypeCode::Variant || orxIsNumericType(code);
     bool isNamed = type & ORX_DATATYPE_STRUCTURE && DescriptorFromTypeHandle(instance, handle);
     if (!isSimple && !isNamed) throw orxError(Message::InvalidType);
+}
+
+static bool canBePassed(ORX_DATATYPE parameter) {
+    if (parameter & ORX_DATATYPE_STRUCTURE) return true;
+    orxTypeCode code = orxTypeCodeOf(parameter);
+    switch (code) {
+        case orxTypeCode::HiddenInteger:
+        case orxTypeCode::String:
+        case orxTypeCode::FixedString:
+        case orxTypeCode::Variant:
+        case orxTypeCode::Context:
+        case orxTypeCode::Me:
+        case orxTypeCode::Any: return true;
+        default: return orxIsNumericType(code);
+    }
+}
+
+void orxCheckParameters(const orxProcDescriptor& form) {
+    if (!std::ranges::all_of(form.parameters, canBePassed)) throw orxError(Message::InvalidType);
 }
 
 orxSymbol* orxFindRegistered(const orxSymbolTable& table, std::string_view name) {

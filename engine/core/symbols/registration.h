@@ -26,6 +26,8 @@ void orxCheckName(const char* name);  // throws BadProcedureArgument for none
 // Throws what is wrong with a type that a host gives: the error that stands in its place, or InvalidType for
 // none.
 void orxCheckType(orxInstance& instance, ORX_DATATYPE type);
+// Raises InvalidType for a parameter that no call could fill.
+void orxCheckParameters(const orxProcDescriptor& form);
 orxSymbol* orxFindRegistered(const orxSymbolTable& table, std::string_view name);  // not a placeholder
 
 // A type that goes with the running compile. What stays must not need it.

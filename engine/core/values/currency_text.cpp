@@ -23,6 +23,14 @@ bool CutBack(std::string_view& text, char character) {
     return text.size() < length;
 }
 
+void CutFront(std::string_view& text, std::string_view cut) {
+    if (text.starts_with(cut)) text.remove_prefix(cut.size());
+}
+
+void CutBack(std::string_view& text, std::string_view cut) {
+    if (text.ends_with(cut)) text.remove_suffix(cut.size());
+}
+
 void CutBlanks(std::string_view& text) {
     CutFront(text, ' ');
     CutBack(text, ' ');

@@ -116,8 +116,8 @@ inline int16_t DoubleToSingle(orxContext& context, void* result, const void* sou
 }
 
 template <auto convert>
-int16_t ReadNumber(orxContext&, void* result, const void* source, const void*) {
-    auto converted = convert(orxTextToNumber(TextAt(source)));
+int16_t ReadNumber(orxContext& context, void* result, const void* source, const void*) {
+    auto converted = convert(orxTextToNumber(TextAt(source), *context.Instance()));
     orxWrite<decltype(converted)>(result, converted);
     return 0;
 }

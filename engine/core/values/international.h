@@ -17,7 +17,7 @@ struct orxInternational {
     std::string pm = "PM";
     std::string shortDate = "M/d/yy";
     std::string longDate = "dddd, MMMM dd, yyyy";
-    char currencySymbol = '$';
+    std::string currencySymbol = "$";
     char thousandsSeparator = ',';
     char decimalSeparator = '.';
     int currencyFormat = 0;          // 0 to 3: where the symbol stands

@@ -72,6 +72,7 @@ orxInternational orxReadInternational() {
     settings.Read("stime", result.timeSeparator);
     settings.Read("sdate", result.dateSeparator);
     settings.Read("scurrency", result.currencySymbol);
+    if (result.currencySymbol.empty()) result.currencySymbol = orxInternational().currencySymbol;
     settings.Read("sthousand", result.thousandsSeparator);
     settings.Read("sdecimal", result.decimalSeparator);
     std::string shortDate = result.shortDate;
@@ -102,7 +103,9 @@ ORX_ERROR OrxSetInternational(orxInstance* instance, const ORX_INTERNATIONAL* se
         changed.leadingZero = settings->flags & leadingZeroFlag;
         changed.timeSeparator = settings->timeSeparator;
         changed.dateSeparator = settings->dateSeparator;
-        changed.currencySymbol = settings->currencySymbol;
+        // Hosts know its first character alone.
+        if (!changed.currencySymbol.starts_with(settings->currencySymbol))
+            changed.currencySymbol = settings->currencySymbol;
         changed.thousandsSeparator = settings->thousandsSeparator;
         changed.decimalSeparator = settings->decimalSeparator;
         changed.currencyFormat = settings->currencyFormat;
@@ -122,7 +125,7 @@ ORX_ERROR OrxGetInternational(orxInstance* instance, ORX_INTERNATIONAL* settings
     settings->pm = current.pm.c_str();
     settings->timeSeparator = current.timeSeparator;
     settings->dateSeparator = current.dateSeparator;
-    settings->currencySymbol = current.currencySymbol;
+    settings->currencySymbol = current.currencySymbol.empty() ? '\0' : current.currencySymbol[0];
     settings->thousandsSeparator = current.thousandsSeparator;
     settings->decimalSeparator = current.decimalSeparator;
     settings->currencyFormat = static_cast<uint8_t>(current.currencyFormat);

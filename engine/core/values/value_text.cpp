@@ -27,15 +27,29 @@ void orxAppendValue(orxTextBuffer& text, ORX_VARTYPE type, const void* value, or
     }
 }
 
-double orxTextToNumber(std::string_view text) {
+// Macros read numbers as they write them. A point is understood as well, since data files have it.
+static std::string_view withPoint(std::string_view text, char separator, std::string& changed) {
+    std::size_t place = text.find(separator);
+    if (separator == '.' || place == text.npos || text.find('.') != text.npos) return text;
+    changed = text;
+    changed[place] = '.';
+    return changed;
+}
+
+double orxTextToNumber(std::string_view text, orxInstance& instance) {
     double value = 0;
-    if (int16_t error = orxTextToDouble(text, value)) throw orxError(error);
+    std::string changed;
+    std::string_view number = withPoint(text, instance.international->decimalSeparator, changed);
+    if (int16_t error = orxTextToDouble(number, value)) throw orxError(error);
     return value;
 }
 
 ORX_CURRENCY orxTextToAmount(std::string_view text, orxInstance& instance) {
     ORX_CURRENCY value = 0;
-    if (orxTextToCurrency(text, *instance.international, value)) throw orxError(Message::TypeMismatch);
+    const orxInternational& settings = *instance.international;
+    std::string changed;
+    if (orxTextToCurrency(withPoint(text, settings.decimalSeparator, changed), settings, value))
+        throw orxError(Message::TypeMismatch);
     return value;
 }
 
@@ -43,5 +57,5 @@ ORX_DATE orxTextToDate(std::string_view text, orxInstance& instance) {
     ORX_DATE date = 0;
     if (orxParseDate(text, orxTextRules::Of(instance), orxDateOrder::Settings, date)) return date;
     if (text.empty()) throw orxError(Message::TypeMismatch);
-    return orxTextToNumber(text);
+    return orxTextToNumber(text, instance);
 }

@@ -13,6 +13,6 @@
 void orxAppendValue(orxTextBuffer& text, ORX_VARTYPE type, const void* value, orxInstance& instance);
 
 // The number types read 0 from an empty text. Any other text that isn't of the kind raises TypeMismatch.
-double orxTextToNumber(std::string_view text);
+double orxTextToNumber(std::string_view text, orxInstance& instance);
 ORX_CURRENCY orxTextToAmount(std::string_view text, orxInstance& instance);
 ORX_DATE orxTextToDate(std::string_view text, orxInstance& instance);  // a number is the serial date

@@ -23,7 +23,7 @@ static void toText(orxStack& stack) {
 
 template <typename T>
 static void textToNumber(orxStack& stack) {
-    double value = orxTextToNumber(orxTextOf(*stack.PopAddress<ORX_DESCR>()));
+    double value = orxTextToNumber(orxTextOf(*stack.PopAddress<ORX_DESCR>()), stack.interpreter.instance);
     if constexpr (std::is_integral_v<T>)
         stack.Push<T>(orxArithmetic::roundTo<T>(value));
     else if constexpr (std::is_same_v<T, float>)

@@ -124,6 +124,21 @@ constexpr bool orxIsBuiltinResult(ORX_DATATYPE type) {
         return orxBuiltinArgument<Result>::Fits(type | ORX_DATATYPE_BYVAL);
 }
 
+// Tells which routine an exception leaves. Costs nothing while none does.
+class orxBuiltinCall {
+public:
+    explicit orxBuiltinCall(orxBuiltinId routine) : id(routine) {}
+    ~orxBuiltinCall() {
+        if (!hasEnded) [[unlikely]]
+            orxNoteFailedBuiltin(uint32_t(id));
+    }
+    void End() { hasEnded = true; }
+
+private:
+    orxBuiltinId id;
+    bool hasEnded = false;
+};
+
 template <auto handler>
 struct orxBuiltinAdapter;
 
@@ -144,7 +159,9 @@ struct orxBuiltinAdapter<handler> {
                (... && orxBuiltinArgument<Arguments>::Fits(row.parameters[++index] & ~ORX_DATATYPE_OPTIONAL));
     }
 
+    template <orxBuiltinId id>
     static void Call(orxContext& context, uint8_t* stackTop) {
+        orxBuiltinCall call(id);
         [&]<size_t... index>(std::index_sequence<index...>) {
             if constexpr (std::is_void_v<Result>)
                 handler(context, orxBuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...);
@@ -154,6 +171,7 @@ struct orxBuiltinAdapter<handler> {
                     handler(context, orxBuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...));
         }
         (std::index_sequence_for<Arguments...>{});
+        call.End();
     }
 };
 
@@ -166,7 +184,7 @@ template <orxBuiltinId id, auto handler>
 inline constexpr orxBuiltinHandler orxHandler = [] {
     static_assert(orxBuiltinAdapter<handler>::Fits(orxBuiltinRow(id)),
                   "the function's arguments or result differ from the routine's row in builtin_rows.inc");
-    return orxBuiltinHandler{id, orxBuiltinAdapter<handler>::Call};
+    return orxBuiltinHandler{id, orxBuiltinAdapter<handler>::template Call<id>};
 }();
 
 // Enters routines in the table when the library loads.

@@ -49,7 +49,10 @@ std::string CurrencyPattern(const orxInternational& settings) {
     std::string pattern(known(settings.currencyFormat, positiveAmounts, positiveIfUnknown));
     pattern += ';';
     pattern += known(settings.negativeCurrencyFormat, negativeAmounts, negativeIfUnknown);
-    std::replace(pattern.begin(), pattern.end(), '$', settings.currencySymbol);
+    // Letters mean something in a format: between quotes they are text.
+    const std::string symbol = '"' + settings.currencySymbol + '"';
+    for (std::size_t at = pattern.find('$'); at != pattern.npos; at = pattern.find('$', at + symbol.size()))
+        pattern.replace(at, 1, symbol);
     return pattern;
 }
 

@@ -97,9 +97,9 @@ void Control(orxContext& context, int16_t field, const ORX_DESCR& text, int32_t 
                              .options = uint32_t(options),
                              .field = fieldAt(context, field)};
     if constexpr (isArray)
-        orxSetItems(control, text, instance.listTextLimit, Message::TypeMismatch);
+        orxSetItems(control, text, Message::TypeMismatch);
     else if (control.IsList())
-        orxSetItems(control, orxTextOf(text), instance.listTextLimit);
+        orxSetItems(control, orxTextOf(text));
     else if (kind != ORX_TEXT_BOX && kind != ORX_OK_BUTTON && kind != ORX_CANCEL_BUTTON)
         control.text = orxTextOf(text);
     record->Add(std::move(control));

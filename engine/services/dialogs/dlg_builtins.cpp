@@ -207,7 +207,7 @@ Chosen ChosenList(orxContext& context, const ORX_VARIANT& which) {
 void SetDlgListBoxArray(orxContext& context, const ORX_VARIANT& which, const ORX_DESCR& array) {
     Chosen chosen = ChosenList(context, which);
     orxDialogControl& control = chosen.control;
-    orxSetItems(control, array, INT_MAX, Message::IllegalFunctionCall);
+    orxSetItems(control, array, Message::IllegalFunctionCall);
     chosen.dialog.windows.setItems(chosen.dialog.window, control.id, control.items.c_str(),
                                    control.itemCount);
 }

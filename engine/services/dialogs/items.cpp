@@ -7,8 +7,8 @@ static std::string_view upToNul(std::string_view text) {
     return text.substr(0, text.find('\0'));
 }
 
-void orxSetItems(orxDialogControl& control, std::string_view text, int limit) {
-    control.items = upToNul(text.substr(0, std::size_t(limit)));
+void orxSetItems(orxDialogControl& control, std::string_view text) {
+    control.items = upToNul(text);
     control.itemCount = 1;
     for (char& character : control.items) {
         if (character != '\t' && character != '\n' && character != '\r') continue;
@@ -18,7 +18,7 @@ void orxSetItems(orxDialogControl& control, std::string_view text, int limit) {
     control.items.push_back('\0');
 }
 
-void orxSetItems(orxDialogControl& control, const ORX_DESCR& array, int limit, int16_t tooManyDimensions) {
+void orxSetItems(orxDialogControl& control, const ORX_DESCR& array, int16_t tooManyDimensions) {
     control.items.clear();
     control.itemCount = 0;
     ORX_ARRAY_BLOCK* block = orxArrayBlock(array);
@@ -27,8 +27,6 @@ void orxSetItems(orxDialogControl& control, const ORX_DESCR& array, int limit, i
     const auto* elements = reinterpret_cast<const ORX_DESCR*>(block->Elements());
     for (int i = 0; i < array.length; i++) {
         std::string_view item = upToNul(orxTextOf(elements[i]));
-        constexpr std::size_t ends = 2;  // its own and the list's
-        if (control.items.size() + item.size() + ends > std::size_t(limit)) return;
         control.items.append(item).push_back('\0');
         control.itemCount++;
     }

@@ -6,8 +6,7 @@
 
 // The items of list and combo boxes.
 
-// Divided by tabs and line ends; text behind the limit is left out.
-void orxSetItems(orxDialogControl& control, std::string_view text, int limit);
-// The elements of an array of Strings, as many as fit into the limit. Raises the error when it has more than
-// one dimension.
-void orxSetItems(orxDialogControl& control, const ORX_DESCR& array, int limit, int16_t tooManyDimensions);
+// Divided by tabs and line ends.
+void orxSetItems(orxDialogControl& control, std::string_view text);
+// The elements of an array of Strings. Raises the error when it has more than one dimension.
+void orxSetItems(orxDialogControl& control, const ORX_DESCR& array, int16_t tooManyDimensions);

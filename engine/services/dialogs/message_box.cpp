@@ -57,7 +57,9 @@ orxDialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t t
     box.SetTitle(titleOf(instance, title));
     int width = buttonRow + 2 * margin + (icon ? 40 : 0);
     if (width < size.width + 2 * margin + (icon ? 22 : 0)) width = size.width + 2 * margin + (icon ? 40 : 0);
-    box.width = int16_t(std::max(width, 4 * int(box.title.size()) + 32));
+    constexpr int besideTitle = 32;  // for its buttons
+    int titleWidth = std::max(4 * int(box.title.size()), int(orxMeasureText(instance, box.title).width));
+    box.width = int16_t(std::max(width, titleWidth + besideTitle));
     box.height = int16_t(instance.buttonHeight + size.height + 3 * margin);
     box.hasPlainLabels = true;
     box.defaultButton = type & secondIsDefault ? 1 : type & thirdIsDefault ? 2 : 0;

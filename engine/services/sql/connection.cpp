@@ -24,7 +24,10 @@ SQLRETURN orxSqlConnection::Open(SQLHENV environment, const std::string& text, s
         completedText = platform::fromUtf8(completed.c_str());
         result = odbc.AllocStmt(handle, &statement);
         if (platform::odbcSucceeded(result)) return result;
+        NoteErrorsOf(handle, nullptr);
         odbc.Disconnect(handle);
+    } else {
+        NoteErrorsOf(handle, nullptr);
     }
     odbc.FreeConnect(handle);
     handle = nullptr;

@@ -25,7 +25,7 @@ public:
     orxSqlConnection(const orxSqlConnection&) = delete;
     orxSqlConnection& operator=(const orxSqlConnection&) = delete;
 
-    // Gives the connection text that the driver made complete.
+    // Gives the connection text that the driver made complete. After a failure only the errors are there.
     SQLRETURN Open(SQLHENV environment, const std::string& text, std::string& completedText);
     SQLRETURN Close();
 

@@ -49,7 +49,12 @@ int32_t orxSqlConnectionTable::Open(const std::string& text, std::string& comple
     bool isOver =
         doUnlessHalted([=] { outcome->result = connection->Open(shared, text, outcome->completedText); });
     if (!isOver) return SQL_ERROR;
-    if (!platform::odbcSucceeded(outcome->result)) return outcome->result;
+    if (!platform::odbcSucceeded(outcome->result)) {
+        orxLockGuard guard(lock);
+        current = 0;
+        refused = connection;
+        return outcome->result;
+    }
     completedText = outcome->completedText;
     orxLockGuard guard(lock);
     if (isFull()) return SQL_ERROR;
@@ -95,7 +100,8 @@ SQLRETURN orxSqlConnectionTable::NextDataSource(std::string& name) const {
 }
 
 std::shared_ptr<orxSqlConnection> orxSqlConnectionTable::Current() {
-    return Find(current);
+    orxLockGuard guard(lock);
+    return current == 0 ? refused : Find(current);
 }
 
 orxSqlUse::orxSqlUse(std::shared_ptr<orxSqlConnection> found, bool forgetsErrors)

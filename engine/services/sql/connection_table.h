@@ -39,7 +39,8 @@ private:
     bool hasSoughtOdbc = false;
     std::optional<platform::Odbc> odbc;
     std::map<int32_t, std::shared_ptr<orxSqlConnection>> connections;
-    int32_t current = 0;
+    std::shared_ptr<orxSqlConnection> refused;  // could not be opened
+    int32_t current = 0;                        // 0: the refused one, if any
 };
 
 // A connection that a function works with. Others that want it wait.
@@ -47,7 +48,10 @@ class orxSqlUse {
 public:
     explicit orxSqlUse(std::shared_ptr<orxSqlConnection> found, bool forgetsErrors = true);
 
-    explicit operator bool() const { return connection && connection->handle; }  // false: it isn't open
+    // False: it isn't open, and has no errors to tell of.
+    explicit operator bool() const {
+        return connection && (connection->handle || !connection->errors.empty());
+    }
     orxSqlConnection& operator*() const { return *connection; }
     orxSqlConnection* operator->() const { return connection.get(); }
 

@@ -1,7 +1,9 @@
 #include "windows/dialogs/controls/combo_box.h"
 
 #include <QAbstractItemView>
+#include <QKeyEvent>
 #include <QLineEdit>
+#include <QSignalBlocker>
 
 #include "windows/dialogs/controls/text_box.h"
 #include "windows/unknown_characters.h"
@@ -47,4 +49,31 @@ void ComboBox::SetItems(const QStringList& items) {
 QRect ComboBox::PlaceIn(QRect given) const {
     given.setHeight(sizeHint().height());
     return given;
+}
+
+// The list and the keys that move in it go on from the text, whoever put it there.
+void ComboBox::ChooseTyped() {
+    if (!isEditable()) return;
+    const QString text = currentText();
+    const QSignalBlocker silence(this);
+    setCurrentIndex(findText(text, Qt::MatchFixedString));
+    lastChosen = currentIndex();
+    if (currentText() != text) setEditText(text);
+}
+
+void ComboBox::keyPressEvent(QKeyEvent* event) {
+    const int key = event->key();
+    if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown)
+        ChooseTyped();
+    QComboBox::keyPressEvent(event);
+}
+
+void ComboBox::wheelEvent(QWheelEvent* event) {
+    ChooseTyped();
+    QComboBox::wheelEvent(event);
+}
+
+void ComboBox::showPopup() {
+    ChooseTyped();
+    QComboBox::showPopup();
 }

@@ -17,5 +17,10 @@ public:
     QRect PlaceIn(QRect given) const override;
 
 private:
+    void keyPressEvent(QKeyEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void showPopup() override;
+    void ChooseTyped();
+
     int lastChosen = -1;
 };

@@ -28,7 +28,20 @@ void ListBox::SetItems(const QStringList& items) {
     addItems(items);
 }
 
+void ListBox::ChooseText(const QString& text) {
+    const QList<QListWidgetItem*> found = findItems(text, Qt::MatchFixedString);
+    if (!found.isEmpty() && Text() != text) SetValue(row(found.first()));
+}
+
 void ListBox::focusInEvent(QFocusEvent* event) {
     QListWidget::focusInEvent(event);
     if (Value() < 0) SetValue(-1);  // Qt has moved to the first item, and the next arrow key would pass it
+}
+
+// A click below the items, or on the chosen one with Ctrl, would leave none.
+QItemSelectionModel::SelectionFlags ListBox::selectionCommand(const QModelIndex& index,
+                                                              const QEvent* event) const {
+    const QItemSelectionModel::SelectionFlags command = QListWidget::selectionCommand(index, event);
+    const bool leavesNone = !index.isValid() || command & QItemSelectionModel::Deselect;
+    return event && leavesNone ? QItemSelectionModel::NoUpdate : command;
 }

@@ -13,7 +13,10 @@ public:
     bool SetValue(int value) override;
     QString Text() const override;
     void SetItems(const QStringList& items) override;
+    void ChooseText(const QString& text);  // if an item has it
 
 private:
     void focusInEvent(QFocusEvent* event) override;
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                         const QEvent* event) const override;
 };

@@ -53,6 +53,7 @@ bool OpenComboBox::eventFilter(QObject*, QEvent* event) {
     const int key = static_cast<QKeyEvent*>(event)->key();
     if (key != Qt::Key_Up && key != Qt::Key_Down && key != Qt::Key_PageUp && key != Qt::Key_PageDown)
         return false;
+    list->ChooseText(text->text());
     QCoreApplication::sendEvent(list, event);
     return true;
 }
