@@ -39,7 +39,8 @@ inline ORX_ARRAY_BLOCK* orxArrayBlock(const ORX_DESCR& array) {
 inline void orxExchangeArray(ORX_DESCR& array, const ORX_DESCR& made) {
     array.flags = made.flags;
     array.length = made.length;
-    __atomic_store_n(reinterpret_cast<uint32_t*>(&array.data), orxCellOf(made.data), __ATOMIC_RELEASE);
+    auto* cell = reinterpret_cast<uint32_t*>(&array.data);
+    __atomic_store_n(cell, orxCellOf(made.data), __ATOMIC_RELEASE);
 }
 
 // The elements that the bounds leave room for. LowerBoundAboveUpper for bounds the wrong way round,
