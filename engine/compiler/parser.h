@@ -6,7 +6,7 @@
 #include "compiler/arena.h"
 #include "compiler/compile_callbacks.h"
 #include "compiler/compile_context.h"
-#include "compiler/compile_errors.h"
+#include "compiler/compile_error_sink.h"
 #include "compiler/compile_options.h"
 #include "compiler/emit/access_chain.h"
 #include "compiler/emit/argument_code.h"

@@ -7,7 +7,7 @@
 
 #include "core/instance/instance.h"
 #include "core/orx.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 
 #include "core/instance/instance.h"
 #include "core/orx.h"
-#include "core/symbols/class.h"
 #include "core/symbols/constant_symbol.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/registration.h"
 #include "core/values/string.h"

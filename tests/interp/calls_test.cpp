@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "core/orx_class.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "interp/machine.h"
 

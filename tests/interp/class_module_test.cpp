@@ -1,7 +1,7 @@
 #include "core/codes/types.h"
 #include "core/memory/cells.h"
 #include "core/memory/layout.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/name_scopes.h"
 #include "core/values/descriptor.h"
 #include "core/values/typed_data.h"

@@ -5,7 +5,7 @@
 #include "core/instance/instance.h"
 #include "core/memory/cells.h"
 #include "core/orx_class.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_symbol.h"
 #include "core/threads/thread.h"

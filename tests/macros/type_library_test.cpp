@@ -1,6 +1,6 @@
 #include "core/instance/instance.h"
 #include "core/orx_automation.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "macros.h"
 #include "temporary_folder.h"

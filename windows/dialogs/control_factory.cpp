@@ -5,11 +5,11 @@
 #include "windows/dialogs/controls/combo_box.h"
 #include "windows/dialogs/controls/frame_box.h"
 #include "windows/dialogs/controls/list_box.h"
+#include "windows/dialogs/controls/message_icon.h"
 #include "windows/dialogs/controls/open_combo_box.h"
 #include "windows/dialogs/controls/option_button.h"
 #include "windows/dialogs/controls/picture_box.h"
 #include "windows/dialogs/controls/push_button.h"
-#include "windows/dialogs/controls/symbol.h"
 #include "windows/dialogs/controls/text_box.h"
 #include "windows/engine_text.h"
 

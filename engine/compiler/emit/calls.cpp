@@ -4,7 +4,7 @@
 
 #include "compiler/parser.h"
 #include "core/codes/types.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_symbol.h"
 

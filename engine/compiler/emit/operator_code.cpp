@@ -2,7 +2,7 @@
 
 #include "compiler/parser.h"
 #include "core/codes/types.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/values/variant.h"
 

@@ -6,7 +6,7 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/modules/module_format.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 
 static void append(orxVariableLayout& layout, const orxModuleVariable& variable) {

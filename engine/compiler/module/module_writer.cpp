@@ -5,7 +5,7 @@
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 
 void orxModuleWriter::Write(const char* fileName) {
     WriteSections();

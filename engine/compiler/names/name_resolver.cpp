@@ -2,8 +2,8 @@
 
 #include "compiler/parser.h"
 #include "core/codes/types.h"
-#include "core/symbols/class.h"
 #include "core/symbols/constant_symbol.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "platform/letter_case.h"
 

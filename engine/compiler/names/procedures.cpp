@@ -6,7 +6,7 @@
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/memory/layout.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "platform/letter_case.h"
 

@@ -1,6 +1,6 @@
 #include "compiler/rules/rule_actions.h"
 #include "core/codes/types.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 
 // Operands, literals and the places where an expression of a certain type has to stand.

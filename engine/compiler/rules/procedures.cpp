@@ -2,7 +2,7 @@
 #include "compiler/rules/rule_actions.h"
 #include "core/codes/types.h"
 #include "core/memory/layout.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 
 // Sub and Function definitions.
 

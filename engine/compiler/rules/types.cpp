@@ -1,6 +1,6 @@
 #include "core/codes/types.h"
 #include "compiler/rules/rule_actions.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 
 // Type names behind As.

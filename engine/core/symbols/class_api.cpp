@@ -1,5 +1,5 @@
 #include "core/instance/instance.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/registration.h"
 

@@ -5,7 +5,7 @@
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
 #include "core/symbols/builtin_symbols.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/names_pause.h"
 #include "core/symbols/registration.h"
 

@@ -2,7 +2,7 @@
 #include <string_view>
 
 #include "core/instance/instance.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/registration.h"
 #include "platform/letter_case.h"

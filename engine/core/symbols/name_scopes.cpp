@@ -4,7 +4,7 @@
 
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 
 orxNameScopes::orxNameScopes(orxInstance& instance) : owner(instance) {
     if (instance.HasFlag(ORX_INSTANCE_CASE)) MakeCaseSensitive();

@@ -5,8 +5,8 @@
 
 #include "core/instance/instance.h"
 #include "core/memory/layout.h"
-#include "core/symbols/class.h"
 #include "core/symbols/constant_symbol.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_symbol.h"
 #include "core/symbols/registration.h"

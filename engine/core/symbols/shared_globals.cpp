@@ -10,7 +10,7 @@
 #include "core/memory/cells.h"
 #include "core/memory/layout.h"
 #include "core/modules/signatures.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/values/variant.h"
 #include "platform/letter_case.h"

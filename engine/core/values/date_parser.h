@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "core/orx.h"
-#include "core/values/text_rules.h"
+#include "core/values/value_text_rules.h"
 
 enum class orxDateOrder {
     Settings,      // as the short date format has them

@@ -4,7 +4,7 @@
 
 #include "core/orx.h"
 #include "core/values/text_buffer.h"
-#include "core/values/text_rules.h"
+#include "core/values/value_text_rules.h"
 
 // Appends a date as the format describes it: "dd mmm yyyy hh:nn AM/PM". An unclosed quote, or a "t" that
 // doesn't begin "ttttt", raises IllegalFunctionCall.

@@ -5,7 +5,7 @@
 #include "core/codes/types.h"
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/name_scopes.h"
 #include "core/threads/thread.h"
 #include "core/values/variant.h"

@@ -7,7 +7,7 @@
 #include "core/instance/instance.h"
 #include "core/memory/cells.h"
 #include "core/memory/layout.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_descriptor.h"
 #include "core/values/descriptor.h"

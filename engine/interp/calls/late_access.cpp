@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/threads/thread.h"
 #include "core/values/object_reference.h"
 

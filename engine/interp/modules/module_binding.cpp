@@ -4,7 +4,7 @@
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "interp/modules/module.h"
 

@@ -5,7 +5,7 @@
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/threads/thread.h"
 #include "core/values/object_reference.h"
 #include "interp/modules/data_types.h"

@@ -3,7 +3,7 @@
 #include "core/codes/types.h"
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/threads/thread.h"
 #include "core/values/object_reference.h"

@@ -5,7 +5,7 @@
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "interp/interpreter.h"
 #include "interp/modules/module.h"

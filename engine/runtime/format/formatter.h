@@ -5,7 +5,7 @@
 #include "core/orx.h"
 #include "core/values/date_parser.h"
 #include "core/values/text_buffer.h"
-#include "core/values/text_rules.h"
+#include "core/values/value_text_rules.h"
 
 // One call of `Format`: makes the text of a value by a format. Errors are thrown. Objects have no text here:
 // the caller gives their default value.

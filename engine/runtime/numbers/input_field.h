@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "core/orx.h"
-#include "core/values/text_rules.h"
+#include "core/values/value_text_rules.h"
 
 // The value that a field of a file holds for a Variant, in the narrowest type that fits: nothing is Empty,
 // "#NULL#" Null, text between "#" a date, and a type character at the end names the type of a number.

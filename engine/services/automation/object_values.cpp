@@ -5,7 +5,7 @@
 #include "core/codes/types.h"
 #include "core/errors/error_text.h"
 #include "core/instance/instance.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "services/automation/object_calls.h"
 

@@ -4,7 +4,7 @@
 
 #include "core/instance/instance.h"
 #include "core/instance/instance_step.h"
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/registration.h"
 #include "platform/letter_case.h"

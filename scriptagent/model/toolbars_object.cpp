@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_toolbars.h"
+#include "scriptagent/model/toolbars_object.h"
 
 #include <iterator>
 

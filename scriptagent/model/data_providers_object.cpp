@@ -1,6 +1,6 @@
-#include "scriptagent/model/zu_data_providers.h"
+#include "scriptagent/model/data_providers_object.h"
 
-#include "scriptagent/model/zu_data_provider.h"
+#include "scriptagent/model/data_provider_object.h"
 #include "scriptagent/values/script_values.h"
 
 static constexpr const char* noDocument = "Invalid object";

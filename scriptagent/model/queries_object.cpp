@@ -1,11 +1,11 @@
-#include "scriptagent/model/zu_queries.h"
+#include "scriptagent/model/queries_object.h"
 
 #include <algorithm>
 #include <utility>
 
-#include "scriptagent/model/zu_conditions.h"
-#include "scriptagent/model/zu_results.h"
-#include "scriptagent/model/zu_sorts.h"
+#include "scriptagent/model/conditions_object.h"
+#include "scriptagent/model/results_object.h"
+#include "scriptagent/model/sorts_object.h"
 #include "scriptagent/values/script_values.h"
 
 using mavik::RowsOperator;

@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_variables.h"
+#include "scriptagent/model/variables_object.h"
 
 #include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"

@@ -1,4 +1,4 @@
-#include "compiler/compile_errors.h"
+#include "compiler/compile_error_sink.h"
 
 #include <utility>
 

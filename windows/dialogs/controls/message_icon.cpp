@@ -1,4 +1,4 @@
-#include "windows/dialogs/controls/symbol.h"
+#include "windows/dialogs/controls/message_icon.h"
 
 #include <orx_windows.h>
 

@@ -1,4 +1,4 @@
-#include "core/symbols/class.h"
+#include "core/symbols/host_class.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_data_provider.h"
+#include "scriptagent/model/data_provider_object.h"
 
 #include <algorithm>
 #include <exception>
@@ -9,9 +9,9 @@
 #include "reporting/documents/exports/export_file.h"
 #include "reporting/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/columns_object.h"
+#include "scriptagent/model/queries_object.h"
 #include "scriptagent/model/script_constants.h"
-#include "scriptagent/model/zu_columns.h"
-#include "scriptagent/model/zu_queries.h"
 #include "scriptagent/values/script_values.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_sorts.h"
+#include "scriptagent/model/sorts_object.h"
 
 std::vector<OrxRow> ZuSorts::Members() {
     return {

@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_columns.h"
+#include "scriptagent/model/columns_object.h"
 
 #include "scriptagent/values/script_values.h"
 

@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_document.h"
+#include "scriptagent/model/document_object.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -11,11 +11,11 @@
 #include "reporting/documents/report_table.h"
 #include "reporting/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
+#include "scriptagent/model/data_providers_object.h"
 #include "scriptagent/model/exchange.h"
-#include "scriptagent/model/zu_data_providers.h"
-#include "scriptagent/model/zu_reports.h"
-#include "scriptagent/model/zu_vennick_option.h"
-#include "scriptagent/model/zu_windows.h"
+#include "scriptagent/model/reports_object.h"
+#include "scriptagent/model/vennick_option_object.h"
+#include "scriptagent/model/windows_object.h"
 #include "scriptagent/values/script_values.h"
 
 using mavik::Summary;

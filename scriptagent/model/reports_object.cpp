@@ -1,8 +1,8 @@
-#include "scriptagent/model/zu_reports.h"
+#include "scriptagent/model/reports_object.h"
 
 #include <algorithm>
 
-#include "scriptagent/model/zu_report.h"
+#include "scriptagent/model/report_object.h"
 #include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> ZuReports::Members() {

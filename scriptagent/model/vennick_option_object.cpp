@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_vennick_option.h"
+#include "scriptagent/model/vennick_option_object.h"
 
 #include <iterator>
 #include <optional>

@@ -1,17 +1,17 @@
-#include "scriptagent/model/zu_application.h"
+#include "scriptagent/model/application_object.h"
 
 #include <filesystem>
 #include <iterator>
 
 #include "scriptagent/agent/script_agent.h"
+#include "scriptagent/model/commands_object.h"
+#include "scriptagent/model/documents_object.h"
 #include "scriptagent/model/exchange.h"
 #include "scriptagent/model/script_constants.h"
-#include "scriptagent/model/zu_commands.h"
-#include "scriptagent/model/zu_documents.h"
-#include "scriptagent/model/zu_scripts.h"
-#include "scriptagent/model/zu_toolbars.h"
-#include "scriptagent/model/zu_variables.h"
-#include "scriptagent/model/zu_windows.h"
+#include "scriptagent/model/script_files_object.h"
+#include "scriptagent/model/toolbars_object.h"
+#include "scriptagent/model/variables_object.h"
+#include "scriptagent/model/windows_object.h"
 #include "scriptagent/values/script_values.h"
 
 namespace {

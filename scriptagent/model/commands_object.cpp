@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_commands.h"
+#include "scriptagent/model/commands_object.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_documents.h"
+#include "scriptagent/model/documents_object.h"
 
 #include "scriptagent/model/exchange.h"
 #include "scriptagent/values/script_values.h"
@@ -6,7 +6,7 @@
 #include <filesystem>
 
 #include "reporting/files/file_error.h"
-#include "scriptagent/model/zu_document.h"
+#include "scriptagent/model/document_object.h"
 
 static const char* failureText(mavik::FileFault fault) {
     switch (fault) {

@@ -1,4 +1,4 @@
-#include "core/values/text_rules.h"
+#include "core/values/value_text_rules.h"
 
 #include "core/instance/instance.h"
 

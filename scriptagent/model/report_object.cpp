@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_report.h"
+#include "scriptagent/model/report_object.h"
 
 #include <algorithm>
 #include <exception>

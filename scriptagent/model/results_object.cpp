@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_results.h"
+#include "scriptagent/model/results_object.h"
 
 std::vector<OrxRow> ZuResults::Members() {
     return {

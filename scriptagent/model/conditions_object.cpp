@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_conditions.h"
+#include "scriptagent/model/conditions_object.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_scripts.h"
+#include "scriptagent/model/script_files_object.h"
 
 #include <filesystem>
 

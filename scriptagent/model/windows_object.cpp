@@ -1,4 +1,4 @@
-#include "scriptagent/model/zu_windows.h"
+#include "scriptagent/model/windows_object.h"
 
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/model/script_constants.h"
